@@ -31,8 +31,10 @@ public:
         m_value *= prime;  // ends the text
     }
     template <class Number>
-    requires std::is_arithmetic_v<Number>
-    void add(Number number) { add({reinterpret_cast<const char*>(&number), sizeof number}); }
+        requires std::is_arithmetic_v<Number>
+    void add(Number number) {
+        add({reinterpret_cast<const char*>(&number), sizeof number});
+    }
     MODL_digest_t value() const { return m_value; }
 
 private:
@@ -179,6 +181,12 @@ public:
     }
 
     static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }
+
+    // Built from the present values, which aren't those of its digest where an update was delayed.
+    static void forget_what_was_built(MODL_feature* feature) {
+        feature->m_step = nullptr;
+        feature->m_stage = nullptr;
+    }
 
     Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
         return {};
@@ -726,13 +734,15 @@ Zelt::Result<Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature,
 static void* complete_older_part(int, void* data, void*) {
     auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
     const bool was_modified = PART_ask_modified(part->tag());
+    std::vector<MODL_feature*> features;
+    for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
+        if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
     MODL_update present;
-    for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag())) {
-        auto* feature = dynamic_cast<MODL_feature*>(record);
-        if (!feature) continue;
+    for (MODL_feature* feature : features) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
     }
+    std::ranges::for_each(features, MODL_update::forget_what_was_built);
     if (!was_modified) part->SetSaved(true);  // opening is no change
     return nullptr;
 }

@@ -5,6 +5,7 @@
 #include "featureops/datum.h"
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
+#include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
@@ -80,6 +81,21 @@ protected:
             for (const OM::AttributeInfo& info : member->om_class().attributes)
                 if (info.name == attribute) static_cast<OM::Value<T>&>(attribute_of(*member, info)) = initial;
         }
+    }
+    void open_as_older_file() {
+        forget("carrier", Math::Transform{.scale = 0});
+        forget("sense", 0);
+        const std::string file =
+            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+        ASSERT_EQ(PART_save_as(part, file), 0);
+        PART_close(part);
+        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+        CFI_delete_file(file);
+    }
+    MODL_feature* named(const std::string& name) const {
+        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            if (feature->GetUserObjectName() == name) return static_cast<MODL_feature*>(feature);
+        return nullptr;
     }
     bool rises(const MODL_feature* feature) const {
         const std::vector<MODL_reference_s> on = feature->GetReferences();
@@ -176,19 +192,8 @@ TEST_F(Carried, InAnOlderFile) {
         const RPO_reference_s rim{find(face + " / " + names.back() + " side"), RPO_centre};
         hold(last(), RPO_perpendicular, {find(face == "Body top" ? "Body side 1 / top" : face + " / top")}, rim, 6);
     }
-    forget("carrier", Math::Transform{.scale = 0});
-    forget("sense", 0);
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    CFI_delete_file(file);
+    open_as_older_file();
     EXPECT_FALSE(PART_ask_modified(part));
-    const auto named = [&](const std::string& name) {
-        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-            if (feature->GetUserObjectName() == name) return static_cast<MODL_feature*>(feature);
-        return static_cast<MODL_feature*>(nullptr);
-    };
     const auto places = [&] {
         std::vector<Math::Transform> places;
         for (const std::string& name : names)
@@ -202,6 +207,21 @@ TEST_F(Carried, InAnOlderFile) {
         for (std::size_t i = 0; i < names.size(); ++i)
             EXPECT_THAT(places()[i], LiesLike(before[i])) << names[i] << " at " << turn;
     }
+}
+
+// Its values aren't those of the saved model, and may be taken back.
+TEST_F(Carried, InAnOlderFileWhoseUpdateWasDelayed) {
+    const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
+    const RPO_reference_s rim{find("Body side 2 / " + boss + " side"), RPO_centre};
+    hold(last(), RPO_perpendicular, {find("Body side 2 / top")}, rim, 6);
+    DUC_delay_model(part, true);
+    ASSERT_EQ(set(body, 0, "50"), 0);
+    open_as_older_file();
+    ASSERT_EQ(set(named("Body"), 0, "20"), 0);
+    DUC_delay_model(part, false);
+    ASSERT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), "5"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
 }
 
 // ---- What a change of its neighbours brings ----
