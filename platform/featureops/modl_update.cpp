@@ -1,4 +1,5 @@
 // The features' turn in the update cycle: which of them a change reaches, and what their bodies come to.
+#include <cmath>
 #include <set>
 #include <span>
 
