@@ -52,6 +52,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
         if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
             return ERROR_decode(error);
     if (const int error = delete_unused_measures(feature->GetPart(), last_known)) return ERROR_decode(error);
+    feature->SetSuppressed(false, SUP_by_failure);  // one that has failed is tried again, whatever has changed
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     return "";

@@ -5,6 +5,7 @@
 #include "application/console/object_names.h"
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
+#include "featurecore/update_marks.h"
 #include "featureops/browse.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "scriptrec/update.h"
@@ -14,7 +15,7 @@ using QDS::CM_LIST;
 
 static CM_LIST keep_candidates(CM_LIST features, bool suppress) {
     std::erase_if(features, [&](const FEATURE_RECORD* feature) {
-        return suppress ? feature->IsSuppressed() : !feature->IsSuppressed(SUP_by_user);
+        return suppress ? feature->IsSuppressed() : !feature->IsSuppressed(SUP_by_users_choice);
     });
     return features;
 }
@@ -43,7 +44,10 @@ static void set_suppressed(const CM_LIST& features, bool suppress) {
     for (const FEATURE_RECORD* feature : features) all.insert(feature->tag());
     UNDO_change change(suppress ? "Suppress" : "Unsuppress");
     for (FEATURE_RECORD* feature : features)
-        if (!suppress || !depends_on_any(feature, all)) feature->SetSuppressed(suppress);
+        if (!suppress)
+            FREC_bring_back(feature);
+        else if (!depends_on_any(feature, all))
+            feature->SetSuppressed(true);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
     UI_print((suppress ? "Suppressed " : "Unsuppressed ") + list_names({all.begin(), all.end()}) + ".");

@@ -286,9 +286,12 @@ private:
         std::erase_if(objects, std::not_fn(TAG_ask<T>));
         return objects;
     }
-    void Suppress(INavigatorItem* row, bool suppressed) {
-        for (const tag_t feature : Meant<FEATURE_RECORD>(row))
-            TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
+    void Suppress(INavigatorItem* row) {
+        for (const tag_t feature : Meant<FEATURE_RECORD>(row)) TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(true);
+        update_model();
+    }
+    void BringBack(INavigatorItem* row) {
+        for (const tag_t feature : Meant<FEATURE_RECORD>(row)) FREC_bring_back(TAG_ask<FEATURE_RECORD>(feature));
         update_model();
     }
     static void Delete(const std::vector<tag_t>& objects) {
@@ -322,8 +325,8 @@ private:
         };
         m_rowMenu = {offer_made("Show", true),
                      offer_made("Hide", false),
-                     Offer("Suppress", [this](auto row) { Suppress(row, true); }),
-                     Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
+                     Offer("Suppress", [this](auto row) { Suppress(row); }),
+                     Offer("Unsuppress", [this](auto row) { BringBack(row); }),
                      OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<FEATURE_RECORD>(row)); }),
                      {}};
         const auto offer_parents = [this](const char* label, bool show) {

@@ -4,9 +4,22 @@
 
 #include "modelstore/duc.h"
 
+// It does with whatever it stands on.
+static bool waits_for_update(const FEATURE_RECORD* feature) {
+    if (DUC_ask_waiting(PART_ask_part_of_object(feature->tag())).empty()) return false;
+    std::set<const FEATURE_RECORD*> seen{feature};
+    for (std::vector next{feature}; !next.empty();) {
+        const FEATURE_RECORD* one = next.back();
+        next.pop_back();
+        if (DUC_is_waiting(one->tag())) return true;
+        for (const FEATURE_RECORD* parent : one->GetParents())
+            if (seen.insert(parent).second) next.push_back(parent);
+    }
+    return false;
+}
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature) {
     const auto* keeper = dynamic_cast<const FREC_keeper*>(feature);
-    return (keeper && keeper->IsOutOfDate()) || DUC_is_waiting(feature->tag());
+    return (keeper && keeper->IsOutOfDate()) || waits_for_update(feature);
 }
 
 static auto& without_marks = *new std::set<tag_t>;

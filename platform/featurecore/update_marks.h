@@ -11,6 +11,12 @@ protected:
 };
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature);  // for that reason, or since its model's update is delayed
 
+// Left out by the user, who has suppressed it or accepted its failure. Who brings it back wants it tried again.
+constexpr int SUP_by_users_choice = SUP_by_user | SUP_by_failure;
+inline void FREC_bring_back(FEATURE_RECORD* feature) {
+    for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure}) feature->SetSuppressed(false, cause);
+}
+
 // The data by which a feature is found out of date. One from an earlier version may lack it until it is built again;
 // that holds for the session.
 bool FREC_HasVersionCompatiblePmarks(const FEATURE_RECORD* feature);

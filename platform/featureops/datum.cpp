@@ -2,6 +2,7 @@
 
 #include "corebase/error.h"
 #include "featurecore/delete_cm.h"
+#include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
@@ -11,12 +12,6 @@ using Zelt::Frame;
 
 static const OM::Class<DATUM_offset_plane, MODL_feature> datum_class{"QDS::DATUM_offset_plane", "QDS::DATUM", 1};
 
-static Zelt::Result<Frame> ask_plane(const RM_entity* base) {
-    const Zelt::Result<Zelt::Form> form = Zelt::form(base->GetShape());
-    if (form && form->endless) return {form->at};
-    return MODL_ask_face_frame(base->GetShape());
-}
-
 static bool differ(const Frame& a, const Frame& b) {
     constexpr double noise = 1e-9;
     return Zelt::length(a.origin - b.origin) > noise || Zelt::length(a.x - b.x) > noise ||
@@ -25,7 +20,7 @@ static bool differ(const Frame& a, const Frame& b) {
 
 DATUM_offset_plane* DATUM_offset_plane::Create(const RM_entity* base, const std::string& distance,
                                                std::string* reason) {
-    const Zelt::Result<Frame> plane = ask_plane(base);
+    const Zelt::Result<Frame> plane = MODL_ask_face_frame(base->GetShape());
     *reason = plane.error.text;
     return plane ? Create(base->GetPart()->tag(), base, *plane, distance, reason) : nullptr;
 }
@@ -68,7 +63,7 @@ int DATUM_offset_plane::TakeGivenOf(const MODL_feature& original, const Frame& t
 // ---- Following ----
 void DATUM_offset_plane::Follow() {
     if (!m_base || m_base->IsAsleep()) return;  // it stays where the base was last
-    const Zelt::Result<Frame> plane = ask_plane(m_base);
+    const Zelt::Result<Frame> plane = MODL_ask_present_frame_on(this, m_base->GetShape());
     if (plane && differ(*plane, m_given->place))
         m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *plane};
 }

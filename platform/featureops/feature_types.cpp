@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "featureops/simplify.h"
+#include "numerix/to_zelt.h"
 #include "zelt/copies.h"
+#include "zelt/extrude.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure, Zelt::Frame, Zelt::Vec3;
@@ -28,7 +30,7 @@ struct Builder {
         for (int i = 0; i < 4; ++i) show("side " + std::to_string(i + 1), Zelt::line(corners[i], corners[(i + 1) % 4]));
     }
     void datum_plane() const {
-        if (source.given) place = source.given->place;  // of what it follows
+        if (source.given) step.start = place = source.given->place;  // of what it follows
         if (source.given) place.origin = place({0, 0, length("distance")});
         show("plane", Zelt::datum_plane(place.origin, place.z));
     }
@@ -36,13 +38,13 @@ struct Builder {
     void point() const { show("point", Zelt::point(place.origin)); }
     void given_curves() const {
         step.shown = given().as_curves();
-        place = given().place;
+        step.start = place = given().place;
     }
 
     // ---- What begins a body ----
     void extrude() const {
         if (!source.base) throw Failure{Zelt::unsuitable, "It has no sketch."};
-        raise(Zelt::extrude(feature, source.base->shown, size("height") * place.z));
+        raise(Zelt::extrude(feature, source.base->shown, size("height") * place.z, to_zelt(source.carried)));
     }
     void block() const { raise(Zelt::block(feature, place, {size("width"), size("depth"), size("height")})); }
     void cylinder() const { raise(Zelt::cylinder(feature, place, size("diameter") / 2, size("height"))); }
@@ -56,15 +58,17 @@ struct Builder {
 
     // ---- What changes one ----
     void hole() const {
-        const double radius = size("diameter") / 2, depth = in_face() && !has("depth") ? source.reach : size("depth");
-        place.origin = place({length("x"), length("y")});
+        const bool goes_through = in_face() && !has("depth");
+        const double radius = size("diameter") / 2, depth = goes_through ? source.reach : size("depth");
+        if (goes_through) step.reach = source.reach;
+        step.start = place = {place({length("x"), length("y")}), place.x, place.y, place.z};
         const Frame floor{place({0, 0, -depth}), place.x, place.y, place.z};
         step.body = need(Zelt::cylinder(feature, floor, radius, depth, "wall"));
     }
     void boss() const {
         if (!in_face()) throw Failure{Zelt::unsuitable, "It has no face."};
         const double radius = size("diameter") / 2, height = size("height");
-        place.origin = place({length("x"), length("y")});
+        step.start = place = {place({length("x"), length("y")}), place.x, place.y, place.z};
         step.body = need(Zelt::cylinder(feature, place, radius, height));
         step.operation = Zelt::unite;
         place.origin = place({0, 0, height});
@@ -75,7 +79,7 @@ struct Builder {
         const Zelt::Spot spot = need(Zelt::evaluate(source.ground, form.u0, form.v0));
         const double width = size("width"), depth = size("depth");
         const Vec3 opposite = need(Zelt::evaluate(source.ground, form.u0, form.v1)).point;
-        place.origin = place({length("x")});
+        step.start = place = {place({length("x")}), place.x, place.y, place.z};
         const auto [low, high] =
             std::minmax({dot(spot.point - place.origin, place.x), dot(opposite - place.origin, place.x)});
         // Or it would cut into what the cylinder stands on, once that has grown past it.
@@ -187,25 +191,47 @@ const Type* find_type(std::string_view name) {
 
 }  // namespace
 
-Zelt::Result<Frame> MODL_ask_face_frame(const Zelt::Shape& face) {
+// At right angles to z, where that meets the part's origin.
+static Frame ask_flat_frame(Vec3 point, Vec3 z) {
+    constexpr double steep = 0.9;  // the part's x is nearly the normal, so its y serves
+    const Vec3 along = std::abs(z.x) < steep ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
+    const Vec3 flat = along - dot(along, z) * z, x = 1 / Zelt::length(flat) * flat;
+    return {dot(point, z) * z, x, cross(z, x), z};
+}
+// As the kernel chooses x for a datum plane. That compares the parts of z, where noise mustn't decide.
+static Zelt::Result<Frame> ask_datum_frame(Vec3 point, Vec3 z) {
+    constexpr double fine = 1e9;
+    const auto tidied = [](double number) { return std::round(number * fine) / fine; };
+    const Zelt::Result<Zelt::Shape> plane = Zelt::datum_plane(point, {tidied(z.x), tidied(z.y), tidied(z.z)});
+    if (!plane) return {{}, plane.error};
+    const Vec3 along = Zelt::form(*plane)->at.x, flat = along - dot(along, z) * z, x = 1 / Zelt::length(flat) * flat;
+    return {{point, x, cross(z, x), z}};
+}
+static Frame ask_round_frame(const Frame& at) {
+    constexpr double noise = 1e-9;
+    const bool turned = at.z.x + at.z.y + at.z.z < -noise;  // which way it was built mustn't matter
+    const Vec3 axis = turned ? -1 * at.z : at.z;
+    return {at.origin - dot(at.origin, axis) * axis, axis, at.x, cross(axis, at.x)};
+}
+
+Zelt::Result<Frame> MODL_ask_frame_on(const std::string& type, const Zelt::Shape& face,
+                                      const Math::Transform& carried) {
     const Zelt::Form form = *Zelt::form(face);
+    const Frame there = to_zelt(carried), back = to_zelt(carried.inverse()), turned_back{{}, back.x, back.y, back.z};
+    if (type == "Groove") {
+        if (form.kind != Zelt::a_cylinder) return {{}, {Zelt::unsuitable, "Its face is no cylinder."}};
+        return {MODL_placed(ask_round_frame(MODL_placed(form.at, back)), there)};
+    }
+    if (form.endless) {
+        const Zelt::Result<Frame> before = ask_datum_frame(back(form.at.origin), turned_back(form.at.z));
+        return before ? Zelt::Result<Frame>{MODL_placed(*before, there)} : before;
+    }
     if (form.kind != Zelt::a_plane) return {{}, {Zelt::unsuitable, "Its face is not flat."}};
     const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(face, form.u0, form.v0);
     if (!spot) return {{}, spot.error};
-    constexpr double steep = 0.9;  // the part's x is nearly the normal, so its y serves
-    const Vec3 z = spot->normal, along = std::abs(z.x) < steep ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
-    const Vec3 flat = along - dot(along, z) * z, x = 1 / Zelt::length(flat) * flat;
-    return {{dot(spot->point, z) * z, x, cross(z, x), z}};
+    return {MODL_placed(ask_flat_frame(back(spot->point), turned_back(spot->normal)), there)};
 }
-
-Zelt::Result<Frame> MODL_ask_frame_on(const std::string& type, const Zelt::Shape& face) {
-    if (type != "Groove") return MODL_ask_face_frame(face);
-    const Zelt::Form form = *Zelt::form(face);
-    if (form.kind != Zelt::a_cylinder) return {{}, {Zelt::unsuitable, "Its face is no cylinder."}};
-    const bool turned = form.at.z.x + form.at.z.y + form.at.z.z < 0;  // which way it was built mustn't matter
-    const Vec3 axis = turned ? -1 * form.at.z : form.at.z;
-    return {{form.at.origin - dot(form.at.origin, axis) * axis, axis, form.at.x, cross(axis, form.at.x)}};
-}
+Zelt::Result<Frame> MODL_ask_face_frame(const Zelt::Shape& face) { return MODL_ask_frame_on("", face); }
 
 MODL_role_e MODL_ask_role(const std::string& name) {
     const Type* type = find_type(name);
@@ -221,9 +247,10 @@ MODL_step MODL_build_step(const std::string& name, const MODL_source& source) {
     const Type* type = find_type(name);
     if (!type) throw Failure{Zelt::unsuitable, "Its type is unknown."};
     MODL_step step;
-    step.place = MODL_ask_start(source);
+    step.place = step.unmoved = MODL_ask_start(source);
     const Builder builder{source, step};
     if (type->role == MODL_shows || type->role == MODL_begins_body) builder.move();
+    step.start = step.place;
     (builder.*type->build)();
     return step;
 }

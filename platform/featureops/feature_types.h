@@ -16,12 +16,28 @@ inline bool MODL_imprints(const std::string& type) { return type == "Imprint Loo
 inline RM_solid_subtype_e MODL_ask_piece_type(const std::string& type) {  // of what it is made from
     return type == "Edge Blend" ? RM_edge : RM_face;
 }
-// In which a feature is placed on a face: MODL_ask_face_frame, or for a groove the axis of the cylinder as x.
-QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face);
+// In which a feature is placed on a face: MODL_ask_face_frame, or for a groove the axis of the cylinder as x. It goes
+// with a face that was carried there: the part's axes count as they lay to that before.
+QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face,
+                                                      const QDS::Math::Transform& carried = {});
+// The same for what already stands there, and so was carried with it.
+QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature,
+                                                              const QDS::Zelt::Shape& face);
+
+// What turns and moves a feature: the one that made its face, or the sketch of a body.
+struct MODL_carrier_s {
+    QDS::Math::Transform at;      // where that stands,
+    QDS::Math::Transform before;  // and where it stood before it carried what is only built now
+};
 
 struct MODL_step {  // what a feature comes to by itself
     MODL_digest_t digest = 0;
-    std::optional<MODL_place_s> found;    // by its dimensions
+    std::optional<MODL_place_s> found;  // by its dimensions
+    bool lacks_target = false;          // one of them had nothing to measure from
+    double reach = 0;                   // of a tool that has to go through the whole body
+    std::optional<MODL_carrier_s> carrier;
+    QDS::Zelt::Frame unmoved;             // where it would begin without x, y, z and angle
+    QDS::Zelt::Frame start;               // where it begins: its faces turn and move with that
     QDS::Zelt::Frame place;               // where the features that stand on it begin
     std::vector<QDS::Zelt::Curve> shown;  // curves, points and datums, by their roles
     std::optional<QDS::Zelt::Body> body;  // the one that it begins, or its own tool to cut with
@@ -41,12 +57,13 @@ struct MODL_source {
     std::map<std::string, double> lengths;  // and "angle", in radians
     std::vector<std::string> edges;         // or faces
     QDS::Zelt::Shape shape;
-    const MODL_step* base;      // of its first parent; may be null
-    QDS::Zelt::Frame origin{};  // where it begins without one
+    std::shared_ptr<const MODL_step> base;  // of its first parent; may be null
+    QDS::Zelt::Frame origin{};              // where it begins without one
     const MODL_given_s* given = nullptr;
     const SIMPL_del_faces_parms* kept = nullptr;
     std::optional<QDS::Zelt::Frame> face{};  // where it stands on one,
     QDS::Zelt::Shape ground{};               // and that face; or the plane that it imprints
+    QDS::Math::Transform carried{};          // since it was put there
     double reach = 0;                        // how far it has to go to leave the body
 };
 
@@ -55,6 +72,7 @@ struct MODL_situation_s {
     QDS::Zelt::Frame plane;
     bool is_round = true;  // so that turning it changes nothing
     std::vector<RPO_constraint_s> constraints;
+    bool lacks_target = false;  // of one of them
 };
 // By those that drive it; or by a given one alone, whether that drives it or not. A target that is out of the model
 // gives no constraint. Throws a Zelt::Failure.

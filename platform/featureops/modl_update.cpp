@@ -1,4 +1,5 @@
 // The features' turn in the update cycle: which of them a change reaches, and what their bodies come to.
+#include <cmath>
 #include <set>
 #include <span>
 
@@ -9,6 +10,7 @@
 #include "featureops/missed.h"
 #include "featureops/way_back.h"
 #include "modelstore/duc.h"
+#include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -30,8 +32,10 @@ public:
         m_value *= prime;  // ends the text
     }
     template <class Number>
-    requires std::is_arithmetic_v<Number>
-    void add(Number number) { add({reinterpret_cast<const char*>(&number), sizeof number}); }
+        requires std::is_arithmetic_v<Number>
+    void add(Number number) {
+        add({reinterpret_cast<const char*>(&number), sizeof number});
+    }
     MODL_digest_t value() const { return m_value; }
 
 private:
@@ -47,6 +51,8 @@ template <class Work> auto blaming(MODL_feature* feature, Work work) {
         return work();
     } catch (const Failure& failure) { throw Failed{feature, failure.text}; }
 }
+
+Math::Transform to_transform(const Zelt::Frame& at) { return {Math::to_point(at.origin), Math::to_matrix(at)}; }
 
 double ask_size(const EXP_generic& expression, const char* kind,
                 Part::Unit::MeasureRef measure) {  // in the part's unit
@@ -75,6 +81,18 @@ std::vector<MODL_feature*> parents_of(const MODL_feature* feature) {
     return parents;
 }
 
+// The one on which it begins; null for what begins by itself.
+MODL_feature* ask_base(const MODL_feature* feature) {
+    const std::vector<MODL_feature*> parents = parents_of(feature);
+    return parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
+}
+
+bool differ(const MODL_place_s& a, const MODL_place_s& b) {
+    constexpr double noise = 1e-7;  // of solving anew
+    return std::abs(a.x - b.x) > noise || std::abs(a.y - b.y) > noise ||
+           std::abs(std::remainder(a.angle - b.angle, 360 * Math::degree)) > noise;
+}
+
 // What the user has suppressed or rolled back is no step of a playback, and so stays as it is.
 std::vector<tag_t> ask_history(tag_t part) {
     std::vector<tag_t> history;
@@ -99,9 +117,8 @@ class MODL_update {
 public:
     // The features are those of one part that have changed, or whose expressions have.
     int run(const Features& changed) try {
-        for (Features waiting = changed; !waiting.empty();) examine(waiting.extract(waiting.begin()).value(), waiting);
-        for (MODL_feature* body : m_bodies) rebuild(body);
-        keep();
+        build_all(changed);
+        retry_failures();
         return 0;
     } catch (const Failed& failed) {
         MODL_feature* feature = failed.feature;
@@ -148,21 +165,38 @@ public:
         if (link != chain.end()) remember(*link, std::move(body));
     }
 
+    // An older file doesn't say it. What was saved stands as the part's axes had it then.
+    void find_carrier(MODL_feature* feature) try {
+        if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
+        if (const auto carrier = ask_carrier(feature)) feature->m_carrier = seen_from_origin(feature, carrier->at);
+    } catch (const Failed&) {}
+
+    Zelt::Result<Zelt::Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
+        return MODL_ask_frame_on(feature->GetType(), face, ask_carried(feature, ask_carrier(feature)));
+    } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
+
+    // A sketch is in no body that would be built again together with what it is measured from.
+    void follow_targets(MODL_feature* sketch) {
+        if (sketch->IsSuppressed() || digest_inputs(sketch) != sketch->m_digest || !has_moved(sketch)) return;
+        sketch->m_moves = sketch->m_moves + 1;  // which builds it again, with all that stands on it
+    }
+
+    static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }
+
+    // Built from the present values, which aren't those of its digest where an update was delayed.
+    static void forget_what_was_built(MODL_feature* feature) {
+        feature->m_step = nullptr;
+        feature->m_stage = nullptr;
+    }
+
     Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
         return {};
     }
 
     MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
-        const auto parents = parents_of(feature);
-        MODL_feature* base = parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
-        MODL_source source{feature->GetNumber(),
-                           lengths_of(feature),
-                           feature->m_edges,
-                           nullptr,
-                           base ? &step_of(base) : nullptr,
-                           to_zelt(feature->m_origin.get())};
-        find_face(feature, &source);
-        return ask_situation(feature, source, alone);
+        MODL_feature* base = ask_base(feature);
+        if (base) (void)step_of(base);
+        return ask_situation(feature, source_of(feature, base), alone);
     } catch (const Failed& failed) { throw Failure{Zelt::unsuitable, failed.reason}; }
 
 private:
@@ -171,6 +205,34 @@ private:
         MODL_digest_t digest;  // of the body after it
     };
     using Chain = std::vector<Link>;
+
+    void build_all(const Features& changed) {
+        for (Features waiting = changed; !waiting.empty();) examine(waiting.extract(waiting.begin()).value(), waiting);
+        for (MODL_feature* body : m_bodies) rebuild(body);
+        keep();
+    }
+
+    // Where a body has changed, the cause of a failure that was accepted may be gone. If it isn't, nobody is asked
+    // again.
+    void retry_failures() const {
+        if (m_digests.empty() && m_body_digests.empty()) return;
+        const auto is_left_out = [this](MODL_feature* feature) {
+            return feature->IsSuppressed(SUP_by_failure) && !feature->IsSuppressed(SUP_by_any & ~SUP_by_failure) &&
+                   !m_digests.contains(feature);  // else it has only just failed
+        };
+        Features left_out;
+        for (const MODL_feature* body : m_bodies)
+            std::ranges::copy_if(OM_ask_referrers<MODL_feature>(body, "target"),
+                                 std::inserter(left_out, left_out.end()), is_left_out);
+        for (MODL_feature* feature : left_out)
+            if (is_left_out(feature)) retry(feature);
+    }
+    static void retry(MODL_feature* left_out) try {
+        left_out->SetSuppressed(false, SUP_by_failure);
+        MODL_update again;
+        again.build_all({left_out});
+        again.retry_failures();
+    } catch (const Failed&) { left_out->SetSuppressed(true, SUP_by_failure); }
 
     // ---- What a change reaches ----
     void examine(MODL_feature* feature, Features& waiting) {
@@ -237,6 +299,7 @@ private:
                 digest.add(ids->size());
             }
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
+        if (feature->m_moves) digest.add(feature->m_moves.get());
         for (MODL_feature* parent : parents_of(feature)) digest.add(digest_of(parent));
         return digest.value();
     }
@@ -256,26 +319,11 @@ private:
         MODL_feature* base = feature;
         while (base && !(base->m_step.get() && base->m_step->digest == digest_of(base))) {
             missing.push_back(base);
-            const auto parents = parents_of(base);
-            base = parents.empty() || base->Outlives(parents.front()) ? nullptr : parents.front();
+            base = ask_base(base);
         }
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
-            MODL_step step = blaming(next, [&] {
-                MODL_source source{next->GetNumber(),
-                                   lengths_of(next),
-                                   next->m_edges,
-                                   next->m_shape,
-                                   base ? base->m_step.get().get() : nullptr,
-                                   to_zelt(next->m_origin.get()),
-                                   next->GetGiven(),
-                                   &next->m_kept.get()};
-                find_plane(next, &source);
-                const std::optional<MODL_place_s> found = find_place(next, &source);
-                MODL_step step = MODL_build_step(next->GetType(), source);
-                step.found = found;
-                return step;
-            });
+            MODL_step step = blaming(next, [&] { return make_step(next, base); });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
                 throw Failed{next, "It has no body."};
@@ -285,7 +333,33 @@ private:
         return *feature->m_step.get();
     }
 
-    // ---- Where it stands ----
+    // A tool that goes through the body has at least that reach.
+    MODL_source source_of(MODL_feature* feature, const MODL_feature* base, double reach = 0) {
+        MODL_source source{feature->GetNumber(),
+                           lengths_of(feature),
+                           feature->m_edges,
+                           feature->m_shape,
+                           base ? base->m_step.get() : nullptr,
+                           to_zelt(feature->m_origin.get()),
+                           feature->GetGiven(),
+                           &feature->m_kept.get()};
+        source.carried = ask_carried(feature, ask_carrier(feature));
+        source.reach = reach;
+        find_plane(feature, &source);
+        find_face(feature, &source);
+        return source;
+    }
+    MODL_step make_step(MODL_feature* feature, const MODL_feature* base, double reach = 0) {
+        MODL_source source = source_of(feature, base, reach);
+        const auto [found, lacks_target] = find_place(feature, &source);
+        MODL_step step = MODL_build_step(feature->GetType(), source);
+        step.carrier = ask_carrier(feature);
+        step.found = found;
+        step.lacks_target = lacks_target;
+        return step;
+    }
+
+    // ---- What was there before it ----
     // Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
     std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature, const std::string& piece) {
         const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), piece);
@@ -311,25 +385,48 @@ private:
         return nullptr;
     }
 
-    // A copy that was moved stands on its face as the original does on its own.
-    static Zelt::Frame ask_frame_on(const Zelt::Shape& face, const MODL_feature* feature) {
-        const Math::Transform& moved = feature->m_origin;
-        const bool is_moved = !(moved == Math::Transform());
-        const Zelt::Result<Zelt::Shape> as_made =
-            is_moved ? Zelt::moved(face, to_zelt(moved.inverse())) : Zelt::Result<Zelt::Shape>{face, {}};
-        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), *as_made);
-        if (!on) throw on.error;
-        return is_moved ? MODL_placed(*on, to_zelt(moved)) : *on;
+    // ---- What carries it ----
+    static MODL_feature* ask_carrying_feature(const MODL_feature* feature) {
+        const auto maker_of = [feature](const std::string& face) {
+            const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
+            return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
+        };
+        if (MODL_stands_on_face(feature->GetType()))
+            return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
+        if (feature->GetType() == "Datum Plane")
+            for (const MODL_reference_s& base : feature->GetReferences())
+                return maker_of(static_cast<const RM_entity*>(base.object)->GetId());
+        return feature->GetType() == "Extrude" ? ask_base(feature) : nullptr;
+    }
+    std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature) {
+        MODL_feature* carrying = ask_carrying_feature(feature);
+        if (!carrying || !FREC_earlier()(carrying, feature)) return {};
+        const MODL_step& step = step_of(carrying);
+        return MODL_carrier_s{to_transform(step.start),
+                              to_transform(feature->GetType() == "Extrude" ? step.unmoved : step.start)};
+    }
+    // A copy stands as the original does on its own.
+    static Math::Transform seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
+        return feature->m_origin->inverse()(place);
+    }
+    static Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier) {
+        if (!carrier) return feature->m_origin;
+        const Math::Transform& noted = feature->m_carrier;
+        const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, carrier->before);
+        return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
     }
 
+    // ---- Where it stands ----
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
         const auto body = body_before(feature->m_target, feature, source->edges.front());
         const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
         if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        source->face = ask_frame_on(face->shape, feature);
+        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), face->shape, source->carried);
+        if (!on) throw on.error;
+        source->face = *on;
         source->ground = face->shape;
-        source->reach = ask_reach(body->shape);
+        source->reach = std::max(source->reach, ask_reach(body->shape));
     }
     double ask_reach(const Zelt::Shape& body) {  // from one end to the other
         if (body != m_measured) {
@@ -382,10 +479,13 @@ private:
             if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
                 situation.constraints.push_back(
                     {dimension->m_method,
-                     RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane),
+                     RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane,
+                                 dimension->m_sense),
                      tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
                      dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName(),
                      dimension->m_turn});
+            else
+                situation.lacks_target = true;
         if (feature->GetType() == "Groove" && !alone)
             situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
         return situation;
@@ -409,8 +509,11 @@ private:
         throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
     }
 
-    std::optional<MODL_place_s> find_place(MODL_feature* feature, MODL_source* source) {
-        find_face(feature, source);
+    struct Placing {
+        std::optional<MODL_place_s> found;  // by dimensions
+        bool lacks_target = false;
+    };
+    Placing find_place(MODL_feature* feature, MODL_source* source) {
         if (ask_driving(feature).empty()) return {};
         const MODL_situation_s situation = ask_situation(feature, *source);
         const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
@@ -419,8 +522,17 @@ private:
         source->lengths["x"] = found.x;
         source->lengths["y"] = found.y;
         source->lengths["angle"] = found.angle;
-        return found;
+        return {found, situation.lacks_target};
     }
+
+    bool has_moved(MODL_feature* sketch) try {
+        MODL_feature* base = ask_base(sketch);
+        if (base) (void)step_of(base);
+        const std::optional<MODL_place_s> found = make_step(sketch, base).found;
+        return found && differ(*found, sketch->m_place);
+    } catch (const Failure&) {
+        return true;  // the user hears of it when it is built
+    } catch (const Failed&) { return false; }
 
     // ---- One body ----
     const Chain& chain_of(MODL_feature* body) {  // empty when the body is suppressed
@@ -478,10 +590,25 @@ private:
                 return step.body && step.operation == operation;
             };
             const auto end = std::max(next + 1, std::find_if_not(next, chain.end(), has_tool));
-            apply(next[-1].feature->m_stage->body, {next, end});
+            const auto before = next[-1].feature->m_stage.get();  // which may be built anew meanwhile
+            for (const Link& link : std::span(next, end)) renew(link.feature, before->body.shape);
+            apply(before->body, {next, end});
             next = end;
         }
         return chain.back().feature->m_stage->body;
+    }
+
+    // What a digest doesn't tell: the body has grown past the reach of a tool that has to go through it, or has given
+    // back what a dimension is measured from.
+    void renew(MODL_feature* feature, const Zelt::Shape& before) {
+        const MODL_step& known = step_of(feature);
+        const double reach = known.reach ? ask_reach(before) : 0;
+        if (known.reach >= reach && !known.lacks_target) return;
+        MODL_step step = blaming(feature, [&] { return make_step(feature, ask_base(feature), reach); });
+        step.digest = known.digest;
+        if (step.found && known.found && differ(*step.found, *known.found))
+            m_digests.try_emplace(feature, step.digest);  // to keep its new place
+        feature->m_step = std::make_shared<const MODL_step>(std::move(step));
     }
 
     void apply(const Body& before, std::span<const Link> links) {
@@ -526,6 +653,8 @@ private:
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get() && feature->m_step->found)
                 feature->m_place = past ? past->place : *feature->m_step->found;
+            if (feature->m_built && !feature->m_carrier->scale && feature->m_step.get() && feature->m_step->carrier)
+                feature->m_carrier = seen_from_origin(feature, feature->m_step->carrier->before);
         }
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
@@ -598,8 +727,44 @@ static int update_features(const std::vector<tag_t>& changed) {
     return 0;
 }
 
+Zelt::Result<Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature, const Zelt::Shape& face) {
+    return MODL_update().frame_on(feature, face);
+}
+
+// While all values are those that were saved.
+static void* complete_older_part(int, void* data, void*) {
+    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    const bool was_modified = PART_ask_modified(part->tag());
+    std::vector<MODL_feature*> features;
+    for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
+        if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
+    MODL_update present;
+    for (MODL_feature* feature : features) {
+        present.find_carrier(feature);
+        for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
+    }
+    std::ranges::for_each(features, MODL_update::forget_what_was_built);
+    if (!was_modified) part->SetSaved(true);  // opening is no change
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
+
 constexpr int after_expressions = 20;
 [[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_expressions, update_features), true);
+
+static int follow_targets(const std::vector<tag_t>& changed) {
+    Features sketches;
+    for (const tag_t tag : changed)
+        if (const auto* target = TAG_ask<RM_entity>(tag); target && target->GetFeature())
+            for (const RPO_dimension* dimension : OM_ask_referrers<RPO_dimension>(target, "position_target"))
+                if (MODL_feature* positioned = dimension->GetPositioned();
+                    dimension->GetExpression() && positioned && positioned->GetType() == "Sketch")
+                    sketches.insert(positioned);
+    for (MODL_feature* sketch : sketches) MODL_update().follow_targets(sketch);
+    return 0;
+}
+constexpr int after_features = 21;
+[[maybe_unused]] static const bool follows = (UPDATE_register_evaluator(after_features, follow_targets), true);
 
 EXP_generic* MODL_feature::GetExpression(const std::string& role) const {
     for (const auto& [its_role, tag] : m_parameters.get())

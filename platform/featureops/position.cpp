@@ -18,14 +18,18 @@ using Zelt::Failure, Zelt::Frame, Zelt::Vec3;
 static const OM::Class<RPO_dimension, RM_drawn> dimension_class{"QDS::RPO_dimension", "QDS::RPO", 1};
 
 // ---- Pieces in the plane ----
-RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const Frame& plane) {
+RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const Frame& plane, int sense) {
     constexpr double steep = 1e-9;
     const auto down = [&](Vec3 point) {
         return Vec3{dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
     };
-    const auto along = [&](Vec3 direction) {
+    const auto line = [&](Vec3 point, Vec3 direction, double radius = 0) -> RPO_piece_s {
         const Vec3 flat{dot(direction, plane.x), dot(direction, plane.y)};
-        return length(flat) > steep ? RPO_ask_line_direction(flat) : Vec3{};
+        if (length(flat) <= steep) return {point, {}, radius};
+        const Vec3 usual = RPO_ask_line_direction(flat);
+        const int its_sense = dot(usual, flat) > 0 ? 1 : -1;
+        if (sense && sense != its_sense) return {point, -1 * usual, radius, sense};
+        return {point, usual, radius, its_sense};
     };
     const Zelt::Form form = *Zelt::form(shape);
     const double radius = spot == RPO_tangent ? form.radius : 0;
@@ -36,13 +40,13 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
             const Vec3 flat = form.at.z - dot(form.at.z, plane.z) * plane.z;
             if (length(flat) < steep) throw Failure{Zelt::unsuitable, "It is parallel to the plane of the feature."};
             const double off = dot(form.at.origin - plane.origin, form.at.z) / dot(flat, form.at.z);
-            return {down(plane.origin + off * flat), along(cross(plane.z, form.at.z))};
+            return line(down(plane.origin + off * flat), cross(plane.z, form.at.z));
         }
         case Zelt::a_cylinder:
         case Zelt::a_cone:
-            return {down(form.at.origin), along(form.at.z), form.kind == Zelt::a_cylinder ? radius : 0};
+            return line(down(form.at.origin), form.at.z, form.kind == Zelt::a_cylinder ? radius : 0);
         case Zelt::a_line:
-            if (form.endless) return {down(form.at.origin), along(form.at.z)};
+            if (form.endless) return line(down(form.at.origin), form.at.z);
             break;
         case Zelt::a_circle:
             if (spot != RPO_end) return {down(form.at.origin), {}, radius};
@@ -52,7 +56,7 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
     }
     const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
     if (!end) throw end.error;
-    return {down(end->point), form.kind == Zelt::a_line ? along(end->along_u) : Vec3{}};
+    return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
 }
 
 RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
@@ -95,7 +99,14 @@ RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method,
     return dimension;
 }
 
+void RPO_dimension::find_sense() try {
+    if (m_sense) return;
+    const MODL_situation_s situation = MODL_ask_situation(m_feature, this);
+    if (!situation.constraints.empty()) m_sense = situation.constraints[0].target.sense < 0 ? -1 : 1;
+} catch (const Failure&) {}
+
 void RPO_dimension::find_side() {
+    find_sense();
     m_side = 1;
     if (const auto value = Measure(); value && *value < 0 && !IsAngle()) m_side = -1;
 }
@@ -143,6 +154,7 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
     copy->m_tool_at_far_end = m_tool_at_far_end.get();
     copy->m_side = m_side.get();
     copy->m_turn = m_turn.get();
+    copy->m_sense = m_sense.get();
     copy->put(GetEntityKind(), nullptr);
     copy->m_expression = expression;
     feature->AddExpression(expression);

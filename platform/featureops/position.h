@@ -19,7 +19,9 @@ enum RPO_spot_e {  // what counts of a piece
 constexpr RPO_spot_e last_of(RPO_spot_e) { return RPO_tangent; }
 
 // How a point, curve, face or datum counts in a plane. Throws a Zelt::Failure for what nothing can be measured from.
-RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const QDS::Zelt::Frame& plane);
+// A line runs in the given sense of its own, without one in the usual direction of the plane.
+RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const QDS::Zelt::Frame& plane,
+                        int sense = 0);
 
 struct RPO_reference_s {
     QDS::RM_entity* piece;
@@ -62,6 +64,7 @@ private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     void loaded() override;
     void find_side();
+    void find_sense();
 
     OM::Ref<MODL_feature> m_feature{20, "positioned"};
     OM::Ref<EXP_generic> m_expression{21, "driven_by"};
@@ -70,7 +73,8 @@ private:
     OM::Value<RPO_spot_e> m_target_spot{25, "target_spot", RPO_whole}, m_tool_spot{26, "tool_spot", RPO_whole};
     OM::Value<bool> m_target_at_far_end{27, "target_at_far_end"}, m_tool_at_far_end{28, "tool_at_far_end"};
     OM::Value<int> m_side{29, "side", 1};
-    OM::Value<double> m_turn{30, "turn"};  // from the plane's x axis to what is horizontal
+    OM::Value<double> m_turn{30, "turn"};                      // from the plane's x axis to what is horizontal
+    OM::Value<int> m_sense{31, "sense", 0, OM::not_undoable};  // of a target's line (RPO_piece_s); 0 in older files
     mutable RM_figure_s m_figure;
 };
 

@@ -29,6 +29,7 @@ struct RPO_piece_s {        // a point, a line or a circle, as it lies in the pl
     QDS::Zelt::Vec3 point;  // of a tool as it lies when the feature stands at 0 and isn't turned
     QDS::Zelt::Vec3 along;  // from RPO_ask_line_direction; 0 for what is no line
     double radius = 0;      // of a circle whose near side is meant
+    int sense = 0;          // 1 where `along` runs as the piece itself does, else -1
 };
 
 QDS::Zelt::Vec3 RPO_ask_line_direction(QDS::Zelt::Vec3 along);

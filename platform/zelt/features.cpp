@@ -12,6 +12,7 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 
 #include "names.h"
+#include "zelt/extrude.h"
 
 namespace QDS::Zelt {
 
@@ -24,7 +25,13 @@ struct Flat {
     std::vector<TopoDS_Edge> curves;  // as they stand in it, in the order of the profile
 };
 }  // namespace
-static Flat flat(const Profile& profile) {
+static BRepBuilderAPI_MakeFace flat_face(const TopoDS_Wire& border, const gp_Trsf& carried) {
+    if (carried.Form() == gp_Identity) return {border, true};
+    const BRepBuilderAPI_MakeFace former(TopoDS::Wire(border.Moved(carried.Inverted())), true);
+    if (!former.IsDone()) return former;
+    return {BRepAdaptor_Surface(former.Face()).Plane().Transformed(carried), border};
+}
+static Flat flat(const Profile& profile, const gp_Trsf& carried = {}) {
     Flat flat;
     std::vector<BRepBuilderAPI_MakeWire> loops;
     for (const Curve& curve : profile) {
@@ -34,7 +41,7 @@ static Flat flat(const Profile& profile) {
         flat.curves.push_back(loops.back().Edge());
     }
     if (loops.empty() || !loops.back().Wire().Closed()) throw Failure{unsuitable, "The profile is open."};
-    BRepBuilderAPI_MakeFace plane(loops[0].Wire(), true);
+    BRepBuilderAPI_MakeFace plane = flat_face(loops[0].Wire(), carried);
     if (!plane.IsDone()) throw Failure{unsuitable, "The profile is not flat."};
     for (std::size_t i = 1; i < loops.size(); ++i) plane.Add(loops[i].Wire());
     ShapeFix_Face fixed(plane.Face());
@@ -73,9 +80,10 @@ static TopTools_ListOfShape swept(BRepPrimAPI_MakeRevol& maker, const TopoDS_Edg
     return faces;
 }
 
-template <class Maker, class Path> static Result<Body> sweep(int feature, const Profile& profile, Path path) {
+template <class Maker, class Path>
+static Result<Body> sweep(int feature, const Profile& profile, Path path, const gp_Trsf& carried = {}) {
     return guarded([&] {
-        const Flat base = flat(profile);
+        const Flat base = flat(profile, carried);
         Maker maker(base.face, path());
         Names names;
         name(names, maker.FirstShape(), prefix(feature) + "bottom");
@@ -86,9 +94,14 @@ template <class Maker, class Path> static Result<Body> sweep(int feature, const 
         return named(sound(maker.Shape()), names);
     });
 }
-Result<Body> extrude(int feature, const Profile& profile, Vec3 path) {
-    return sweep<BRepPrimAPI_MakePrism>(feature, profile, [&] { return to_vector(path); });
+Result<Body> extrude(int feature, const Profile& profile, Vec3 path, const Frame& carried) {
+    constexpr Frame resting;
+    const bool rests =
+        length(carried.origin) == 0 && length(carried.x - resting.x) == 0 && length(carried.z - resting.z) == 0;
+    return sweep<BRepPrimAPI_MakePrism>(
+        feature, profile, [&] { return to_vector(path); }, rests ? gp_Trsf() : to_transform(carried));
 }
+Result<Body> extrude(int feature, const Profile& profile, Vec3 path) { return extrude(feature, profile, path, {}); }
 Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
     return sweep<BRepPrimAPI_MakeRevol>(feature, profile, [&] { return gp_Ax1(to_point(point), to_vector(axis)); });
 }

@@ -82,6 +82,17 @@ TEST_F(Delay, AnyOtherChangeBuildsAllThatWaits) {
     }
 }
 
+TEST_F(Delay, WhatStandsOnAFeatureWaitsWithIt) {
+    const auto* hole = make("Hole", {block}, {{"depth", 1}, {"diameter", 2}, {"x", 5}, {"y", 5}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(FREC_is_out_of_date(hole));
+    EXPECT_EQ(height("11"), 0);
+    EXPECT_TRUE(FREC_is_out_of_date(hole));
+    EXPECT_FALSE(FREC_is_out_of_date(ball));
+    EXPECT_EQ(end(), 0);
+    EXPECT_FALSE(FREC_is_out_of_date(hole));
+}
+
 TEST_F(Delay, IsUndoneWithWhatWaits) {
     const int first = UNDO_QD_set_mark(UNDO_visible, "Edit");
     EXPECT_EQ(height("20"), 0);

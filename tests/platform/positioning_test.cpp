@@ -205,14 +205,16 @@ TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
     EXPECT_EQ(RPO_ask_solution(groove)->open, 0);
 }
 
-TEST_F(Positioning, AGrooveIsNotLeftBehindInThePlateUnderItsBoss) {
+TEST_F(Positioning, AGrooveRisesWithItsBoss) {
     ASSERT_EQ(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "15", true}), "");
     ASSERT_EQ(UPDATE_do_update(), 0);
     ASSERT_EQ(MODL_create_groove({find("Boss(2) side"), {30, 20, 12}, "4", "2"}), "");
     ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto foot = [&] { return Zelt::box(find("Groove(3) wall")->GetShape())->a.z; };
+    EXPECT_NEAR(foot(), 12, 1e-4);
     constexpr int height = 1;
-    EXPECT_EQ(set(block, height, "13"), 0);  // into the groove
-    EXPECT_NE(set(block, height, "17"), 0);  // past it
+    EXPECT_EQ(set(block, height, "17"), 0);
+    EXPECT_NEAR(foot(), 19, 1e-4);
 }
 
 TEST_F(Positioning, HoldsInAMovedAndTurnedCopy) {

@@ -1,0 +1,302 @@
+// What stands on a face goes with it, however its body turns and moves.
+#include <cmath>
+
+#include "corebase/cfi.h"
+#include "featureops/datum.h"
+#include "featureops/feature_types.h"
+#include "featureops/hole.h"
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update_failure.h"
+#include "numerix/to_zelt.h"
+#include "tests/support/model.h"
+
+using namespace QDS;
+
+namespace {
+
+struct Pose {
+    double turn, x, y, height;
+};
+constexpr Pose poses[] = {{26, 0, 0, 20}, {135, 30, -12, 33}, {-100, -7, 40, 15}, {180, 5, 3, 20}, {0, 5, 3, 20}};
+
+Math::Transform to_transform(const Zelt::Frame& at) { return {Math::to_point(at.origin), Math::to_matrix(at)}; }
+
+MATCHER_P(LiesLike, before, "") {
+    constexpr double noise = 1e-5;
+    return VEC3_mag(arg.origin - before.origin) < noise && VEC3_mag(arg.axes.x - before.axes.x) < noise &&
+           VEC3_mag(arg.axes.z - before.axes.z) < noise;
+}
+
+class Carried : public Model {
+protected:
+    Carried() { EXPECT_EQ(UPDATE_do_update(), 0); }
+
+    void put(const Pose& pose) {
+        enum { angle, depth, width, x, y };  // of the sketch, by the alphabet
+        edit(sketch, angle, std::to_string(pose.turn));
+        edit(sketch, x, std::to_string(pose.x));
+        edit(sketch, y, std::to_string(pose.y));
+        ASSERT_EQ(set(body, 0, std::to_string(pose.height)), 0);
+    }
+    Math::Point3 middle(const std::string& face) const {
+        return Math::to_point(mass(find(face)->GetShape())->axes.origin);
+    }
+    MODL_feature* last() const { return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back()); }
+    MODL_feature* add(const std::string& face, const Math::Point3& at, const char* diameter,
+                      const std::optional<std::string>& height, bool is_boss) {
+        EXPECT_EQ(MODL_create_hole({find(face), at, diameter, height, is_boss}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return last();
+    }
+    RPO_dimension* hold(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
+                        const RPO_reference_s& tool, double value) {
+        auto* dimension = RPO_dimension::Create(feature, method, target, tool);
+        dimension->Drive(EXP_create(part, "d" + std::to_string(++m_last), std::to_string(value)));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return dimension;
+    }
+    // As the sketch sees it.
+    Math::Transform place_of(MODL_feature* feature) const {
+        return to_transform(MODL_ask_place(sketch)).inverse()(to_transform(MODL_ask_place(feature)));
+    }
+    void expect_all_stay(const std::vector<MODL_feature*>& features) {
+        std::vector<Math::Transform> before;
+        for (MODL_feature* feature : features) before.push_back(place_of(feature));
+        for (const Pose& pose : poses) {
+            put(pose);
+            for (std::size_t i = 0; i < features.size(); ++i) {
+                Math::Transform wanted = before[i];
+                if (rises(features[i])) wanted.origin.z += pose.height - 20;
+                EXPECT_THAT(place_of(features[i]), LiesLike(wanted))
+                    << features[i]->GetUserObjectName() << " at " << pose.turn << " degrees";
+            }
+        }
+    }
+    template <class T> void forget(std::string_view attribute, const T& initial) const {
+        const auto* members = TAG_ask<PART_part>(part);
+        for (int number = 1; number <= members->GetLastNumber(); ++number) {
+            PART_member* member = members->GetMember(number);
+            if (!member) continue;
+            for (const OM::AttributeInfo& info : member->om_class().attributes)
+                if (info.name == attribute) static_cast<OM::Value<T>&>(attribute_of(*member, info)) = initial;
+        }
+    }
+    void open_as_older_file() {
+        forget("carrier", Math::Transform{.scale = 0});
+        forget("sense", 0);
+        const std::string file =
+            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+        ASSERT_EQ(PART_save_as(part, file), 0);
+        PART_close(part);
+        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+        CFI_delete_file(file);
+    }
+    MODL_feature* named(const std::string& name) const {
+        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            if (feature->GetUserObjectName() == name) return static_cast<MODL_feature*>(feature);
+        return nullptr;
+    }
+    bool rises(const MODL_feature* feature) const {
+        const std::vector<MODL_reference_s> on = feature->GetReferences();
+        if (on.empty()) return false;
+        const auto* face = static_cast<const RM_entity*>(on.front().object);
+        if (face->GetFeature() == body) return face->GetUserObjectName() == "Body top";
+        return rises(dynamic_cast<const MODL_feature*>(face->GetFeature()));
+    }
+
+    MODL_feature* const sketch =
+        make("Sketch", {}, {{"angle", 0}, {"depth", 40}, {"width", 60}, {"x", 5}, {"y", 3}}, "Base");
+    MODL_feature* const body = make("Extrude", {sketch}, {{"height", 20}}, "Body");
+
+private:
+    int m_last = 0;
+};
+
+TEST_F(Carried, BossesOnAllFacesWithTheirGrooves) {
+    std::vector<MODL_feature*> standing;
+    for (const char* face : {"side 1", "side 2", "side 3", "side 4", "top", "bottom"}) {
+        standing.push_back(add("Body " + std::string(face), middle("Body " + std::string(face)), "6", "8", true));
+        const std::string boss = standing.back()->GetUserObjectName();
+        const Math::Point3 end = middle(boss + " top"), start = middle("Body " + std::string(face));
+        ASSERT_EQ(MODL_create_groove({find(boss + " side"), start + 0.5 * (end - start), "2", "1"}), "");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        standing.push_back(last());
+    }
+    expect_all_stay(standing);
+}
+
+TEST_F(Carried, SketchesAndHolesThatAreHeldByItsEdges) {
+    std::vector<MODL_feature*> held;
+    const char* lines[] = {"Base side 1", "Base side 2", "Body bottom / side 3", "Body bottom / side 4"};
+    for (int i = 0; i < 4; ++i) {
+        const std::string name = "Held " + std::to_string(i);
+        held.push_back(make("Sketch", {}, {{"depth", 7}, {"width", 10}, {"x", 25 * i - 30}, {"y", -20}}, name.c_str()));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const RPO_reference_s corner{find(name + " side 1"), RPO_end};
+        hold(held.back(), RPO_angular, {find(lines[i])}, {find(name + " side 1")}, 10 * i + 5);
+        hold(held.back(), RPO_perpendicular, {find(lines[i])}, corner, 12);
+        hold(held.back(), RPO_perpendicular, {find(lines[(i + 1) % 4])}, corner, 9);
+    }
+    for (const std::string face : {"Body side 1", "Body side 2", "Body side 3"}) {
+        held.push_back(add(face, middle(face), "4", "3", false));
+        const RPO_reference_s rim{find(face + " / " + held.back()->GetUserObjectName() + " wall"), RPO_centre};
+        hold(held.back(), RPO_perpendicular, {find("Body bottom / " + face.substr(5))}, rim, 6);
+        const std::string next = face + " / side " + std::to_string(face.back() - '0' + 1);
+        hold(held.back(), RPO_perpendicular, {find(next)}, rim, 11);
+    }
+    expect_all_stay(held);
+}
+
+TEST_F(Carried, ASketchOnADatumPlaneThere) {
+    std::string reason;
+    DATUM_offset_plane* datum = DATUM_offset_plane::Create(find("Body side 2"), "5", &reason);
+    ASSERT_TRUE(datum) << reason;
+    DATUM_offset_plane* second = DATUM_offset_plane::Create(find(datum->GetUserObjectName() + " plane"), "3", &reason);
+    ASSERT_TRUE(second) << reason;
+    auto* on_it = make("Sketch", {second}, {{"depth", 7}, {"width", 10}, {"x", 2}, {"y", 1}}, "On it");
+    auto* block = make("Extrude", {on_it}, {{"height", 4}}, "Block");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<Math::Transform> before{place_of(on_it), place_of(block)};
+    for (const Pose& pose : poses) {
+        put(pose);
+        EXPECT_THAT(place_of(on_it), LiesLike(before[0])) << pose.turn;
+        EXPECT_THAT(place_of(block), LiesLike(before[1])) << pose.turn;
+    }
+}
+
+// By which points on them are found.
+TEST_F(Carried, TheParametersOfItsFaces) {
+    const auto spot = [&](const RM_entity* face) {
+        const Zelt::Form at = *form(face->GetShape());
+        const auto found = evaluate(face->GetShape(), std::lerp(at.u0, at.u1, 0.9), std::lerp(at.v0, at.v1, 0.3));
+        return to_transform(MODL_ask_place(sketch)).inverse()(Math::to_point(found->point));
+    };
+    for (const char* name : {"Body top", "Body bottom"}) {
+        put({.turn = 0, .x = 5, .y = 3, .height = 20});
+        const Math::Point3 before = spot(find(name));
+        for (const Pose& pose : poses) {
+            put(pose);
+            const Math::Point3 now = spot(find(name));
+            EXPECT_LT(std::hypot(now.x - before.x, now.y - before.y), 1e-5) << name << " at " << pose.turn;
+        }
+    }
+}
+
+// An older file doesn't say where things stood when they were made. It counts as it was saved.
+TEST_F(Carried, InAnOlderFile) {
+    put({.turn = 20, .x = 5, .y = 3, .height = 20});
+    std::vector<std::string> names;
+    for (const std::string face : {"Body side 1", "Body side 2", "Body top"}) {
+        names.push_back(add(face, middle(face), "6", "8", true)->GetUserObjectName());
+        const RPO_reference_s rim{find(face + " / " + names.back() + " side"), RPO_centre};
+        hold(last(), RPO_perpendicular, {find(face == "Body top" ? "Body side 1 / top" : face + " / top")}, rim, 6);
+    }
+    open_as_older_file();
+    EXPECT_FALSE(PART_ask_modified(part));
+    const auto places = [&] {
+        std::vector<Math::Transform> places;
+        for (const std::string& name : names)
+            places.push_back(
+                to_transform(MODL_ask_place(named("Base"))).inverse()(to_transform(MODL_ask_place(named(name)))));
+        return places;
+    };
+    const std::vector<Math::Transform> before = places();
+    for (const char* turn : {"150", "-75", "20"}) {
+        ASSERT_EQ(set(named("Base"), 0, turn), 0);
+        for (std::size_t i = 0; i < names.size(); ++i)
+            EXPECT_THAT(places()[i], LiesLike(before[i])) << names[i] << " at " << turn;
+    }
+}
+
+// Its values aren't those of the saved model, and may be taken back.
+TEST_F(Carried, InAnOlderFileWhoseUpdateWasDelayed) {
+    const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
+    const RPO_reference_s rim{find("Body side 2 / " + boss + " side"), RPO_centre};
+    hold(last(), RPO_perpendicular, {find("Body side 2 / top")}, rim, 6);
+    DUC_delay_model(part, true);
+    ASSERT_EQ(set(body, 0, "50"), 0);
+    open_as_older_file();
+    ASSERT_EQ(set(named("Body"), 0, "20"), 0);
+    DUC_delay_model(part, false);
+    ASSERT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), "5"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
+}
+
+// ---- What a change of its neighbours brings ----
+TEST_F(Carried, AHoleGoesThroughWhateverGrowsThere) {
+    const MODL_feature* boss = add("Body top", {15, 13, 20}, "10", "5", true);
+    const std::string hole = add("Body bottom", {15, 13, 0}, "4", {}, false)->GetUserObjectName();
+    for (const char* height : {"5", "100", "300", "5"}) {
+        ASSERT_TRUE(EXP_edit(boss->GetExpression("height"), height));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const RM_entity* floor = find(hole + " bottom");
+        EXPECT_TRUE(!floor || floor->IsAsleep()) << height;
+    }
+}
+
+TEST_F(Carried, ADimensionHoldsAgainWhenItsTargetIsBack) {
+    auto* blend = make("Edge Blend", {body}, {{"radius", 2}});
+    blend->AddEdge(find("Body side 4 / top"));
+    blend->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string boss = add("Body top", {40, 20, 20}, "4", "5", true)->GetUserObjectName();
+    const auto* gap = hold(last(), RPO_perpendicular, {find("Body side 4 / top")},
+                           {find("Body top / " + boss + " side"), RPO_centre}, 30);
+    const auto place = [&] { return form(find(boss + " side")->GetShape())->at.origin.x; };
+    EXPECT_NEAR(place(), 35, 1e-6);
+    blend->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_TRUE(EXP_edit(gap->GetExpression(), "45"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    blend->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(place(), 50, 1e-6);
+}
+
+TEST_F(Carried, ASketchTurnsAsItsDimensionSaysWhenTheTargetIsBack) {
+    auto* turned = make("Sketch", {}, {{"depth", 7}, {"width", 10}, {"x", -30}, {"y", -20}}, "Turned");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto* angle = hold(turned, RPO_angular, {find("Body side 1 / top")}, {find("Turned side 1")}, 20);
+    auto* block = make("Extrude", {turned}, {{"height", 4}}, "Block");
+    const auto edit_angle = [&](const char* value) {
+        ASSERT_TRUE(EXP_edit(angle->GetExpression(), value));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::vector<Math::Transform> before{place_of(turned), place_of(block)};
+    edit_angle("80");
+    auto* blend = make("Edge Blend", {body}, {{"radius", 2}});
+    FREC_reorder(blend, turned, false);
+    blend->AddEdge(find("Body side 1 / top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    edit_angle("20");
+    EXPECT_THAT(place_of(turned), testing::Not(LiesLike(before[0])));
+    blend->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(place_of(turned), LiesLike(before[0]));
+    EXPECT_THAT(place_of(block), LiesLike(before[1]));
+}
+
+int accept(OM::TaggedObject*, int, const UPDATE_failure_s*, int, void*, int) { return UPDATE_accept; }
+
+TEST_F(Carried, AFailureThatWasAcceptedEndsWithItsCause) {
+    UPDATE_set_failure_handler(accept);
+    auto* tool = make("Block", {}, {{"depth", 60}, {"height", 60}, {"width", 10}, {"x", 80}, {"y", -5}, {"z", -5}});
+    make("Subtract", {body, tool});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    auto* blend = make("Edge Blend", {body}, {{"radius", 1}});
+    blend->AddEdge(find("Body side 1 / side 4"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    constexpr int x = 3;
+    EXPECT_FALSE(blend->IsSuppressed());
+    ASSERT_EQ(set(tool, x, "0"), 0);  // it takes the edge
+    EXPECT_TRUE(blend->IsSuppressed(SUP_by_failure));
+    ASSERT_EQ(set(tool, x, "1"), 0);
+    EXPECT_TRUE(blend->IsSuppressed(SUP_by_failure));
+    ASSERT_EQ(set(tool, x, "80"), 0);
+    EXPECT_FALSE(blend->IsSuppressed());
+}
+
+}  // namespace
