@@ -16,7 +16,7 @@ using OM::AttributeInfo, OM::ClassInfo, OM::Object;
 namespace {
 
 constexpr std::string_view signature = "Orvane part";
-constexpr int format_version = 1;
+constexpr int format_version = 2;
 constexpr int highest_number = 1'000'000'000;
 constexpr std::size_t most_members = 10'000'000;
 
@@ -76,6 +76,7 @@ public:
     Writer(PART_part* part, const std::vector<PART_member*>& members) : m_part(part) {
         place_of(part);
         for (PART_member* member : members) place_of(member);
+        set_records(counted);
     }
 
     std::vector<PART_member*> find_members() {
@@ -203,6 +204,7 @@ public:
         int version = 0;
         (*this)(version);
         if (version > format_version) throw Error::Exception(PART_too_new, "format " + std::to_string(version));
+        set_records(version < 2 ? without_added_fields : counted);
         (*this)(m_contents);
         const std::vector<Class> classes = find_classes();
         create_members(classes);

@@ -184,6 +184,45 @@ TEST(PartArchive, TellsWhatIsNewerFromWhatIsDamaged) {
     EXPECT_EQ(error_of("\2", false), OM::damaged_archive);
 }
 
+namespace {
+struct Grown {
+    int size = 0;
+    std::string maker = "nobody";
+    static inline bool has_maker = true;
+    void fields(auto& archive) {
+        archive(size);
+        if (has_maker) archive.added(maker);
+    }
+};
+}  // namespace
+
+TEST(PartArchive, ARecordThatHasGrownOpensOlderFilesAndOlderVersionsRefuseIt) {
+    const auto write = [](bool has_maker, auto records) {
+        Grown::has_maker = has_maker;
+        std::vector<Grown> all{{1, "Ann"}, {2, "Bob"}};
+        Bytes archive;
+        archive.set_records(records);
+        archive(all);
+        return archive.written();
+    };
+    const auto read = [](const std::string& bytes, bool has_maker, auto records) {
+        Grown::has_maker = has_maker;
+        std::vector<Grown> all;
+        Bytes archive(bytes);
+        archive.set_records(records);
+        archive(all);
+        EXPECT_TRUE(archive.at_end());
+        return std::to_string(all.at(1).size) + all.at(1).maker;
+    };
+    EXPECT_EQ(read(write(true, Bytes::counted), true, Bytes::counted), "2Bob");
+    EXPECT_EQ(read(write(false, Bytes::counted), true, Bytes::counted), "2nobody");
+    EXPECT_EQ(read(write(false, Bytes::uncounted), true, Bytes::without_added_fields), "2nobody");
+    try {
+        read(write(true, Bytes::counted), false, Bytes::counted);
+        ADD_FAILURE() << "what an older version doesn't know would be lost when it saves";
+    } catch (const Error::Exception& error) { EXPECT_EQ(error.GetCode(), OM::newer_archive); }
+}
+
 TEST_F(PartFile, ABadFileGivesItsErrorAndLeavesTheSessionAsItWas) {
     ASSERT_EQ(PART_save(plate), 0);
     const std::string good = contents(file("plate.prt")), objects = ZIP_reader(file("plate.prt")).read("objects").bytes;
