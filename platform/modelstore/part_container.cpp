@@ -1,5 +1,7 @@
 #include "modelstore/part_container.h"
 
+#include <charconv>
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
@@ -92,6 +94,22 @@ bool PART_is_file_changed(tag_t part) {
 
 void PART_agree_to_replace_file(tag_t part) {
     PART_file_state(part).version = ask_version(PART_ask_filename_of_part(part));
+}
+
+std::uint64_t PART_read_id(ZIP_reader& container) {
+    std::uint64_t id = 0;
+    if (!container.list().contains(PART_id_entry)) return id;
+    const std::string text = container.read(PART_id_entry).bytes;
+    std::from_chars(text.data(), text.data() + text.size(), id, 16);
+    return id;
+}
+std::uint64_t PART_read_id(const std::string& file) {
+    std::uint64_t id = 0;
+    const auto read = [&] {
+        ZIP_reader container = PART_open_container(file);
+        id = PART_read_id(container);
+    };
+    return PART_try(file, read) == 0 ? id : 0;
 }
 
 void PART_compare_with_file(tag_t tag) {

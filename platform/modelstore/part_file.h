@@ -12,6 +12,7 @@ struct KQ_PART_load_status_s {
     struct Entry {
         std::string file;
         int code;
+        std::string other{};  // the file of the part that was found in its place
     };
     bool failed = false;         // the part itself could not be opened; else the entries are warnings
     std::vector<Entry> entries;  // the files with which there was trouble
@@ -83,7 +84,7 @@ tag_t PART_get_next_part_to_activate_after_close();
 
 // ---- Foreign files ----
 struct PART_translator_s {  // either may be missing; both raise their errors
-    std::function<void(tag_t part, const std::string&file)> read, write;
+    std::function<void(tag_t part, const std::string& file)> read, write;
 };
 void PART_register_translator(int file_type, PART_translator_s translator);
 bool PART_is_foreign_file_type(const std::string& file);  // whether or not there is a translator

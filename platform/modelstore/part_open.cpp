@@ -52,15 +52,30 @@ static std::vector<std::string> places_to_look(const std::string& other, const s
     return places;
 }
 
-std::string PART_find_reference(const std::string& other, const std::string& saved_as, const std::string& file) {
-    std::vector<std::string> places = places_to_look(other, saved_as, file);
+static bool exists(const std::string& place) {
+    return PART_ask_part_of_filename(place) || PART_file_exists_already(place);
+}
+
+// What can't be read may be the one: opening it tells the user more.
+bool PART_may_hold(const std::string& place, std::uint64_t id) {
+    if (const auto* open = TAG_ask<PART_part>(PART_ask_part_of_filename(place)))
+        return PART_is_same_id(open->GetId(), id);
+    return !id || VAULT_is_managed_name(place) || PART_is_same_id(PART_read_id(place), id);
+}
+
+PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,
+                                     const std::string& file) {
+    std::vector<std::string> places = places_to_look(other.file, saved_as, file), found;
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
-    if (places.empty()) return PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other));
-    const auto found = std::ranges::find_if(places, [](const std::string& place) {
-        return PART_ask_part_of_filename(place) || PART_file_exists_already(place);
-    });
-    if (found != places.end()) return *found;
-    return std::ranges::count(places, other) ? other : places.front();
+    if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
+    for (const std::string& place : places)
+        if (!std::ranges::count(found, place) && exists(place)) found.push_back(place);
+    // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
+    if (found == std::vector{places.front()}) return {places.front(), other.id};
+    for (const std::string& place : found)
+        if (PART_may_hold(place, other.id)) return {place, other.id};
+    const std::string& own = std::ranges::count(places, other.file) ? other.file : places.front();
+    return {own, other.id, found.empty() ? "" : found.front()};
 }
 
 // ---- Following other parts ----
@@ -137,11 +152,13 @@ private:
         return PART_create_quietly(name.c_str(), file.c_str(), PART_metric);
     }
 
-    void read(std::string file) {
+    void read(std::string file, std::uint64_t wanted_id = 0) {
         CALLBACK_call_list(PART_load_any_part_reason(), &file);
         if (!PART_lies_in_its_folder(file)) throw Error::Exception(PART_not_found, "a link that leaves its folder");
         ZIP_reader container = PART_open_container(file);
         const PART_file_version_s version = PART_note_version(file, container.checksums());
+        const std::uint64_t id = PART_read_id(container);
+        if (!PART_is_same_id(id, wanted_id)) throw Error::Exception(PART_is_another, "another part");
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())
@@ -149,7 +166,8 @@ private:
 
         UNDO_change change("Open", UNDO_hidden);
         PART_part* part = create(file);
-        const auto find = [&](const std::string& other, const std::string& was) {
+        part->SetId(id);
+        const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);
         };
         std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
@@ -191,15 +209,27 @@ private:
         change.keep();
     }
 
+    // The error of a file that is open already, or can be.
+    int read_component(PART_reference_s& wanted) {
+        if (const tag_t open = PART_ask_part_of_filename(wanted.file)) {
+            if (PART_is_same_id(TAG_ask<PART_part>(open)->GetId(), wanted.id)) return 0;
+            wanted.mistaken = PART_file_state(open).translated_from;
+            return PART_is_another;
+        }
+        const int error = PART_try(wanted.file, [&] { read(wanted.file, wanted.id); });
+        return error == PART_not_found && !wanted.mistaken.empty() ? PART_is_another : error;
+    }
+
     void read_components(KQ_PART_load_status_s& status) {
-        for (std::set<std::string> tried; !m_wanted.empty(); m_wanted.pop_front()) {
-            const std::string file = m_wanted.front();
-            if (PART_ask_part_of_filename(file) || !tried.insert(file).second) continue;
-            if (const int error = PART_try(file, [&] { read(file); })) status.entries.push_back({file, error});
+        for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
+            PART_reference_s wanted = m_wanted.front();
+            if (!tried.emplace(wanted.file, wanted.id).second) continue;
+            if (const int error = read_component(wanted))
+                status.entries.push_back({wanted.file, error, error == PART_is_another ? wanted.mistaken : ""});
         }
     }
 
-    std::deque<std::string> m_wanted;
+    std::deque<PART_reference_s> m_wanted;
     std::vector<tag_t> m_opened;
 };
 

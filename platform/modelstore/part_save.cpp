@@ -2,6 +2,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/text.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
@@ -44,20 +45,36 @@ static VAULT_description_s describe(PART_part* part, const std::string& name) {
     return description;
 }
 
-static int write(PART_part* part, int start_reason, const std::string& name) {
+static std::string write_id(std::uint64_t id) {
+    return UString::format("%016llx", static_cast<unsigned long long>(id)).to_locale();
+}
+
+// An older part gets one when it is saved, unless another session has done that since this one read it.
+static std::uint64_t choose_id(const PART_part* part, bool has_new_file) {
+    const bool is_copy = has_new_file && !PART_is_new(part->tag());
+    std::uint64_t id = is_copy ? 0 : part->GetId();
+    if (!id && !has_new_file) id = PART_read_id(part->GetFile());
+    return id ? id : PART_draw_id();
+}
+
+static int write(PART_part* part, int start_reason, const std::string& name, bool has_new_file) {
     const std::string file = part->GetFile();
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
     tell(start_reason, part->tag());
     PART_file_state_s& state = PART_file_state(part->tag());
+    std::uint64_t id = 0;
     const int error = PART_try(file, [&] {
         auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(file));
         ZIP_entries_t entries = state.folders;
         entries[PART_objects_entry].bytes = std::move(objects);
         entries[PART_shapes_entry].bytes = std::move(shapes);
         const VAULT_description_s description = describe(part, name);
+        id = choose_id(part, has_new_file);
+        entries[PART_id_entry].bytes = write_id(id);
         state.version = PART_write_container(file, entries, &description);
     });
     if (error) return error;
+    part->SetId(id);
     state.is_new = false;
     part->SetSaved(true);
     return 0;
@@ -70,7 +87,7 @@ int PART_save(tag_t tag) {
     if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
     if (PART_ask_read_only(tag)) return PART_read_only;
     if (PART_is_file_changed(tag)) return PART_out_of_step;
-    const int error = write(part, PART_start_save_reason(), part->GetUserObjectName());
+    const int error = write(part, PART_start_save_reason(), part->GetUserObjectName(), PART_is_new(tag));
     if (!error) tell(saved_reason(), tag);
     return error;
 }
@@ -118,6 +135,7 @@ static void tell_referrers(const PART_part* part) {
     for (const OM::Link* link = part->links(); link; link = link->next())
         if (auto* stub = dynamic_cast<PART_stub*>(&link->holder->owner()); stub && stub->GetTarget() == part) {
             stub->SetFile(part->GetFile());
+            stub->NotePartId();
             if (stub->GetPart() && stub->links()) stub->GetPart()->SetSaved(false);
         }
     PART_stub::BindAll(part);
@@ -127,7 +145,7 @@ std::function<void()> PART_remember_files() {
     struct Former {
         tag_t part;
         std::string name, file, translated_from;
-        std::uint64_t saved_revision;
+        std::uint64_t saved_revision, id;
         PART_file_version_s version;
         bool is_new, read_only;
     };
@@ -136,12 +154,14 @@ std::function<void()> PART_remember_files() {
         const auto* part = TAG_ask<PART_part>(tag);
         const PART_file_state_s& state = PART_file_state(tag);
         parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
-                         part->GetSavedRevision(), state.version, state.is_new, PART_facts(tag).read_only});
+                         part->GetSavedRevision(), part->GetId(), state.version, state.is_new,
+                         PART_facts(tag).read_only});
     }
     return [parts] {
         for (const Former& former : parts)
             if (auto* part = TAG_ask<PART_part>(former.part); part && part->GetFile() != former.file) {
                 part->SetFile(former.name, former.file);
+                part->SetId(former.id);
                 part->SetSaved(false);
                 tell_referrers(part);
                 PART_file_state_s& state = PART_file_state(former.part);
@@ -168,7 +188,7 @@ int PART_save_as(tag_t tag, const std::string& name) {
 
     const std::string old_name = part->GetUserObjectName(), old_file = part->GetFile();
     part->SetFile(PART_name_for_display(PART_simple_name, file), file);
-    if (const int error = write(part, PART_start_save_as_reason(), old_name)) {
+    if (const int error = write(part, PART_start_save_as_reason(), old_name, true)) {
         part->SetFile(old_name, old_file);
         return error;
     }

@@ -327,7 +327,7 @@ TEST_F(PartFile, AMissingComponentLeavesTheRestUsableAndCanComeLater) {
     fs::rename(file("plate.prt"), file("away"));
     const tag_t frame = open("frame");
     EXPECT_FALSE(status.failed);
-    EXPECT_THAT(status.entries, ElementsAre(testing::FieldsAre(file("plate.prt"), PART_not_found)));
+    EXPECT_THAT(status.entries, ElementsAre(testing::FieldsAre(file("plate.prt"), PART_not_found, "")));
     const tag_t rail = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(frame)).at(0);
     const tag_t component = OCC_ask_children_of_part_occ(rail).at(0);
     EXPECT_EQ(OCC_ask_full_name(component), "RAIL/PLATE");
@@ -343,7 +343,9 @@ TEST_F(PartFile, AnAssemblyThatFilesMadeItsOwnComponentStillEnds) {
     build_frame();
     save_all();
     close_all();
-    fs::copy(file("frame.prt"), file("plate.prt"), fs::copy_options::overwrite_existing);
+    ZIP_reader whole(file("frame.prt"));  // as an older version wrote it, without an identity
+    const std::string older = ZIP_pack({{"objects", whole.read("objects")}, {"shapes", whole.read("shapes")}});
+    ASSERT_EQ(CFI_replace_file(file("plate.prt"), older), 0);
     const tag_t frame = open("frame");
     EXPECT_EQ(OCC_ask_parts_in_assembly(frame).size(), 3u);
     int count = 0;
