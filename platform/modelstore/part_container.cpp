@@ -88,13 +88,13 @@ PART_file_version_s PART_write_container(const std::string& file, const ZIP_entr
 
 bool PART_is_file_changed(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
-    return !PART_is_new(part) && PART_file_exists_already(file) &&
-           ask_version(file).line != PART_file_state(part).version.line;
+    PART_file_state_s& state = PART_file_state(part);
+    if (state.is_new || !PART_file_exists_already(file)) return false;
+    state.found = ask_version(file);
+    return state.found.line != state.version.line;
 }
 
-void PART_agree_to_replace_file(tag_t part) {
-    PART_file_state(part).version = ask_version(PART_ask_filename_of_part(part));
-}
+void PART_agree_to_replace_file(tag_t part) { PART_file_state(part).version = PART_file_state(part).found; }
 
 std::uint64_t PART_read_id(ZIP_reader& container) {
     std::uint64_t id = 0;

@@ -110,6 +110,14 @@ void PART_enter(tag_t part, const std::function<void()>& enter) {
         ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());
 }
 
+// A file that another session is overwriting looks damaged meanwhile.
+static int try_to_read(const std::string& file, const std::function<void()>& read) {
+    const int error = PART_try(file, read);
+    if (error != PART_damaged || VAULT_is_managed_name(file)) return error;
+    const CFI_turn turn(file);
+    return PART_try(file, read);
+}
+
 namespace {
 
 struct ContextFollower : Part::Context::IContextEventListener {
@@ -133,7 +141,7 @@ ContextFollower& context_follower() {
 class Opening {
 public:
     int open(const std::string& file, KQ_PART_load_status_s& status) {
-        const int error = PART_try(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
+        const int error = try_to_read(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
         if (!error && ASSY_ask_load_options().components) read_components(status);
         return error;
     }
@@ -216,7 +224,7 @@ private:
             wanted.mistaken = PART_file_state(open).translated_from;
             return PART_is_another;
         }
-        const int error = PART_try(wanted.file, [&] { read(wanted.file, wanted.id); });
+        const int error = try_to_read(wanted.file, [&] { read(wanted.file, wanted.id); });
         return error == PART_not_found && !wanted.mistaken.empty() ? PART_is_another : error;
     }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "modelstore/part_container.h"
@@ -57,6 +58,12 @@ static std::uint64_t choose_id(const PART_part* part, bool has_new_file) {
     return id ? id : PART_draw_id();
 }
 
+// What another session has saved since the checks is not replaced either. The vault sees to that itself.
+static void check_again(const PART_part* part, bool has_new_file) {
+    if (has_new_file && PART_file_exists_already(part->GetFile())) throw Error::Exception(PART_file_exists, "exists");
+    if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
+}
+
 static int write(PART_part* part, int start_reason, const std::string& name, bool has_new_file) {
     const std::string file = part->GetFile();
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
@@ -69,6 +76,11 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
         entries[PART_objects_entry].bytes = std::move(objects);
         entries[PART_shapes_entry].bytes = std::move(shapes);
         const VAULT_description_s description = describe(part, name);
+        std::optional<CFI_turn> turn;
+        if (!VAULT_is_managed_name(file)) {
+            turn.emplace(file);
+            check_again(part, has_new_file);
+        }
         id = choose_id(part, has_new_file);
         entries[PART_id_entry].bytes = write_id(id);
         state.version = PART_write_container(file, entries, &description);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/help/help.h"
@@ -197,6 +198,7 @@ void Properties::browse() {
 // ---- Storing ----
 // What the user left alone stays as it is: also the names of applications that aren't installed here.
 void Properties::store(Window* window) {
+    const CFI_turn turn(window->url);
     PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
     if (m_values.name != m_stored.name) PAL_set_palette_name(palette, m_values.name.c_str());
