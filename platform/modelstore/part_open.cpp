@@ -103,10 +103,24 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
         }
 }
 
+// What only follows other parts is no change of the user's: it would follow them again.
+static int update_as_saved(const std::vector<tag_t>& unmodified) {
+    const int error = UPDATE_is_list_empty() ? 0 : UPDATE_do_update();
+    for (const tag_t tag : unmodified)
+        if (auto* part = TAG_ask<PART_part>(tag)) part->SetSaved(true);
+    return error;
+}
+static std::vector<tag_t> ask_unmodified_parts() {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, PART_ask_modified);
+    return parts;
+}
+
 void PART_enter(tag_t part, const std::function<void()>& enter) {
     const bool is_behind = PART_is_partially_loaded(part);
+    const std::vector<tag_t> unmodified = ask_unmodified_parts();
     enter();
-    if (const int error = is_behind ? UPDATE_do_update() : 0)
+    if (const int error = is_behind ? update_as_saved(unmodified) : 0)
         ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());
 }
 
@@ -185,7 +199,8 @@ private:
         PART_file_state(part->tag()) = {.folders = std::move(folders),
                                         .is_new = false,
                                         .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
-                                        .version = version};
+                                        .version = version,
+                                        .last_number = part->GetLastNumber()};
         m_opened.push_back(part->tag());
         change.keep();
     }
@@ -263,10 +278,11 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
         status = {true, {{file, error}}};
         return error;
     }
+    const std::vector<tag_t> unmodified = ask_unmodified_parts();
     tag_t part = opening.finish();
     if (opened) *opened = part;
     // What cannot follow its components' changes is no reason to keep the user from the part.
-    if (const int failure = UPDATE_is_list_empty() ? 0 : UPDATE_do_update()) status.entries.push_back({file, failure});
+    if (const int failure = update_as_saved(unmodified)) status.entries.push_back({file, failure});
     CALLBACK_call_list(PART_open_complete_reason(), &part);
     return 0;
 }

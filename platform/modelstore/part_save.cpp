@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <list>
+#include <map>
 #include <set>
 
 #include "corebase/cfi.h"
@@ -88,22 +90,34 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     if (error) return error;
     part->SetId(id);
     state.is_new = false;
+    state.last_number = part->GetLastNumber();
     part->SetSaved(true);
     return 0;
 }
 
-int PART_save(tag_t tag) {
-    if (const int error = bring_up_to_date()) return error;
+static int write_and_tell(tag_t tag) {
     auto* part = TAG_ask<PART_part>(tag);
-    if (!part || part->GetFile().empty()) return PART_has_no_file;
-    if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
-    if (PART_ask_read_only(tag)) return PART_read_only;
-    if (PART_is_file_changed(tag)) return PART_out_of_step;
     const int error = write(part, PART_start_save_reason(), part->GetUserObjectName(), PART_is_new(tag));
     if (!error) tell(saved_reason(), tag);
     return error;
 }
 
+// 0, or why the part can't be saved now.
+static int check(tag_t tag) {
+    const auto* part = TAG_ask<PART_part>(tag);
+    if (!part || part->GetFile().empty()) return PART_has_no_file;
+    if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
+    if (PART_ask_read_only(tag)) return PART_read_only;
+    return PART_is_file_changed(tag) ? PART_out_of_step : 0;
+}
+
+int PART_save(tag_t part) {
+    if (const int error = bring_up_to_date()) return error;
+    const int error = check(part);
+    return error ? error : write_and_tell(part);
+}
+
+// ---- Several parts ----
 // Each before those that refer to it: what was saved when the session is killed must fit together.
 static std::vector<tag_t> sort_by_reference(const std::vector<tag_t>& parts) {
     const std::set<tag_t> wanted(parts.begin(), parts.end());
@@ -123,15 +137,72 @@ static std::vector<tag_t> sort_by_reference(const std::vector<tag_t>& parts) {
     return {sorted.rbegin(), sorted.rend()};
 }
 
-Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts) {
+// In the order of their names, or two sessions could wait for each other. Each keeps a file open; beyond so many parts
+// another session may come between the check of them all and the writing of one, which then fails alone.
+static std::list<CFI_turn> take_turns(const std::vector<tag_t>& parts) {
+    constexpr std::size_t most = 400;
+    std::set<std::string> files;
+    for (const tag_t part : parts)
+        if (const std::string file = PART_ask_filename_of_part(part); !file.empty() && !VAULT_is_managed_name(file))
+            files.insert(PART_ask_file_key(file));
+    std::list<CFI_turn> turns;
+    for (const std::string& file : files)
+        if (turns.size() < most) turns.emplace_back(file);
+    return turns;
+}
+
+bool PART_needs_saving(tag_t part) { return PART_ask_modified(part) || PART_is_new(part); }
+
+std::vector<tag_t> PART_ask_parts_to_save() {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [](tag_t part) {
+        return !PART_file_state(part).translated_from.empty() && !PART_ask_modified(part) &&
+               std::ranges::none_of(PART_stub::Of(TAG_ask<PART_part>(part)), &PART_stub::links);
+    });
+    return parts;
+}
+
+// The parts that refer to something that this one's file doesn't have yet.
+static std::vector<tag_t> ask_waiting_users(tag_t part) {
+    const auto is_new = [&](const PART_stub* stub) {
+        const auto* member = dynamic_cast<const PART_member*>(stub->GetTarget());
+        return stub->links() && member && member->GetNumber() > PART_file_state(part).last_number;
+    };
+    std::vector<tag_t> users;
+    for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
+        if ((PART_is_new(part) && stub->links()) ||
+            std::ranges::any_of(OM_ask_referrers<PART_stub>(stub, "target_part"), is_new))
+            users.push_back(OM_ask_object_tag(stub->GetPart()));
+    return users;
+}
+
+// All are checked before the first is written.
+Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std::optional<std::set<tag_t>>& left_out) {
     const int update_error = bring_up_to_date();  // which may modify more of them
+    std::vector<tag_t> wanted = sort_by_reference(parts);
+    std::erase_if(wanted, std::not_fn(PART_needs_saving));
+    const std::list<CFI_turn> turns = take_turns(wanted);
+
+    std::map<tag_t, int> errors;
     Part::SaveFailure outcome;
-    for (const tag_t part : sort_by_reference(parts)) {
-        if (!PART_ask_modified(part) && !PART_is_new(part)) continue;
-        if (const int error = update_error ? update_error : PART_save(part))
+    for (const tag_t part : wanted)
+        if (const int error = update_error ? update_error : check(part)) {
+            errors[part] = error;
             outcome.failed.emplace_back(part, error);
-        else
+        }
+    const auto is_known = [&](const auto& failure) { return left_out->contains(failure.first); };
+    if (left_out && !std::ranges::all_of(outcome.failed, is_known)) return outcome;
+
+    outcome.failed.clear();
+    for (const tag_t part : wanted) {
+        if (!errors.contains(part)) errors[part] = write_and_tell(part);
+        if (!errors[part]) {
             outcome.saved.push_back(part);
+            continue;
+        }
+        outcome.failed.emplace_back(part, errors[part]);
+        if (left_out)
+            for (const tag_t user : ask_waiting_users(part)) errors.emplace(user, PART_held_back);
     }
     return outcome;
 }
