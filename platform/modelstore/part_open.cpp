@@ -103,11 +103,20 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
         }
 }
 
+// Undo brings the former revision back, which is then the saved one again.
+static void take_as_saved(PART_part* part) {
+    OM::add_follower([tag = part->tag(), former = part->GetSavedRevision(), now = part->GetRevision()] {
+        auto* undone = TAG_ask<PART_part>(tag);
+        if (undone && undone->GetSavedRevision() == now) undone->SetSavedRevision(former);
+    });
+    part->SetSaved(true);
+}
+
 // What only follows other parts is no change of the user's: it would follow them again.
 static int update_as_saved(const std::vector<tag_t>& unmodified) {
     const int error = UPDATE_is_list_empty() ? 0 : UPDATE_do_update();
     for (const tag_t tag : unmodified)
-        if (auto* part = TAG_ask<PART_part>(tag)) part->SetSaved(true);
+        if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified()) take_as_saved(part);
     return error;
 }
 static std::vector<tag_t> ask_unmodified_parts() {

@@ -119,6 +119,27 @@ TEST_F(PartFile, DoesNotReplaceWhatAnotherSessionHasSavedUnlessTheUserAgrees) {
     EXPECT_EQ(value(reopen("plate"), "count"), 6);
 }
 
+TEST_F(PartFile, IsNotModifiedByCatchingUpWithAnotherPart) {
+    const tag_t lid = create("lid");
+    EXP_create(lid, "holes", "\"plate\"::count");
+    save_all();
+    close_all();
+    set(open("plate"), "count", "7");
+    save_all();
+    close_all();
+
+    ASSY_ask_load_options().components = false;
+    const tag_t follower = open("lid");
+    EXPECT_EQ(value(follower, "holes"), 3);
+    UNDO_QD_set_mark(UNDO_visible, "Open");
+    open("plate");
+    EXPECT_EQ(value(follower, "holes"), 7);
+    EXPECT_FALSE(PART_ask_modified(follower));
+    UNDO_undo_latest();
+    EXPECT_EQ(value(follower, "holes"), 3);
+    EXPECT_FALSE(PART_ask_modified(follower));
+}
+
 TEST_F(PartFile, OpensOnceThroughWhateverLinks) {
     ASSERT_EQ(PART_save(plate), 0);
     fs::create_directory_symlink(folder, file("here"));
