@@ -60,7 +60,7 @@ static std::uint64_t choose_id(const PART_part* part, bool has_new_file) {
     return id ? id : PART_draw_id();
 }
 
-// What another session has saved since the checks is not replaced either. The vault sees to that itself.
+// What another session has saved since the checks is not replaced either.
 static void check_again(const PART_part* part, bool has_new_file) {
     if (has_new_file && PART_file_exists_already(part->GetFile())) throw Error::Exception(PART_file_exists, "exists");
     if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
@@ -79,11 +79,10 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
         entries[PART_shapes_entry].bytes = std::move(shapes);
         const VAULT_description_s description = describe(part, name);
         std::optional<CFI_turn> turn;
-        if (!VAULT_is_managed_name(file)) {
-            turn.emplace(file);
-            check_again(part, has_new_file);
-        }
+        if (!VAULT_is_managed_name(file)) turn.emplace(file);
         id = choose_id(part, has_new_file);
+        // The vault sees to that itself, but takes for known what was read last: here an older part's identity.
+        if (turn || !part->GetId()) check_again(part, has_new_file);
         entries[PART_id_entry].bytes = write_id(id);
         state.version = PART_write_container(file, entries, &description);
     });
@@ -231,6 +230,7 @@ std::function<void()> PART_remember_files() {
         std::uint64_t saved_revision, id;
         PART_file_version_s version;
         bool is_new, read_only;
+        int last_number;
     };
     std::vector<Former> parts;
     for (const tag_t tag : PART_ask_parts()) {
@@ -238,7 +238,7 @@ std::function<void()> PART_remember_files() {
         const PART_file_state_s& state = PART_file_state(tag);
         parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
                          part->GetSavedRevision(), part->GetId(), state.version, state.is_new,
-                         PART_facts(tag).read_only});
+                         PART_facts(tag).read_only, state.last_number});
     }
     return [parts] {
         for (const Former& former : parts)
@@ -251,6 +251,7 @@ std::function<void()> PART_remember_files() {
                 state.translated_from = former.translated_from;
                 state.version = former.version;
                 state.is_new = former.is_new;
+                state.last_number = former.last_number;
                 PART_facts(former.part).read_only = former.read_only;
             }
         for (const Former& former : parts)
