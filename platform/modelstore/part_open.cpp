@@ -112,11 +112,20 @@ static void take_as_saved(PART_part* part) {
     part->SetSaved(true);
 }
 
+// What refers to one of them would not find it in the next session, which makes others in their place.
+static bool has_unsaved_members(const PART_part& part) {
+    for (int number = PART_file_state(part.tag()).last_number + 1; number <= part.GetLastNumber(); ++number)
+        if (const auto* member = part.GetMember(number); member && !(member->om_class().options & OM::on_demand))
+            return true;
+    return false;
+}
+
 // What only follows other parts is no change of the user's: it would follow them again.
 static int update_as_saved(const std::vector<tag_t>& unmodified) {
     const int error = UPDATE_is_list_empty() ? 0 : UPDATE_do_update();
     for (const tag_t tag : unmodified)
-        if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified()) take_as_saved(part);
+        if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part))
+            take_as_saved(part);
     return error;
 }
 static std::vector<tag_t> ask_unmodified_parts() {
@@ -287,8 +296,8 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
         status = {true, {{file, error}}};
         return error;
     }
-    const std::vector<tag_t> unmodified = ask_unmodified_parts();
     tag_t part = opening.finish();
+    const std::vector<tag_t> unmodified = ask_unmodified_parts();
     if (opened) *opened = part;
     // What cannot follow its components' changes is no reason to keep the user from the part.
     if (const int failure = update_as_saved(unmodified)) status.entries.push_back({file, failure});

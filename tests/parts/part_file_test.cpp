@@ -140,6 +140,19 @@ TEST_F(PartFile, IsNotModifiedByCatchingUpWithAnotherPart) {
     EXPECT_FALSE(PART_ask_modified(follower));
 }
 
+TEST_F(PartFile, IsModifiedWhenCatchingUpMakesSomethingNew) {
+    build_frame();
+    save_all();
+    close_all();
+    static bool makes_something = true;
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) {
+        if (std::exchange(makes_something, false)) EXP_create(PART_ask_part_of_filename_tol("frame"), "made", "1");
+        return 0;
+    });
+    EXPECT_TRUE(PART_ask_modified(open("frame")));
+    EXPECT_FALSE(makes_something);
+}
+
 TEST_F(PartFile, OpensOnceThroughWhateverLinks) {
     ASSERT_EQ(PART_save(plate), 0);
     fs::create_directory_symlink(folder, file("here"));
