@@ -277,7 +277,7 @@ CFI_turn::CFI_turn(const std::string& spec) {
     m_name = name;
     for (;;) {
         m_lock = open(name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
-        if (m_lock < 0) m_lock = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);  // of a user who shares less
+        if (m_lock < 0) m_lock = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);  // another user's
         if (m_lock < 0) return;
         fchmod(m_lock, 0666);
         while (flock(m_lock, LOCK_EX) != 0 && errno == EINTR) {}
