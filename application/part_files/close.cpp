@@ -12,10 +12,12 @@
 // False: the parts are to stay open, as they do when saving fails.
 static bool may_leave(const std::string& title, const std::vector<tag_t>& parts, void (*save)()) {
     enum { saving = 1, discarding };
-    std::vector<std::string> lines;
+    if (std::ranges::none_of(parts, PART_ask_modified)) return true;
+    std::vector<std::string> lines;  // all that Save writes
     for (const tag_t part : parts)
-        if (PART_ask_modified(part)) lines.push_back(PART_name_for_display(part) + " has changes that are not saved.");
-    if (lines.empty()) return true;
+        if (PART_needs_saving(part))
+            lines.push_back(PART_name_for_display(part) +
+                            (PART_ask_modified(part) ? " has changes that are not saved." : " has no part file yet."));
     const int answer = mtMessage(title, lines, {{"Save", saving}, {"Discard", discarding}, {"Cancel", MT_CANCEL}});
     if (answer != saving) return answer == discarding;
     save();
@@ -39,6 +41,6 @@ static const Command command{{.name = "Close",
                               .run = close_work_part}};
 
 static bool may_quit() {
-    return !Session::is_interactive() || may_leave("Quit", PART_ask_parts(), [] { bui_Part_SaveAll(nullptr); });
+    return !Session::is_interactive() || may_leave("Quit", PART_ask_parts_to_save(), [] { bui_Part_SaveAll(nullptr); });
 }
 static const SessionStep step{{.name = "unsaved parts", .may_quit = may_quit}};

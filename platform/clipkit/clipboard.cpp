@@ -163,7 +163,8 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
     return ERROR_catch("clipboard", [&] {
         UNDO_change change("Paste Objects", UNDO_hidden);
         PART_part* part = PART_create_quietly("Clipboard", "", PART_metric);
-        PART_storage::read(part, clipboard->stored, [](const std::string& file, const std::string&) { return file; });
+        PART_storage::read(part, clipboard->stored,
+                           [](const PART_reference_s& other, const std::string&) { return other; });
         OM::forget_changes_since(part->tag());
         if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, {place}, pasted))
             return error;

@@ -3,7 +3,8 @@
 // Numbers, texts, arrays, maps, optionals, variants, shapes and references need nothing. Beyond those:
 //   struct Range { double low, high; void fields(auto& archive) { archive(low, high); } };
 //   constexpr Side last_of(Side) { return Side::right; }  // beside the enumeration, whose values begin at 0
-// Every uint32_t is taken for a tag: count with int.
+// A record grows at its end, in a call of its own: `archive(low, high); archive.added(is_open);`. Where a file lacks
+// the field, it keeps its initial value. Every uint32_t is taken for a tag: count with int.
 #pragma once
 #include <cstdint>
 #include <iterator>
@@ -55,19 +56,23 @@ public:
     virtual void tag(tag_t& tag) = 0;
     virtual void shape(std::shared_ptr<const Zelt::Kernel>& shape) = 0;
 
+    // Whether each record says how many fields it has. The first part files don't, and lack all that were added since.
+    enum Records { uncounted, counted, without_added_fields };
+    Records records() const { return m_records; }
+    void set_records(Records records) { m_records = records; }
+
 private:
     bool m_reading = false;
     std::string m_written;
     std::string_view m_unread;
+    Records m_records = uncounted;
 };
 
 template <class T>
-concept Storable = requires(Archive& archive, T& value) {
-    Codec<T>::io(archive, value);
-};
+concept Storable = requires(Archive& archive, T& value) { Codec<T>::io(archive, value); };
 
 template <class T>
-requires std::is_integral_v<T>
+    requires std::is_integral_v<T>
 struct Codec<T> {
     static void io(Archive& archive, T& value) {
         if constexpr (std::is_same_v<T, tag_t>)
@@ -79,12 +84,12 @@ struct Codec<T> {
     }
 };
 template <class T>
-requires std::is_floating_point_v<T>
+    requires std::is_floating_point_v<T>
 struct Codec<T> {
     static void io(Archive& archive, T& value) { archive.bytes(&value, sizeof value); }
 };
 template <class T>
-requires std::is_enum_v<T> && requires(T value) { last_of(value); }
+    requires std::is_enum_v<T> && requires(T value) { last_of(value); }
 struct Codec<T> {
     static void io(Archive& archive, T& value) {
         const auto last = static_cast<std::uint64_t>(last_of(value));
@@ -100,10 +105,51 @@ template <> struct Codec<std::string> {
 template <> struct Codec<std::shared_ptr<const Zelt::Kernel>> {
     static void io(Archive& archive, std::shared_ptr<const Zelt::Kernel>& shape) { archive.shape(shape); }
 };
+
+// What a record hands its fields to: as many as the file has go on to the archive.
+class Fields {
+public:
+    Fields(Archive& archive, std::uint64_t count) : m_archive(archive), m_left(count) {}
+    template <class... T> void operator()(T&... values) { (io(values), ...); }
+    template <class... T> void added(T&... values) {
+        if (m_archive.records() != Archive::without_added_fields) (*this)(values...);
+    }
+
+private:
+    template <class T> void io(T& value) {
+        if (m_left == 0) return;
+        --m_left;
+        Codec<T>::io(m_archive, value);
+    }
+    Archive& m_archive;
+    std::uint64_t m_left;
+};
+struct FieldCounter {
+    std::uint64_t count = 0;
+    template <class... T> void operator()(T&...) { count += sizeof...(T); }
+    template <class... T> void added(T&...) { count += sizeof...(T); }
+};
+
 template <class T>
-requires requires(T& record, Archive& archive) { record.fields(archive); }
+concept Growing = requires(T& record, FieldCounter& counter) { record.fields(counter); };
+
+// A record that asks for the archive itself can't grow.
+template <class T>
+    requires(!Growing<T>) && requires(T& record, Archive& archive) { record.fields(archive); }
 struct Codec<T> {
     static void io(Archive& archive, T& record) { record.fields(archive); }
+};
+template <Growing T> struct Codec<T> {
+    static void io(Archive& archive, T& record) {
+        std::uint64_t count = UINT64_MAX;
+        if (archive.records() == Archive::counted) {
+            FieldCounter own;
+            record.fields(own);
+            count = archive.choice(own.count, own.count);
+        }
+        Fields fields(archive, count);
+        record.fields(fields);
+    }
 };
 template <Storable A, Storable B> struct Codec<std::pair<A, B>> {
     static void io(Archive& archive, std::pair<A, B>& pair) { archive(pair.first, pair.second); }
@@ -139,10 +185,14 @@ template <template <class, std::size_t> class Array, Storable T, std::size_t siz
 };
 
 // Vectors, sets and maps. They grow as they are read, since a count may lie.
-template <class T> struct Element { using type = T; };
-template <class Key, class T> struct Element<std::pair<const Key, T>> { using type = std::pair<Key, T>; };
+template <class T> struct Element {
+    using type = T;
+};
+template <class Key, class T> struct Element<std::pair<const Key, T>> {
+    using type = std::pair<Key, T>;
+};
 template <class T>
-requires requires { typename T::allocator_type; } && Storable<typename Element<typename T::value_type>::type>
+    requires requires { typename T::allocator_type; } && Storable<typename Element<typename T::value_type>::type>
 struct Codec<T> {
     static void io(Archive& archive, T& values) {
         using Value = typename Element<typename T::value_type>::type;

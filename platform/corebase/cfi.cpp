@@ -16,6 +16,7 @@
 #include <map>
 #include <memory>
 #include <random>
+#include <set>
 #include <utility>
 
 #include "corebase/env.h"
@@ -72,8 +73,7 @@ static bool is_allowed(const std::string& spec) {
 }
 
 std::string CFI_make_filename(std::string text) {
-    std::ranges::replace_if(
-        text, [](char letter) { return is_bad(letter) || is_delimiter(letter); }, '_');
+    std::ranges::replace_if(text, [](char letter) { return is_bad(letter) || is_delimiter(letter); }, '_');
     return std::string(STR_cut(text, 200));
 }
 
@@ -254,14 +254,45 @@ static int finish_writing(const fs::path& target) {
     const fs::path name = waiting_for(target);
     const int descriptor = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
     const File waiting(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
-    struct stat contents {};
-    struct stat old {};
+    struct stat contents{};
+    struct stat old{};
     if (!waiting || flock(descriptor, LOCK_EX) != 0 || fstat(descriptor, &contents) != 0) return 0;
     if (contents.st_nlink == 0 || !S_ISREG(contents.st_mode)) return 0;  // another session was faster, or it isn't ours
     if (stat(target.c_str(), &old) != 0 || (contents.st_uid != old.st_uid && contents.st_uid != geteuid())) return 0;
     const File file(std::fopen(target.c_str(), "r+be"), std::fclose);
     if (!file || !copy(descriptor, fileno(file.get()), contents.st_size)) return last_error();
     return unlink(name.c_str()) == 0 ? 0 : last_error();
+}
+
+// ---- Taking turns ----
+static auto& turns = *new std::set<fs::path>;
+
+// The file itself is another one after each change, so a file beside it is locked. Its last holder takes it away:
+// whoever has waited for one that is gone begins anew.
+CFI_turn::CFI_turn(const std::string& spec) {
+    std::error_code error;
+    const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
+    const fs::path name = file.parent_path() / ("." + file.filename().string() + ".turn");
+    if (error || !turns.insert(name).second) return;
+    m_name = name;
+    for (;;) {
+        m_lock = open(name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
+        if (m_lock < 0) m_lock = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);  // another user's
+        if (m_lock < 0) return;
+        fchmod(m_lock, 0666);
+        while (flock(m_lock, LOCK_EX) != 0 && errno == EINTR) {}
+        struct stat locked{};
+        struct stat there{};
+        if (fstat(m_lock, &locked) == 0 && stat(name.c_str(), &there) == 0 && locked.st_ino == there.st_ino) return;
+        close(m_lock);
+    }
+}
+CFI_turn::~CFI_turn() {
+    if (m_name.empty()) return;
+    turns.erase(m_name);
+    if (m_lock < 0) return;
+    unlink(m_name.c_str());
+    close(m_lock);
 }
 
 // ---- Contents ----
@@ -343,7 +374,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         target = fs::canonical(target, error);
         if (error) return status(error);
     }
-    struct stat old {};
+    struct stat old{};
     const bool exists = stat(target.c_str(), &old) == 0;
     if (exists && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 

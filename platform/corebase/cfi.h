@@ -98,6 +98,18 @@ std::string CFI_get_default_directory();
 int CFI_set_default_directory(const std::string& spec);
 
 // ---- Contents ----
+// While one of these lives, every other session waits that wants to compare and replace this file. It ends with its
+// session, however that ends. Where a folder takes no new files, nobody waits.
+class CFI_turn {
+public:
+    explicit CFI_turn(const std::string& spec);
+    ~CFI_turn();
+    CFI_turn(const CFI_turn&) = delete;
+
+private:
+    std::filesystem::path m_name;  // empty: this session has it already
+    int m_lock = -1;
+};
 int CFI_read_file(const std::string& spec, std::string* text);
 // A crash at any moment leaves the old file or the new one. It keeps its group, its rights and its other names.
 int CFI_replace_file(const std::string& spec, std::string_view text);

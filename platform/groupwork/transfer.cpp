@@ -18,6 +18,7 @@ int ASSY_load_copy(const std::string& file, tag_t* part) {
         CFI_delete_file(copy);  // also what a full disk has left of it
         if (is_copied) break;
     }
+    if (!error) TAG_ask<PART_part>(*part)->SetId(PART_draw_id());
     return error;
 }
 

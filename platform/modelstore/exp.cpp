@@ -50,7 +50,7 @@ std::vector<EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order) {
 static EXP_generic* find_used(tag_t part, const EXP_generic* user, const std::string& name) {
     if (!EXP__is_foreign_name(name)) return EXP_generic_ask_exp_of_var(part, name);
     const std::optional<EXP_editor::Source> known = EXP_editor::find_source(user, name);
-    return known ? known->expression() : EXP_ask_exp_of_foreign_name(name);
+    return known ? known->expression() : EXP_ask_exp_of_foreign_name(name, part);
 }
 
 // ---- Telling of names ----

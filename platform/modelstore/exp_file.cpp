@@ -231,7 +231,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
     for (Line& line : join_rows(text)) {
         if (const auto name = read_heading(line.text, part_line)) {
             part_name = *name;
-            part = name->empty() ? own_part : EXP_ask_part_of_name(*name);
+            part = name->empty() ? own_part : EXP_ask_part_of_name(*name, own_part);
         } else if (const auto path = read_heading(line.text, group_line)) {
             group = *path;
         } else if (const auto definition = read_heading(line.text, unit_line)) {
@@ -283,7 +283,7 @@ private:
     Line* find_used(tag_t part, const std::string& name) {
         if (!EXP__is_foreign_name(name)) return find(part, name);
         const auto [other, variable] = EXP_split_foreign_name(name);
-        return find(EXP_ask_part_of_name(other), variable);
+        return find(EXP_ask_part_of_name(other, part), variable);
     }
 
     // Those that must be done before it; some may be null.

@@ -52,15 +52,33 @@ static std::string foreign_name_of(const EXP_generic* expression) {
                                                  expression->GetVarName());
 }
 
-tag_t EXP_ask_part_of_name(const std::string& name) {
-    for (const tag_t part : PART_ask_parts())
-        if (PART_name_for_display(part) == name) return part;
-    return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
+static bool refers_to(tag_t user, tag_t part) {
+    return std::ranges::any_of(PART_stub::Of(TAG_ask<PART_part>(part)), [&](const PART_stub* stub) {
+        return OM_ask_object_tag(stub->GetPart()) == user && stub->links();
+    });
 }
 
-EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name) {
+// A part of that name that isn't open, or whose place another one has taken.
+static bool waits_for(tag_t user, const std::string& name) {
+    const auto stubs = OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(user), "part");
+    return std::ranges::any_of(stubs, [&](PART_stub* stub) {
+        return stub->IsForPart() && stub->links() && !stub->GetTarget() && stub->GetUserObjectName() == name;
+    });
+}
+
+tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
+    std::vector<tag_t> found = PART_ask_parts();
+    std::erase_if(found, [&](tag_t part) { return PART_name_for_display(part) != name; });
+    if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
+    if (!asking_part) return found.front();
+    const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
+    if (own != found.end()) return *own;
+    return waits_for(asking_part, name) ? NULL_TAG : found.front();
+}
+
+EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part) {
     if (!EXP__is_foreign_name(name)) return nullptr;
-    return EXP_generic_ask_exp_of_var(EXP_ask_part_of_name(part_in(name)), variable_in(name));
+    return EXP_generic_ask_exp_of_var(EXP_ask_part_of_name(part_in(name), asking_part), variable_in(name));
 }
 
 std::string QDS::ExpJq::AskInternalNameOfPart(tag_t part) {
@@ -149,9 +167,9 @@ std::vector<tag_t> EXP__ask_logged_parts() {
     return parts;
 }
 
-static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression) {
+static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t asking_part) {
     return variable_in(foreign_name) == expression->GetVarName() &&
-           EXP_ask_part_of_name(part_in(foreign_name)) == EXP_part_of(expression);
+           EXP_ask_part_of_name(part_in(foreign_name), asking_part) == EXP_part_of(expression);
 }
 
 void EXP_editor::follow_names(EXP_generic* expression) {
@@ -164,7 +182,8 @@ void EXP_editor::follow_names(EXP_generic* expression) {
     std::vector<std::size_t> renamed;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const EXP_generic* used = all[i].expression();
-        if (!used || all[i].name == foreign_name_of(used) || is_name_of(all[i].name, used)) continue;
+        if (!used || all[i].name == foreign_name_of(used) || is_name_of(all[i].name, used, EXP_part_of(expression)))
+            continue;
         rename_in_formula(expression, all[i].name, passing_name(i));
         all[i].name = foreign_name_of(used);
         renamed.push_back(i);

@@ -39,6 +39,11 @@ CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void
     return CALLBACK_add_function(CALLBACK_add_reason(modified_reason), function, client);
 }
 
+std::uint64_t PART_draw_id() {
+    static std::random_device chance;
+    return std::uniform_int_distribution<std::uint64_t>(1)(chance);
+}
+
 // ---- Coming and going ----
 PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units) {
     static std::random_device chance;
@@ -46,6 +51,7 @@ PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t 
     auto* part = OM_create_object<PART_part>();
     part->m_last.stamp = std::uniform_int_distribution<int>()(chance);
     part->m_units = units;
+    part->m_id = PART_draw_id();
     part->SetFile(name, file);
     parts.push_back(part->tag());
     return part;

@@ -20,11 +20,17 @@ struct PART_identity {
     void fields(auto& archive) { archive(number, stamp); }
 };
 
+// A part's own, wherever its file lies and whatever it is called; each copy gets a new one. Files of older versions
+// have none: 0, which fits any.
+std::uint64_t PART_draw_id();
+inline bool PART_is_same_id(std::uint64_t a, std::uint64_t b) { return !a || !b || a == b; }
+
 class PART_part final : public QDS::OM::TaggedObject, public QDS::Attr::Owner {
 public:
     ~PART_part() override;
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetFile() const { return m_file; }
+    std::uint64_t GetId() const { return m_id; }
     PART_units_t GetUnits() const { return m_units; }
     PART_member* GetMember(int number) const;  // null when there is none
     int GetLastNumber() const { return m_last.number; }
@@ -38,6 +44,7 @@ public:
 
     // These are not undone.
     void SetFile(const std::string& name, const std::string& file);
+    void SetId(std::uint64_t id) { m_id = id; }
     void SetSaved(bool saved) { SetSavedRevision(saved ? m_revision : 0); }
     void SetSavedRevision(std::uint64_t revision);
 
@@ -58,6 +65,7 @@ private:
     std::unordered_map<int, tag_t> m_members;  // by number
     std::unordered_map<tag_t, tag_t> m_stubs;  // by what they stand for
     std::vector<tag_t> m_known_by;             // the stubs that stand for this part
+    std::uint64_t m_id = 0;
 };
 
 // What belongs to a part, goes with it and is saved with it.

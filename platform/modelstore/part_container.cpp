@@ -1,5 +1,7 @@
 #include "modelstore/part_container.h"
 
+#include <charconv>
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
@@ -86,12 +88,28 @@ PART_file_version_s PART_write_container(const std::string& file, const ZIP_entr
 
 bool PART_is_file_changed(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
-    return !PART_is_new(part) && PART_file_exists_already(file) &&
-           ask_version(file).line != PART_file_state(part).version.line;
+    PART_file_state_s& state = PART_file_state(part);
+    if (state.is_new || !PART_file_exists_already(file)) return false;
+    state.found = ask_version(file);
+    return state.found.line != state.version.line;
 }
 
-void PART_agree_to_replace_file(tag_t part) {
-    PART_file_state(part).version = ask_version(PART_ask_filename_of_part(part));
+void PART_agree_to_replace_file(tag_t part) { PART_file_state(part).version = PART_file_state(part).found; }
+
+std::uint64_t PART_read_id(ZIP_reader& container) {
+    std::uint64_t id = 0;
+    if (!container.list().contains(PART_id_entry)) return id;
+    const std::string text = container.read(PART_id_entry).bytes;
+    std::from_chars(text.data(), text.data() + text.size(), id, 16);
+    return id;
+}
+std::uint64_t PART_read_id(const std::string& file) {
+    std::uint64_t id = 0;
+    const auto read = [&] {
+        ZIP_reader container = PART_open_container(file);
+        id = PART_read_id(container);
+    };
+    return PART_try(file, read) == 0 ? id : 0;
 }
 
 void PART_compare_with_file(tag_t tag) {

@@ -3,7 +3,7 @@
 #include "corebase/zip.h"
 #include "modelstore/part_file.h"
 
-constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes";
+constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes", PART_id_entry[] = "identity";
 constexpr std::string_view PART_folder_prefix = "folders/";
 
 // Versions that this session has read or written one after the other are of one line. A version of another session
@@ -17,7 +17,9 @@ struct PART_file_state_s {  // of an open part
     ZIP_entries_t folders;  // by the names of their entries
     bool is_new = true, partly_loaded = false;
     PART_file_version_s version{};  // that the part was read from or written to last
+    PART_file_version_s found{};    // in the file, when it was last asked whether another session has changed it
     std::string translated_from{};  // the key of the foreign file that it was made from
+    int last_number = 0;            // of the members that its file has
 };
 PART_file_state_s& PART_file_state(tag_t part);
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
@@ -29,6 +31,8 @@ ZIP_reader PART_open_container(const std::string& file);
 PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries,
                                          const struct VAULT_description_s* description = nullptr);
 PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents);  // that was found in it
+std::uint64_t PART_read_id(ZIP_reader& container);                                         // 0 in older files
+std::uint64_t PART_read_id(const std::string& file);                                       // and where none can be read
 const PART_translator_s& PART_ask_translator(const std::string& file);
 
 // 0, or the code of what the work raises, whose text goes to the session log.

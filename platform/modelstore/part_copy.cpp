@@ -20,8 +20,10 @@ int PART_copy_file(const std::string& from, const std::string& to,
         const UNDO_change meanwhile("Copy", UNDO_hidden);  // the part is open until this is undone
         PART_part* part =
             PART_create_quietly(PART_name_for_display(PART_simple_name, to).c_str(), to.c_str(), PART_metric);
-        PART_storage::read(part, bytes, [&](const std::string& other, const std::string& saved_as) {
-            return lead(PART_find_reference(other, saved_as, from));
+        PART_storage::read(part, bytes, [&](const PART_reference_s& other, const std::string& saved_as) {
+            const PART_reference_s found = PART_find_reference(other, saved_as, from);
+            const std::string led = lead(found.file);
+            return PART_reference_s{led, led == found.file ? found.id : 0};
         });
         QDS::OM::forget_changes_since(part->tag());
         PART_file_state(part->tag()).folders = std::move(folders);

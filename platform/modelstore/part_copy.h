@@ -8,7 +8,11 @@
 
 // Where the file that a part refers to is now; `saved_as` is where the part was when it was saved, and `file` where it
 // is.
-std::string PART_find_reference(const std::string& other, const std::string& saved_as, const std::string& file);
+struct PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,
+                                            const std::string& file);
+
+// False where another part is open under that name, or lies there.
+bool PART_may_hold(const std::string& file, std::uint64_t id);
 
 // `lead` answers which file the copy refers to, in place of one that the part does; `finish` may change the copy before
 // it is written, and answers 0 or an error code. Replaces nothing; 0, or an error code with no file left behind.

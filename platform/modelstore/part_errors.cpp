@@ -23,6 +23,8 @@ static const ERROR_text_s texts[] = {
     {PART_cannot_store, "The part holds something that cannot be stored."},
     {PART_unmanaged, "Unmanaged parts cannot be saved."},
     {PART_too_large, "The part is larger than a part file may be: 1 GB, or 10 million objects."},
+    {PART_is_another, "Another part has the name of the one that was used here."},
+    {PART_held_back, "It refers to something new in a part that was not saved."},
     {}};
 
 [[maybe_unused]] static const bool registered = [] {

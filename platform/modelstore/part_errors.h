@@ -22,6 +22,8 @@ enum PART_error_e {
     PART_cannot_store,
     PART_unmanaged,
     PART_too_large,
+    PART_is_another,  // than the one that is referred to
+    PART_held_back,
 };
 
 bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

@@ -2,6 +2,8 @@
 // session log has the details. Opening and closing are changes like any other, which undo takes back; saving is not.
 #pragma once
 #include <functional>
+#include <optional>
+#include <set>
 
 #include "modelstore/part.h"
 #include "modelstore/part_errors.h"
@@ -12,6 +14,7 @@ struct KQ_PART_load_status_s {
     struct Entry {
         std::string file;
         int code;
+        std::string other{};  // the file of the part that was found in its place
     };
     bool failed = false;         // the part itself could not be opened; else the entries are warnings
     std::vector<Entry> entries;  // the files with which there was trouble
@@ -55,12 +58,21 @@ namespace QDS::Part {
 struct SaveFailure {  // what came of saving several parts
     std::vector<tag_t> saved;
     std::vector<std::pair<tag_t, int>> failed;  // with the code
+
+    std::optional<std::set<tag_t>> left_out{};  // the caller's, for PART_save_modified
 };
 }  // namespace QDS::Part
 
 // A failure at any moment leaves the old file or the new one. A new part doesn't replace a file that is there.
 [[nodiscard]] int PART_save(tag_t part);
-QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // and new ones; whichever fail
+bool PART_needs_saving(tag_t part);  // it is modified, or has no file of its own yet
+// All that are open, but for foreign files that were only looked at.
+std::vector<tag_t> PART_ask_parts_to_save();
+// Those of them that need it. `left_out` are the parts that the user knows can't be saved: what refers to
+// something that only they have isn't saved either, and nothing is if there are others. Without it, all are saved that
+// can be.
+QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts,
+                                          const std::optional<std::set<tag_t>>& left_out = {});
 // The part has the new file from now on, and the open parts that refer to it are modified. A foreign file is only
 // written, and may be replaced.
 [[nodiscard]] int PART_save_as(tag_t part, const std::string& file);
@@ -83,7 +95,7 @@ tag_t PART_get_next_part_to_activate_after_close();
 
 // ---- Foreign files ----
 struct PART_translator_s {  // either may be missing; both raise their errors
-    std::function<void(tag_t part, const std::string&file)> read, write;
+    std::function<void(tag_t part, const std::string& file)> read, write;
 };
 void PART_register_translator(int file_type, PART_translator_s translator);
 bool PART_is_foreign_file_type(const std::string& file);  // whether or not there is a translator

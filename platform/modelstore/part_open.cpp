@@ -52,15 +52,30 @@ static std::vector<std::string> places_to_look(const std::string& other, const s
     return places;
 }
 
-std::string PART_find_reference(const std::string& other, const std::string& saved_as, const std::string& file) {
-    std::vector<std::string> places = places_to_look(other, saved_as, file);
+static bool exists(const std::string& place) {
+    return PART_ask_part_of_filename(place) || PART_file_exists_already(place);
+}
+
+// What can't be read may be the one: opening it tells the user more.
+bool PART_may_hold(const std::string& place, std::uint64_t id) {
+    if (const auto* open = TAG_ask<PART_part>(PART_ask_part_of_filename(place)))
+        return PART_is_same_id(open->GetId(), id);
+    return !id || VAULT_is_managed_name(place) || PART_is_same_id(PART_read_id(place), id);
+}
+
+PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,
+                                     const std::string& file) {
+    std::vector<std::string> places = places_to_look(other.file, saved_as, file), found;
     std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
-    if (places.empty()) return PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other));
-    const auto found = std::ranges::find_if(places, [](const std::string& place) {
-        return PART_ask_part_of_filename(place) || PART_file_exists_already(place);
-    });
-    if (found != places.end()) return *found;
-    return std::ranges::count(places, other) ? other : places.front();
+    if (places.empty()) return {PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other.file)), other.id};
+    for (const std::string& place : places)
+        if (!std::ranges::count(found, place) && exists(place)) found.push_back(place);
+    // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
+    if (found == std::vector{places.front()}) return {places.front(), other.id};
+    for (const std::string& place : found)
+        if (PART_may_hold(place, other.id)) return {place, other.id};
+    const std::string& own = std::ranges::count(places, other.file) ? other.file : places.front();
+    return {own, other.id, found.empty() ? "" : found.front()};
 }
 
 // ---- Following other parts ----
@@ -88,11 +103,51 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
         }
 }
 
+// Undo brings the former revision back, which is then the saved one again.
+static void take_as_saved(PART_part* part) {
+    OM::add_follower([tag = part->tag(), former = part->GetSavedRevision(), now = part->GetRevision()] {
+        auto* undone = TAG_ask<PART_part>(tag);
+        if (undone && undone->GetSavedRevision() == now) undone->SetSavedRevision(former);
+    });
+    part->SetSaved(true);
+}
+
+// What refers to one of them would not find it in the next session, which makes others in their place.
+static bool has_unsaved_members(const PART_part& part) {
+    for (int number = PART_file_state(part.tag()).last_number + 1; number <= part.GetLastNumber(); ++number)
+        if (const auto* member = part.GetMember(number); member && !(member->om_class().options & OM::on_demand))
+            return true;
+    return false;
+}
+
+// What only follows other parts is no change of the user's: it would follow them again.
+static int update_as_saved(const std::vector<tag_t>& unmodified) {
+    const int error = UPDATE_is_list_empty() ? 0 : UPDATE_do_update();
+    for (const tag_t tag : unmodified)
+        if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part))
+            take_as_saved(part);
+    return error;
+}
+static std::vector<tag_t> ask_unmodified_parts() {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, PART_ask_modified);
+    return parts;
+}
+
 void PART_enter(tag_t part, const std::function<void()>& enter) {
     const bool is_behind = PART_is_partially_loaded(part);
+    const std::vector<tag_t> unmodified = ask_unmodified_parts();
     enter();
-    if (const int error = is_behind ? UPDATE_do_update() : 0)
+    if (const int error = is_behind ? update_as_saved(unmodified) : 0)
         ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());
+}
+
+// A file that another session is overwriting looks damaged meanwhile.
+static int try_to_read(const std::string& file, const std::function<void()>& read) {
+    const int error = PART_try(file, read);
+    if (error != PART_damaged || VAULT_is_managed_name(file)) return error;
+    const CFI_turn turn(file);
+    return PART_try(file, read);
 }
 
 namespace {
@@ -118,7 +173,7 @@ ContextFollower& context_follower() {
 class Opening {
 public:
     int open(const std::string& file, KQ_PART_load_status_s& status) {
-        const int error = PART_try(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
+        const int error = try_to_read(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
         if (!error && ASSY_ask_load_options().components) read_components(status);
         return error;
     }
@@ -137,11 +192,13 @@ private:
         return PART_create_quietly(name.c_str(), file.c_str(), PART_metric);
     }
 
-    void read(std::string file) {
+    void read(std::string file, std::uint64_t wanted_id = 0) {
         CALLBACK_call_list(PART_load_any_part_reason(), &file);
         if (!PART_lies_in_its_folder(file)) throw Error::Exception(PART_not_found, "a link that leaves its folder");
         ZIP_reader container = PART_open_container(file);
         const PART_file_version_s version = PART_note_version(file, container.checksums());
+        const std::uint64_t id = PART_read_id(container);
+        if (!PART_is_same_id(id, wanted_id)) throw Error::Exception(PART_is_another, "another part");
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())
@@ -149,7 +206,8 @@ private:
 
         UNDO_change change("Open", UNDO_hidden);
         PART_part* part = create(file);
-        const auto find = [&](const std::string& other, const std::string& was) {
+        part->SetId(id);
+        const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);
         };
         std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
@@ -159,7 +217,8 @@ private:
         PART_file_state(part->tag()) = {.folders = std::move(folders),
                                         .is_new = false,
                                         .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
-                                        .version = version};
+                                        .version = version,
+                                        .last_number = part->GetLastNumber()};
         m_opened.push_back(part->tag());
         change.keep();
     }
@@ -191,15 +250,27 @@ private:
         change.keep();
     }
 
+    // The error of a file that is open already, or can be.
+    int read_component(PART_reference_s& wanted) {
+        if (const tag_t open = PART_ask_part_of_filename(wanted.file)) {
+            if (PART_is_same_id(TAG_ask<PART_part>(open)->GetId(), wanted.id)) return 0;
+            wanted.mistaken = PART_file_state(open).translated_from;
+            return PART_is_another;
+        }
+        const int error = try_to_read(wanted.file, [&] { read(wanted.file, wanted.id); });
+        return error == PART_not_found && !wanted.mistaken.empty() ? PART_is_another : error;
+    }
+
     void read_components(KQ_PART_load_status_s& status) {
-        for (std::set<std::string> tried; !m_wanted.empty(); m_wanted.pop_front()) {
-            const std::string file = m_wanted.front();
-            if (PART_ask_part_of_filename(file) || !tried.insert(file).second) continue;
-            if (const int error = PART_try(file, [&] { read(file); })) status.entries.push_back({file, error});
+        for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
+            PART_reference_s wanted = m_wanted.front();
+            if (!tried.emplace(wanted.file, wanted.id).second) continue;
+            if (const int error = read_component(wanted))
+                status.entries.push_back({wanted.file, error, error == PART_is_another ? wanted.mistaken : ""});
         }
     }
 
-    std::deque<std::string> m_wanted;
+    std::deque<PART_reference_s> m_wanted;
     std::vector<tag_t> m_opened;
 };
 
@@ -226,9 +297,10 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
         return error;
     }
     tag_t part = opening.finish();
+    const std::vector<tag_t> unmodified = ask_unmodified_parts();
     if (opened) *opened = part;
     // What cannot follow its components' changes is no reason to keep the user from the part.
-    if (const int failure = UPDATE_is_list_empty() ? 0 : UPDATE_do_update()) status.entries.push_back({file, failure});
+    if (const int failure = update_as_saved(unmodified)) status.entries.push_back({file, failure});
     CALLBACK_call_list(PART_open_complete_reason(), &part);
     return 0;
 }

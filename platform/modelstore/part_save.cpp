@@ -1,7 +1,11 @@
 #include <algorithm>
+#include <list>
+#include <map>
 #include <set>
 
+#include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/text.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
@@ -44,37 +48,75 @@ static VAULT_description_s describe(PART_part* part, const std::string& name) {
     return description;
 }
 
-static int write(PART_part* part, int start_reason, const std::string& name) {
+static std::string write_id(std::uint64_t id) {
+    return UString::format("%016llx", static_cast<unsigned long long>(id)).to_locale();
+}
+
+// An older part gets one when it is saved, unless another session has done that since this one read it.
+static std::uint64_t choose_id(const PART_part* part, bool has_new_file) {
+    const bool is_copy = has_new_file && !PART_is_new(part->tag());
+    std::uint64_t id = is_copy ? 0 : part->GetId();
+    if (!id && !has_new_file) id = PART_read_id(part->GetFile());
+    return id ? id : PART_draw_id();
+}
+
+// What another session has saved since the checks is not replaced either.
+static void check_again(const PART_part* part, bool has_new_file) {
+    if (has_new_file && PART_file_exists_already(part->GetFile())) throw Error::Exception(PART_file_exists, "exists");
+    if (!has_new_file && PART_is_file_changed(part->tag())) throw Error::Exception(PART_out_of_step, "changed");
+}
+
+static int write(PART_part* part, int start_reason, const std::string& name, bool has_new_file) {
     const std::string file = part->GetFile();
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
     tell(start_reason, part->tag());
     PART_file_state_s& state = PART_file_state(part->tag());
+    std::uint64_t id = 0;
     const int error = PART_try(file, [&] {
         auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(file));
         ZIP_entries_t entries = state.folders;
         entries[PART_objects_entry].bytes = std::move(objects);
         entries[PART_shapes_entry].bytes = std::move(shapes);
         const VAULT_description_s description = describe(part, name);
+        std::optional<CFI_turn> turn;
+        if (!VAULT_is_managed_name(file)) turn.emplace(file);
+        id = choose_id(part, has_new_file);
+        // The vault sees to that itself, but takes for known what was read last: here an older part's identity.
+        if (turn || !part->GetId()) check_again(part, has_new_file);
+        entries[PART_id_entry].bytes = write_id(id);
         state.version = PART_write_container(file, entries, &description);
     });
     if (error) return error;
+    part->SetId(id);
     state.is_new = false;
+    state.last_number = part->GetLastNumber();
     part->SetSaved(true);
     return 0;
 }
 
-int PART_save(tag_t tag) {
-    if (const int error = bring_up_to_date()) return error;
+static int write_and_tell(tag_t tag) {
     auto* part = TAG_ask<PART_part>(tag);
-    if (!part || part->GetFile().empty()) return PART_has_no_file;
-    if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
-    if (PART_ask_read_only(tag)) return PART_read_only;
-    if (PART_is_file_changed(tag)) return PART_out_of_step;
-    const int error = write(part, PART_start_save_reason(), part->GetUserObjectName());
+    const int error = write(part, PART_start_save_reason(), part->GetUserObjectName(), PART_is_new(tag));
     if (!error) tell(saved_reason(), tag);
     return error;
 }
 
+// 0, or why the part can't be saved now.
+static int check(tag_t tag) {
+    const auto* part = TAG_ask<PART_part>(tag);
+    if (!part || part->GetFile().empty()) return PART_has_no_file;
+    if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
+    if (PART_ask_read_only(tag)) return PART_read_only;
+    return PART_is_file_changed(tag) ? PART_out_of_step : 0;
+}
+
+int PART_save(tag_t part) {
+    if (const int error = bring_up_to_date()) return error;
+    const int error = check(part);
+    return error ? error : write_and_tell(part);
+}
+
+// ---- Several parts ----
 // Each before those that refer to it: what was saved when the session is killed must fit together.
 static std::vector<tag_t> sort_by_reference(const std::vector<tag_t>& parts) {
     const std::set<tag_t> wanted(parts.begin(), parts.end());
@@ -94,15 +136,72 @@ static std::vector<tag_t> sort_by_reference(const std::vector<tag_t>& parts) {
     return {sorted.rbegin(), sorted.rend()};
 }
 
-Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts) {
+// In the order of their names, or two sessions could wait for each other. Each keeps a file open; beyond so many parts
+// another session may come between the check of them all and the writing of one, which then fails alone.
+static std::list<CFI_turn> take_turns(const std::vector<tag_t>& parts) {
+    constexpr std::size_t most = 400;
+    std::set<std::string> files;
+    for (const tag_t part : parts)
+        if (const std::string file = PART_ask_filename_of_part(part); !file.empty() && !VAULT_is_managed_name(file))
+            files.insert(PART_ask_file_key(file));
+    std::list<CFI_turn> turns;
+    for (const std::string& file : files)
+        if (turns.size() < most) turns.emplace_back(file);
+    return turns;
+}
+
+bool PART_needs_saving(tag_t part) { return PART_ask_modified(part) || PART_is_new(part); }
+
+std::vector<tag_t> PART_ask_parts_to_save() {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [](tag_t part) {
+        return !PART_file_state(part).translated_from.empty() && !PART_ask_modified(part) &&
+               std::ranges::none_of(PART_stub::Of(TAG_ask<PART_part>(part)), &PART_stub::links);
+    });
+    return parts;
+}
+
+// The parts that refer to something that this one's file doesn't have yet.
+static std::vector<tag_t> ask_waiting_users(tag_t part) {
+    const auto is_new = [&](const PART_stub* stub) {
+        const auto* member = dynamic_cast<const PART_member*>(stub->GetTarget());
+        return stub->links() && member && member->GetNumber() > PART_file_state(part).last_number;
+    };
+    std::vector<tag_t> users;
+    for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
+        if ((PART_is_new(part) && stub->links()) ||
+            std::ranges::any_of(OM_ask_referrers<PART_stub>(stub, "target_part"), is_new))
+            users.push_back(OM_ask_object_tag(stub->GetPart()));
+    return users;
+}
+
+// All are checked before the first is written.
+Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std::optional<std::set<tag_t>>& left_out) {
     const int update_error = bring_up_to_date();  // which may modify more of them
+    std::vector<tag_t> wanted = sort_by_reference(parts);
+    std::erase_if(wanted, std::not_fn(PART_needs_saving));
+    const std::list<CFI_turn> turns = take_turns(wanted);
+
+    std::map<tag_t, int> errors;
     Part::SaveFailure outcome;
-    for (const tag_t part : sort_by_reference(parts)) {
-        if (!PART_ask_modified(part) && !PART_is_new(part)) continue;
-        if (const int error = update_error ? update_error : PART_save(part))
+    for (const tag_t part : wanted)
+        if (const int error = update_error ? update_error : check(part)) {
+            errors[part] = error;
             outcome.failed.emplace_back(part, error);
-        else
+        }
+    const auto is_known = [&](const auto& failure) { return left_out->contains(failure.first); };
+    if (left_out && !std::ranges::all_of(outcome.failed, is_known)) return outcome;
+
+    outcome.failed.clear();
+    for (const tag_t part : wanted) {
+        if (!errors.contains(part)) errors[part] = write_and_tell(part);
+        if (!errors[part]) {
             outcome.saved.push_back(part);
+            continue;
+        }
+        outcome.failed.emplace_back(part, errors[part]);
+        if (left_out)
+            for (const tag_t user : ask_waiting_users(part)) errors.emplace(user, PART_held_back);
     }
     return outcome;
 }
@@ -118,6 +217,7 @@ static void tell_referrers(const PART_part* part) {
     for (const OM::Link* link = part->links(); link; link = link->next())
         if (auto* stub = dynamic_cast<PART_stub*>(&link->holder->owner()); stub && stub->GetTarget() == part) {
             stub->SetFile(part->GetFile());
+            stub->NotePartId();
             if (stub->GetPart() && stub->links()) stub->GetPart()->SetSaved(false);
         }
     PART_stub::BindAll(part);
@@ -127,27 +227,31 @@ std::function<void()> PART_remember_files() {
     struct Former {
         tag_t part;
         std::string name, file, translated_from;
-        std::uint64_t saved_revision;
+        std::uint64_t saved_revision, id;
         PART_file_version_s version;
         bool is_new, read_only;
+        int last_number;
     };
     std::vector<Former> parts;
     for (const tag_t tag : PART_ask_parts()) {
         const auto* part = TAG_ask<PART_part>(tag);
         const PART_file_state_s& state = PART_file_state(tag);
         parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
-                         part->GetSavedRevision(), state.version, state.is_new, PART_facts(tag).read_only});
+                         part->GetSavedRevision(), part->GetId(), state.version, state.is_new,
+                         PART_facts(tag).read_only, state.last_number});
     }
     return [parts] {
         for (const Former& former : parts)
             if (auto* part = TAG_ask<PART_part>(former.part); part && part->GetFile() != former.file) {
                 part->SetFile(former.name, former.file);
+                part->SetId(former.id);
                 part->SetSaved(false);
                 tell_referrers(part);
                 PART_file_state_s& state = PART_file_state(former.part);
                 state.translated_from = former.translated_from;
                 state.version = former.version;
                 state.is_new = former.is_new;
+                state.last_number = former.last_number;
                 PART_facts(former.part).read_only = former.read_only;
             }
         for (const Former& former : parts)
@@ -168,7 +272,7 @@ int PART_save_as(tag_t tag, const std::string& name) {
 
     const std::string old_name = part->GetUserObjectName(), old_file = part->GetFile();
     part->SetFile(PART_name_for_display(PART_simple_name, file), file);
-    if (const int error = write(part, PART_start_save_as_reason(), old_name)) {
+    if (const int error = write(part, PART_start_save_as_reason(), old_name, true)) {
         part->SetFile(old_name, old_file);
         return error;
     }

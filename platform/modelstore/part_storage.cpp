@@ -16,7 +16,7 @@ using OM::AttributeInfo, OM::ClassInfo, OM::Object;
 namespace {
 
 constexpr std::string_view signature = "Orvane part";
-constexpr int format_version = 1;
+constexpr int format_version = 2;
 constexpr int highest_number = 1'000'000'000;
 constexpr std::size_t most_members = 10'000'000;
 
@@ -76,6 +76,7 @@ public:
     Writer(PART_part* part, const std::vector<PART_member*>& members) : m_part(part) {
         place_of(part);
         for (PART_member* member : members) place_of(member);
+        set_records(counted);
     }
 
     std::vector<PART_member*> find_members() {
@@ -185,6 +186,8 @@ bool PART_storage::is_known_elsewhere(const PART_member* member) {
 
 PART_bytes_s PART_storage::write(PART_part* part, const std::string& file) {
     std::vector<PART_member*> members = OM_ask_referrers<PART_member>(part, "part");
+    for (PART_member* member : members)
+        if (auto* stub = dynamic_cast<PART_stub*>(member)) stub->NotePartId();  // its part may have been saved since
     for (const PART_member* member : members)
         if (dynamic_cast<const PART_occurrence*>(member) && is_used_elsewhere(member)) given_out.insert(member->tag());
     const bool some_on_demand = std::erase_if(members, [](const PART_member* member) {
@@ -199,10 +202,11 @@ class PART_storage::Reader : public OM::Archive {
 public:
     Reader(PART_part* part, std::string_view objects) : Archive(objects), m_part(part), m_objects{part} {}
 
-    std::vector<std::string> read(const std::string& shapes, const Finder& find) {
+    std::vector<PART_reference_s> read(const std::string& shapes, const Finder& find) {
         int version = 0;
         (*this)(version);
         if (version > format_version) throw Error::Exception(PART_too_new, "format " + std::to_string(version));
+        set_records(version < 2 ? without_added_fields : counted);
         (*this)(m_contents);
         const std::vector<Class> classes = find_classes();
         create_members(classes);
@@ -212,7 +216,7 @@ public:
                 attribute->io(attribute_of(*m_objects[i], *attribute), *this);
         if (!at_end()) refuse("there is more than was announced");
 
-        std::vector<std::string> files = find_files(find);
+        std::vector<PART_reference_s> files = find_files(find);
         for (Object* object : m_objects) object->loaded();
         return files;
     }
@@ -278,11 +282,14 @@ private:
         m_shapes = *std::move(shapes);
     }
 
-    std::vector<std::string> find_files(const Finder& find) const {
-        std::vector<std::string> files;
+    std::vector<PART_reference_s> find_files(const Finder& find) const {
+        std::vector<PART_reference_s> files;
         for (Object* object : m_objects)
-            if (auto* stub = dynamic_cast<PART_stub*>(object); stub && stub->IsForPart())
-                stub->SetFile(files.emplace_back(find(stub->GetFile(), m_contents.saved_as)));
+            if (auto* stub = dynamic_cast<PART_stub*>(object); stub && stub->IsForPart()) {
+                files.push_back(find({stub->GetFile(), stub->GetPartId()}, m_contents.saved_as));
+                stub->SetFile(files.back().file);
+                stub->SetPartId(files.back().id);
+            }
         return files;
     }
 
@@ -314,7 +321,7 @@ private:
     std::vector<Zelt::Shape> m_shapes;
 };
 
-std::vector<std::string> PART_storage::read(PART_part* part, const PART_bytes_s& bytes, const Finder& find) {
+std::vector<PART_reference_s> PART_storage::read(PART_part* part, const PART_bytes_s& bytes, const Finder& find) {
     if (!bytes.objects.starts_with(signature)) OM::Archive::refuse("this is another program's");
     return Reader(part, std::string_view(bytes.objects).substr(signature.size())).read(bytes.shapes, find);
 }

@@ -16,13 +16,19 @@ struct PART_bytes_s {
     std::string objects, shapes;
 };
 
+struct PART_reference_s {  // to another part
+    std::string file;
+    std::uint64_t id = 0;    // 0 fits any
+    std::string mistaken{};  // a file that was found in its place, but holds another part
+};
+
 struct PART_storage {
     static PART_bytes_s write(PART_part* part, const std::string& file);
 
     // Answers where a file that the part refers to is now, given where it and the part were when the part was saved.
-    using Finder = std::function<std::string(const std::string& other, const std::string& saved_as)>;
+    using Finder = std::function<PART_reference_s(const PART_reference_s& other, const std::string& saved_as)>;
     // Fills a new, empty part; the caller undoes what a failure leaves. Answers the files that the part refers to.
-    static std::vector<std::string> read(PART_part* part, const PART_bytes_s& bytes, const Finder& find);
+    static std::vector<PART_reference_s> read(PART_part* part, const PART_bytes_s& bytes, const Finder& find);
 
     // An occurrence that its part's file has for the sake of others'.
     static bool is_known_elsewhere(const PART_member* member);

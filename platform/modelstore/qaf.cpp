@@ -3,6 +3,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_container.h"
+#include "vaultservice/vault.h"
 
 static std::string entry_of(const std::string& folder) { return std::string(PART_folder_prefix) + folder; }
 
@@ -22,6 +23,8 @@ static std::map<std::string, ZIP_reader::Stats> list(const std::string& file) {
 static int change(const std::string& file, const std::function<void(ZIP_entries_t&)>& edit) {
     return PART_try(file, [&] {
         if (ZIP_entries_t* open = folders_in_memory(file)) return edit(*open);
+        std::optional<CFI_turn> turn;
+        if (!VAULT_is_managed_name(file)) turn.emplace(PART_resolve_file_spec(file));
         ZIP_reader container = PART_open_container(file);
         ZIP_entries_t entries;
         for (const auto& [name, stats] : container.list()) entries[name] = container.read(name);
@@ -62,9 +65,8 @@ int QAF_ask_data(const std::string& file, const std::string& folder, std::string
 }
 
 int QAF_write_data(const std::string& file, const std::string& folder, std::string data) {
-    return change(file, [&](ZIP_entries_t& entries) {
-        entries[entry_of(folder)] = {std::move(data), std::time(nullptr)};
-    });
+    return change(file,
+                  [&](ZIP_entries_t& entries) { entries[entry_of(folder)] = {std::move(data), std::time(nullptr)}; });
 }
 
 int QAF_delete_folder(const std::string& file, const std::string& folder) {

@@ -33,6 +33,7 @@ PART_stub* PART_stub::For(PART_part* holder, Object* target) {
     else
         stub->SetFile(dynamic_cast<PART_part&>(*target).GetFile());
     stub->Point(target);
+    stub->NotePartId();
     OM::made_on_demand(*stub);
     return stub;
 }
@@ -57,6 +58,10 @@ void PART_stub::SetFile(const std::string& file) {
     stubs_by_file.emplace(PART_ask_file_key(file), tag());
 }
 
+void PART_stub::NotePartId() {
+    if (const auto* part = IsForPart() ? static_cast<PART_part*>(GetTarget()) : nullptr) m_part_id = part->GetId();
+}
+
 // ---- Finding the target ----
 void PART_stub::Point(Object* target) {
     if (m_target == target) return;
@@ -68,7 +73,11 @@ void PART_stub::Point(Object* target) {
 
 void PART_stub::Bind() {
     if (m_target) return;
-    if (IsForPart()) return Point(TAG_ask_pointer_of_tag(PART_ask_part_of_filename(m_file)));
+    if (IsForPart()) {
+        auto* part = TAG_ask<PART_part>(PART_ask_part_of_filename(m_file));
+        if (part && PART_is_same_id(part->GetId(), m_part_id)) Point(part);
+        return;
+    }
     m_target_part->Bind();
     const auto* part = static_cast<PART_part*>(m_target_part->GetTarget());
     PART_member* member = part ? part->GetMember(m_target_identity->number) : nullptr;

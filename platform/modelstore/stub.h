@@ -13,8 +13,14 @@ public:
     Object* GetTarget() const { return m_target; }  // null while its part is closed, or when it is broken
     bool IsBroken() const;                          // its part is open, and the target is not there
     bool IsForPart() const { return !m_target_part; }
-    const std::string& GetFile() const;     // of the target's part
-    void SetFile(const std::string& file);  // of a stub for a part that has moved; not undone
+    // Of the target's part. It leads to no other one.
+    const std::string& GetFile() const;
+    std::uint64_t GetPartId() const { return m_target_part ? m_target_part->m_part_id : m_part_id; }
+
+    // For a stub for a part; not undone.
+    void SetFile(const std::string& file);  // where it is now
+    void SetPartId(std::uint64_t id) { m_part_id = id; }
+    void NotePartId();  // that of the part to which it leads
 
 private:
     void Bind();
@@ -27,6 +33,7 @@ private:
     QDS::OM::Ref<PART_stub> m_target_part{2, "target_part"};       // for a member, with
     QDS::OM::Value<PART_identity> m_target_identity{3, "target_identity"};
     QDS::OM::Ref<Object> m_target{4, "target", QDS::OM::derived};
+    QDS::OM::Value<std::uint64_t> m_part_id{5, "part_id", 0, QDS::OM::not_undoable};  // of a stub for a part
 };
 
 // What a member of the part keeps in order to refer to an object: the object itself where it is the part's own, else a

@@ -55,6 +55,11 @@ static int take_design_files(const std::string& file, tag_t copy) {
 }
 
 int KRU_clone::copy_all() {
+    // Another session may have taken the names since they were chosen; from here on it waits.
+    const CFI_turn turn(PART_add_leaf(folder, "copies"));
+    for (KRU_clone_item_s& item : m_items)
+        if (naming != KRU_ask_names && !item.copy.empty() && PART_file_exists_already(item.copy))
+            item.copy = choose_name(item.file);
     const auto lead = [this](const std::string& file) {
         const std::string copy = AskCopy(file);
         return copy.empty() ? file : copy;

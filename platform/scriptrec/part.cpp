@@ -15,7 +15,7 @@ static int close_part(tag_t part) {
 }
 
 static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
-    *outcome = PART_save_modified(children ? OCC_ask_parts_in_assembly(part) : std::vector{part});
+    *outcome = PART_save_modified(children ? OCC_ask_parts_in_assembly(part) : std::vector{part}, outcome->left_out);
     return close && outcome->failed.empty() ? close_part(part) : 0;
 }
 
@@ -29,7 +29,7 @@ static int save_as(tag_t part, const std::string& file, SaveFailure* outcome) {
 }
 
 static int save_all(bool* any_saved, SaveFailure* outcome) {
-    *outcome = PART_save_modified(PART_ask_parts());
+    *outcome = PART_save_modified(PART_ask_parts_to_save(), outcome->left_out);
     *any_saved = !outcome->saved.empty();
     return 0;
 }

@@ -9,6 +9,7 @@
 #include "featureops/history.h"
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
@@ -333,7 +334,8 @@ static Trouble trouble_with(OM::Object* reference, Trouble lost) {
         return EXTRACT_is_asleep(object->tag()) ? Trouble::source_asleep : Trouble::none;
     const auto* stub = dynamic_cast<PART_stub*>(reference);
     if (!stub || stub->IsBroken()) return lost;
-    return PART_file_exists_already(stub->GetFile()) ? Trouble::not_loaded : Trouble::file_missing;
+    if (!PART_file_exists_already(stub->GetFile())) return Trouble::file_missing;
+    return PART_may_hold(stub->GetFile(), stub->GetPartId()) ? Trouble::not_loaded : Trouble::source_replaced;
 }
 
 static Trouble trouble_with(const IP_xform* xform, Trouble changed) {

@@ -37,10 +37,7 @@ struct SCALAR_definition_s : DLOG__ja_data_t {
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
-    void fields(auto& archive) {
-        DLOG__ja_data_t::fields(archive);
-        archive(kind, ends, output);
-    }
+    void fields(auto& archive) { archive(static_cast<DLOG__ja_data_t&>(*this), kind, ends, output); }
 };
 struct SCALAR_result_s {
     int error = 0;                 // then the rest is what was measured last

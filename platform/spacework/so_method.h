@@ -24,6 +24,7 @@ struct SO_tag_visitor {
     std::function<void(tag_t&)> visit;
 
     template <class... Fields> void operator()(Fields&... fields) { (look_into(fields), ...); }
+    template <class... Fields> void added(Fields&... fields) { (look_into(fields), ...); }
     template <class Field> void look_into(Field& field) {
         if constexpr (std::is_same_v<Field, tag_t>)
             visit(field);

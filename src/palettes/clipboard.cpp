@@ -178,6 +178,7 @@ bool PAL__copy_entry(Window* window, const XERCES_DOM_node* entry) {
 // ---- Deleting ----
 void PAL__delete_entry(Window* window, XERCES_DOM_node* entry) {
     const std::string id = ask_attribute(entry, "id"), text = write_text(entry);
+    const CFI_turn turn(window->url);
     if (PAL__catch_up(window)) {
         entry = PAL_ask_entry(window->ctx.get(), id.c_str());
         if (!entry || write_text(entry) != text) return;  // it's another one now
@@ -214,6 +215,7 @@ static bool complete(Window** window, XERCES_DOM_node* entry, const std::string&
 void PAL__paste_entry(Window* window) {
     const PAL__entry_copy_s copied = PAL__read_clipboard();
     if (!copied.entry || !window->ctx) return;
+    std::optional<CFI_turn> turn(std::in_place, window->url);
     PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
     XERCES_DOM_node* entry = import_node(palette, copied.entry);
@@ -228,6 +230,7 @@ void PAL__paste_entry(Window* window) {
         show_and_save(window);
     else if (window)
         remove_node(palette, entry);
+    turn.reset();
     if (done) return tell_of_components(assemblies);
     MT_notice(MT_information_notice, nat110("Paste Palette Entry"), {nat110("Pasting palette entry failed.")});
 }

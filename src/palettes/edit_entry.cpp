@@ -324,6 +324,7 @@ bool EditEntry::apply() {
     }
     bool is_there = false;
     const int error = ERROR_catch(source, [&] {
+        const CFI_turn turn(m_address);
         Window* window = PAL__find_window_by_url(m_address, m_is_dialog);
         if (window) PAL__catch_up(window);
         XERCES_DOM_node* entry = find_entry(window);
@@ -350,10 +351,14 @@ static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class,
     if (window != PAL__find_window_by_url(address, is_dialog)) return;
 
     const PAL__entry_copy_s edited = PAL__put_into_new_palette("", entry);
+    std::optional<CFI_turn> turn(std::in_place, address);
     if (PAL__catch_up(window)) {
         XERCES_DOM_ctx* palette = window->ctx.get();
         XERCES_DOM_node* other = PAL_ask_entry(palette, id.c_str());
-        if (!other) return tell_that_it_is_gone();
+        if (!other) {
+            turn.reset();
+            return tell_that_it_is_gone();
+        }
         insert_before(other, import_node(palette, edited.entry));
         remove_node(palette, other);
         PAL__show_entries_again(window);

@@ -115,6 +115,7 @@ bool PAL_create_new_entry(Window* window, const char* class_name) {
     }
     window = PAL__find_window_by_url(address, is_dialog);
     if (!window || !window->ctx || !agrees(window, 0, entry)) return false;
+    const CFI_turn turn(window->url);
     PAL__catch_up(window);
 
     XERCES_DOM_ctx* palette = window->ctx.get();

@@ -81,6 +81,7 @@ static void write_history(Window* window) {
 void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change) {
     const std::string file = HIST_PAL__ask_file();
     if (file.empty()) return;
+    const CFI_turn turn(file);
     if (Window* window = PAL__find_window_by_url(file, false)) {
         const int error = ERROR_catch(source, [&] {
             PAL__catch_up(window);

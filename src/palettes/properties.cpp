@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
+#include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
@@ -201,6 +203,7 @@ void Properties::browse() {
 // ---- Storing ----
 // What the user left alone stays as it is: also the names of applications that aren't installed here.
 void Properties::store(Window* window) {
+    std::optional<CFI_turn> turn(std::in_place, window->url);
     PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
     XERCES_DOM_node* presentation = PAL__need_subnode(palette, pvtbl_qdxml::ask_root(palette), "Presentation");
@@ -211,6 +214,7 @@ void Properties::store(Window* window) {
         const std::string names = are_all_checked() ? "All" : join_checked(m_values.applications);
         PAL_set_palette_application(palette, names.c_str());
     });
+    turn.reset();
     m_stored = m_values;  // only now, or nobody could try again after an error
     if (!PAL__is_dynamic_address(window->url)) PAL__refresh_window(window);
 }

@@ -86,6 +86,8 @@ static std::optional<std::string> describe(const LoadEntry& entry, bool fatal) {
     constexpr int first_site_error = 100000000, any_site_error = 100999999;
     const int code = entry.code;
     if (code == PART_not_found) return tell_not_found(fatal);
+    if (code == PART_is_another && !entry.other.empty())
+        return fill("left as an unloaded part, since %s is another one", entry.other);
     if (code == PART_changed_since &&
         (!ASSY_loading().modification_messages || ASSY_loading().modification_messages_disabled))
         return std::nullopt;

@@ -1,5 +1,9 @@
 #include "qdutilsint/part_files/bui_part_save.h"
 
+#include <algorithm>
+#include <functional>
+#include <set>
+
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
@@ -14,6 +18,7 @@
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_codes.h"
+#include "widgetry/question.h"
 #include "widgetry/replace_file.h"
 
 using namespace QDS;
@@ -86,28 +91,58 @@ static void bui_Part__SaveDesignComponent(bool close_after) {
         System::L10N::Localize(source, "SaveDesignComponentErrors", "Save Design Component").to_locale(), outcome);
 }
 
-// ---- Two sessions on one file ----
-// A part for which the user says No stands among those that were not saved.
-static void ask_about_changed_files(const std::vector<tag_t>& parts) {
-    if (RTENV_is_under_automation()) return;
-    for (const tag_t part : parts) {
-        if (!PART_ask_modified(part) || !PART_is_file_changed(part)) continue;
-        const std::string file = PART_name_for_display(PART_leaf_name, part);
-        if (MT_confirm_replacing(
-                nat110("Save Part"),
-                {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
-                 nat110("Do you want to replace it? The changes made there will be lost.")}))
-            PART_agree_to_replace_file(part);
+// ---- What can't be saved ----
+static bool may_replace_newer(tag_t part) {
+    const std::string file = PART_name_for_display(PART_leaf_name, part);
+    if (!MT_confirm_replacing(nat110("Save Part"),
+                              {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
+                               nat110("Do you want to replace it? The changes made there will be lost.")}))
+        return false;
+    PART_agree_to_replace_file(part);
+    return true;
+}
+
+static bool may_save_the_rest(const SaveFailure& outcome) {
+    std::vector<std::string> lines;
+    for (const auto& [part, error] : outcome.failed)
+        lines.push_back(
+            UString::format(nat110("%s can't be saved: %s"), PART_name_for_display(part), ERROR_decode(error))
+                .to_locale());
+    lines.emplace_back(nat110("Nothing has been written yet. Do you want to save the other parts?"));
+    return mtWarningDialog(nat110("Save Part"), lines, MT_yes_or_no()) == MT_OK;
+}
+
+// Nothing is written while something is refused that the user hasn't been asked about. Others may save at any time,
+// also while he is: then he is asked again.
+static int save_or_ask(const std::vector<tag_t>& parts, SaveFailure* outcome,
+                       const std::function<int(SaveFailure*)>& save) {
+    if (RTENV_is_under_automation()) return ERROR_catch(source, [&] { return save(outcome); });
+    for (std::set<tag_t> left_out;;) {
+        outcome->left_out = left_out;
+        if (const int error = ERROR_catch(source, [&] { return save(outcome); })) return error;
+        if (!outcome->saved.empty()) return 0;
+
+        SaveFailure refused;
+        for (const auto& [part, error] : outcome->failed) {
+            if (left_out.contains(part) || (error == PART_out_of_step && may_replace_newer(part))) continue;
+            refused.failed.emplace_back(part, error);
+            left_out.insert(part);
+        }
+        const bool can_save_any =
+            std::ranges::any_of(parts, [&](tag_t part) { return PART_needs_saving(part) && !left_out.contains(part); });
+        if (outcome->failed.empty() || !can_save_any) return 0;
+        if (!refused.failed.empty() && !may_save_the_rest(refused)) return 0;
     }
 }
 
 // ---- Save ----
 static void bui_Part__SaveWorkPart(tag_t part, bool save_children, bool close_after) {
     if (smart_save(part, save_children, close_after)) return;
-    ask_about_changed_files(save_children ? OCC_ask_parts_in_assembly(part) : std::vector{part});
     SaveFailure outcome;
-    const int error = ERROR_catch(
-        source, [&] { return OrvaneOpen::BasePart.Save.journalled(part, save_children, close_after, &outcome); });
+    const int error = save_or_ask(
+        save_children ? OCC_ask_parts_in_assembly(part) : std::vector{part}, &outcome, [&](SaveFailure* result) {
+            return OrvaneOpen::BasePart.Save.journalled(part, save_children, close_after, result);
+        });
     if (error) return bui_Part__ReportOperationResult(false, bui_Part_save, error);
     if (close_after) bui_Part__ActivateNextPartAfterClose();
     mtClearStatusArea();
@@ -140,11 +175,12 @@ void bui_Part_Save(bool save_children, bool close_after) {
 int bui_Part_SaveAll(SaveFailure** failure) {
     if (failure) *failure = nullptr;
     if (const std::optional<bool> saved = smart_save(QDMGR_save_all)) return *saved ? 0 : 1;
-    ask_about_changed_files(PART_ask_parts());
     bool any_saved = false, any_read_only = false;
     SaveFailure outcome;
-    const int error = bui_Part__ShortenError(
-        ERROR_catch(source, [&] { return OrvaneOpen::PartCollection.SaveAll.journalled(&any_saved, &outcome); }));
+    const int error = bui_Part__ShortenError(save_or_ask(PART_ask_parts_to_save(), &outcome, [&](SaveFailure* result) {
+        return OrvaneOpen::PartCollection.SaveAll.journalled(&any_saved, result);
+    }));
+    any_saved = !outcome.saved.empty();
     for (const tag_t part : PART_ask_parts()) {
         any_read_only = any_read_only || PART_ask_read_only(part);
         bui_Part__NotifyExactMirrorPart(part);

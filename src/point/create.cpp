@@ -80,7 +80,7 @@ void POINT__load_fully(tag_t part) {
     if (!PART_is_partially_loaded(part)) return;
     KQ_PART_load_status_s status;
     POINT__check_ja_status(OrvaneOpen::BasePart.LoadFully.journalled(part, &status));
-    for (const auto& [file, code] : status.entries) UIFW_show_message(file + ": " + ERROR_decode(code));
+    for (const auto& [file, code, other] : status.entries) UIFW_show_message(file + ": " + ERROR_decode(code));
 }
 
 // An analysis refers to its own components, even where they are picked in the assembly above it.

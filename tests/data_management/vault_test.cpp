@@ -88,6 +88,19 @@ TEST_F(Vault, PartsAreSavedAgainstTheVersionThatWasOpened) {
     EXPECT_EQ(*VAULT_read(part), saved);
 }
 
+TEST_F(Vault, APartWithoutAnIdentityReplacesNoneThatItHasNotSeenEither) {
+    const tag_t plate = create("plate");
+    ASSERT_EQ(PART_save_as(plate, part), 0);
+    TAG_ask<PART_part>(plate)->SetId(0);
+    const auto save_too = [](int, void*, void* vault) -> void* {
+        static_cast<Vault*>(vault)->interfere("bytes = 'theirs', version = version + 1"_sql);
+        return nullptr;
+    };
+    CALLBACK_add_function(PART_start_save_reason(), save_too, this);
+    EXPECT_EQ(PART_save(plate), PART_out_of_step);
+    EXPECT_EQ(*VAULT_read(part), "theirs");
+}
+
 TEST_F(Vault, ItsFoldersAndStructuresFollowWhatIsSaved) {
     const tag_t wheel = create("wheel"), car = create("car");
     ASSERT_EQ(PART_save_as(wheel, "@DB/7/A"), 0);

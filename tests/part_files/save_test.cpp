@@ -66,16 +66,53 @@ TEST_F(SavingParts, SaysWhatFailedAndLeavesItOpen) {
     const tag_t locked = display("locked");
     PART_facts(locked).read_only = true;
     UI_script user{{"Save Part", {sees("locked was not saved: The part is read-only."), "press OK"}},
+                   {"Save Part", {sees("locked can't be saved"), "press No"}},
+                   {"Save All", {sees("locked was not saved"), "press OK"}},
+                   {"Save Part", {sees("Nothing has been written yet."), "press Yes"}},
                    {"Save All", {sees("locked was not saved"), "press OK"}},
                    {"File", {sees("No space left"), "press OK"}}};
     bui_Part_Save(true, true);
     EXPECT_EQ(CONTEXT_ask_work_part(), locked);
     create("free");
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_EQ(MT_ask_status_area(), "No parts are saved");
+    EXPECT_FALSE(exists("free.prt"));
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
     EXPECT_EQ(MT_ask_status_area(), "Some parts were successfully saved");
     JAM_fail_next("OrvaneOpen.PartCollection.SaveAll", disk_full);
     EXPECT_EQ(bui_Part_SaveAll(nullptr), -28);
     EXPECT_EQ(MT_ask_status_area(), "No parts are saved");
+}
+
+TEST_F(SavingParts, HoldsBackWhatRefersToSomethingThatIsNotSaved) {
+    const tag_t wheel = create("wheel"), car = display("car"), bike = create("bike");
+    EXP_create(wheel, "old", "1");
+    add(car, wheel);
+    add(bike, wheel);
+    save_all();
+    EXP_create(wheel, "made", "2");
+    PART_facts(wheel).read_only = true;
+    EXP_create(car, "follows", "\"wheel\"::made");
+    EXP_create(bike, "follows", "\"wheel\"::old");
+    UI_script user{{"Save Part", {sees("wheel can't be saved"), "press Yes"}},
+                   {"Save All", {sees("car was not saved: It refers to something new"), misses("bike"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_TRUE(PART_ask_modified(car));
+    EXPECT_FALSE(PART_ask_modified(bike));
+}
+
+TEST_F(SavingParts, LeavesForeignFilesAloneThatWereOnlyLookedAt) {
+    RM_create_entity(display("plate"), *QDS::Zelt::point({1, 2, 3}));
+    UI_script user{{"Save As", {"set File Name nut.stp", "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    save_all();
+    const tag_t nut = open("nut.stp");
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_FALSE(exists("nut.prt"));
+    const tag_t bolt = create("bolt");
+    add(bolt, nut);
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_TRUE(exists("nut.prt"));
 }
 
 TEST_F(SavingParts, IsLeftToTheSmartSaveOfManagedMode) {

@@ -119,6 +119,40 @@ TEST_F(PartFile, DoesNotReplaceWhatAnotherSessionHasSavedUnlessTheUserAgrees) {
     EXPECT_EQ(value(reopen("plate"), "count"), 6);
 }
 
+TEST_F(PartFile, IsNotModifiedByCatchingUpWithAnotherPart) {
+    const tag_t lid = create("lid");
+    EXP_create(lid, "holes", "\"plate\"::count");
+    save_all();
+    close_all();
+    set(open("plate"), "count", "7");
+    save_all();
+    close_all();
+
+    ASSY_ask_load_options().components = false;
+    const tag_t follower = open("lid");
+    EXPECT_EQ(value(follower, "holes"), 3);
+    UNDO_QD_set_mark(UNDO_visible, "Open");
+    open("plate");
+    EXPECT_EQ(value(follower, "holes"), 7);
+    EXPECT_FALSE(PART_ask_modified(follower));
+    UNDO_undo_latest();
+    EXPECT_EQ(value(follower, "holes"), 3);
+    EXPECT_FALSE(PART_ask_modified(follower));
+}
+
+TEST_F(PartFile, IsModifiedWhenCatchingUpMakesSomethingNew) {
+    build_frame();
+    save_all();
+    close_all();
+    static bool makes_something = true;
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) {
+        if (std::exchange(makes_something, false)) EXP_create(PART_ask_part_of_filename_tol("frame"), "made", "1");
+        return 0;
+    });
+    EXPECT_TRUE(PART_ask_modified(open("frame")));
+    EXPECT_FALSE(makes_something);
+}
+
 TEST_F(PartFile, OpensOnceThroughWhateverLinks) {
     ASSERT_EQ(PART_save(plate), 0);
     fs::create_directory_symlink(folder, file("here"));
@@ -182,6 +216,45 @@ TEST(PartArchive, TellsWhatIsNewerFromWhatIsDamaged) {
     EXPECT_EQ(error_of("\2", left), OM::newer_archive);
     EXPECT_EQ(error_of("\2", std::variant<int, bool>()), OM::newer_archive);
     EXPECT_EQ(error_of("\2", false), OM::damaged_archive);
+}
+
+namespace {
+struct Grown {
+    int size = 0;
+    std::string maker = "nobody";
+    static inline bool has_maker = true;
+    void fields(auto& archive) {
+        archive(size);
+        if (has_maker) archive.added(maker);
+    }
+};
+}  // namespace
+
+TEST(PartArchive, ARecordThatHasGrownOpensOlderFilesAndOlderVersionsRefuseIt) {
+    const auto write = [](bool has_maker, auto records) {
+        Grown::has_maker = has_maker;
+        std::vector<Grown> all{{1, "Ann"}, {2, "Bob"}};
+        Bytes archive;
+        archive.set_records(records);
+        archive(all);
+        return archive.written();
+    };
+    const auto read = [](const std::string& bytes, bool has_maker, auto records) {
+        Grown::has_maker = has_maker;
+        std::vector<Grown> all;
+        Bytes archive(bytes);
+        archive.set_records(records);
+        archive(all);
+        EXPECT_TRUE(archive.at_end());
+        return std::to_string(all.at(1).size) + all.at(1).maker;
+    };
+    EXPECT_EQ(read(write(true, Bytes::counted), true, Bytes::counted), "2Bob");
+    EXPECT_EQ(read(write(false, Bytes::counted), true, Bytes::counted), "2nobody");
+    EXPECT_EQ(read(write(false, Bytes::uncounted), true, Bytes::without_added_fields), "2nobody");
+    try {
+        read(write(true, Bytes::counted), false, Bytes::counted);
+        ADD_FAILURE() << "what an older version doesn't know would be lost when it saves";
+    } catch (const Error::Exception& error) { EXPECT_EQ(error.GetCode(), OM::newer_archive); }
 }
 
 TEST_F(PartFile, ABadFileGivesItsErrorAndLeavesTheSessionAsItWas) {
@@ -288,7 +361,7 @@ TEST_F(PartFile, AMissingComponentLeavesTheRestUsableAndCanComeLater) {
     fs::rename(file("plate.prt"), file("away"));
     const tag_t frame = open("frame");
     EXPECT_FALSE(status.failed);
-    EXPECT_THAT(status.entries, ElementsAre(testing::FieldsAre(file("plate.prt"), PART_not_found)));
+    EXPECT_THAT(status.entries, ElementsAre(testing::FieldsAre(file("plate.prt"), PART_not_found, "")));
     const tag_t rail = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(frame)).at(0);
     const tag_t component = OCC_ask_children_of_part_occ(rail).at(0);
     EXPECT_EQ(OCC_ask_full_name(component), "RAIL/PLATE");
@@ -304,7 +377,9 @@ TEST_F(PartFile, AnAssemblyThatFilesMadeItsOwnComponentStillEnds) {
     build_frame();
     save_all();
     close_all();
-    fs::copy(file("frame.prt"), file("plate.prt"), fs::copy_options::overwrite_existing);
+    ZIP_reader whole(file("frame.prt"));  // as an older version wrote it, without an identity
+    const std::string older = ZIP_pack({{"objects", whole.read("objects")}, {"shapes", whole.read("shapes")}});
+    ASSERT_EQ(CFI_replace_file(file("plate.prt"), older), 0);
     const tag_t frame = open("frame");
     EXPECT_EQ(OCC_ask_parts_in_assembly(frame).size(), 3u);
     int count = 0;

@@ -29,8 +29,8 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     tag_t part = NULL_TAG;
     KQ_PART_load_status_s status;
     if (const int error = PART_load(input, &part, &status)) return error;
-    for (const auto& [file, code] : status.entries) log += "Warning: " + file + ": " + ERROR_decode(code) + "\n";
-    for (const auto& [file, code] : status.entries)
+    for (const auto& [file, code, other] : status.entries) log += "Warning: " + file + ": " + ERROR_decode(code) + "\n";
+    for (const auto& [file, code, other] : status.entries)
         if (!PART_is_part_loaded(file)) return code;  // the file would lack a component
     // Chosen objects come in a part that is only for them, beside the script: its name would tell the receiver nothing.
     if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)

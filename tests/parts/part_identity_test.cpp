@@ -1,0 +1,95 @@
+// A part is itself, whatever its file is called and whatever else has its name.
+#include "corebase/zip.h"
+#include "modelstore/exp_interpart.h"
+#include "tests/parts/folder.h"
+
+using testing::ElementsAre;
+using testing::FieldsAre;
+using testing::IsEmpty;
+namespace fs = std::filesystem;
+
+namespace {
+
+class PartIdentity : public PartFolder {
+protected:
+    // The frame's bracket is 3 thick; a stranger's of that name is 9.
+    tag_t make_bracket(const std::string& name, const char* thickness) const {
+        const tag_t bracket = create(name);
+        EXP_create(bracket, "t", thickness);
+        return bracket;
+    }
+    void build_frame(const std::string& bracket) {
+        add(create("frame"), make_bracket(bracket, "3"));
+        save_all();
+        close_all();
+    }
+    static tag_t ask_bracket(tag_t frame) {
+        return OCC_ask_prototype_of_occ(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(frame)).at(0));
+    }
+};
+
+TEST_F(PartIdentity, AnUnsavedPartOfTheNameDoesNotStandInForAComponent) {
+    build_frame("bracket");
+    const tag_t stranger = make_bracket("bracket", "9"), frame = open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_is_another, "")));
+    EXPECT_EQ(ask_bracket(frame), NULL_TAG);
+    EXP_create(frame, "size", "1");
+    ASSERT_EQ(PART_save(frame), 0);
+    for (const tag_t part : {stranger, frame}) PART_close(part);
+    EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
+TEST_F(PartIdentity, AComponentWaitsForItsFolderToComeBack) {
+    fs::create_directory(file("left"));
+    build_frame("left/bracket");
+    make_bracket("bracket", "9");
+    save_all();
+    close_all();
+    fs::rename(file("left"), file("away"));
+    const tag_t frame = open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("left/bracket.prt"), PART_is_another, file("bracket.prt"))));
+    EXPECT_EQ(ask_bracket(frame), NULL_TAG);
+    EXP_create(frame, "size", "1");
+    ASSERT_EQ(PART_save(frame), 0);
+    close_all();
+    fs::rename(file("away"), file("left"));
+    EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
+}
+
+TEST_F(PartIdentity, OfTwoPartsWithOneNameAFormulaMeansTheComponent) {
+    fs::create_directory(file("other"));
+    make_bracket("other/bracket", "9");
+    PART_part* stranger = TAG_ask<PART_part>(PART_ask_parts().at(0));
+    stranger->SetFile("bracket", stranger->GetFile());
+    const tag_t frame = create("frame");
+    add(frame, make_bracket("bracket", "3"));
+    EXP_create(frame, "typed", "\"bracket\"::t");
+    EXPECT_EQ(value(frame, "typed"), 3);
+}
+
+TEST_F(PartIdentity, ACopyIsAnotherPartAndSoIsItsFile) {
+    build_frame("bracket");
+    const tag_t bracket = open("bracket");
+    const std::uint64_t id = TAG_ask<PART_part>(bracket)->GetId();
+    const auto give_back = PART_remember_files();
+    ASSERT_EQ(PART_save_as(bracket, file("copy")), 0);
+    EXPECT_NE(TAG_ask<PART_part>(bracket)->GetId(), id);
+    give_back();
+    EXPECT_EQ(TAG_ask<PART_part>(bracket)->GetId(), id);
+    close_all();
+    fs::rename(file("copy.prt"), file("bracket.prt"));
+    open("frame");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_is_another, "")));
+}
+
+TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {
+    build_frame("bracket");
+    ZIP_reader container(file("bracket.prt"));
+    const std::string older = ZIP_pack({{"objects", container.read("objects")}, {"shapes", container.read("shapes")}});
+    ASSERT_EQ(CFI_replace_file(file("bracket.prt"), older), 0);
+    EXPECT_EQ(value(ask_bracket(open("frame")), "t"), 3);
+    EXPECT_THAT(status.entries, IsEmpty());
+}
+
+}  // namespace
