@@ -109,8 +109,7 @@ protected:
         return into_work_part(moved);
     }
 
-    tag_t run(
-        std::vector<std::string> words, tag_t edited = NULL_TAG, UI_script::Step first = [] {}) const {
+    tag_t run(std::vector<std::string> words, tag_t edited = NULL_TAG, UI_script::Step first = [] {}) const {
         UI_script::Act act{dialog, {first}};
         for (std::string& step : words) {
             if (const auto at = step.find('@'); at != step.npos) step.replace(at, 1, in_assembly ? "GEO: " : "");
@@ -280,7 +279,10 @@ TEST_F(CsysDialog, AnotherMethodKeepsTheObjectAndDropsItsFormulas) {
 
 TEST_F(CsysDialog, AnOffsetFromTheWcsKeepsItsPlaceAndNoFormula) {
     EXP_create(part, "gap", "4");
-    const tag_t csys = run({{dialog, {"set Type Offset CSYS", "set From WCS", "set X Offset gap", "press OK"}}});
+    const tag_t csys =
+        run({{dialog,
+              {"set Type Offset CSYS", "set From WCS", "set X Offset gap", shows("X Offset: 4"),
+               shows("[ ] Associative"), "set From Absolute", shows("[x] Associative"), "set From WCS", "press OK"}}});
     EXPECT_THAT(v6062(csys), IsAt({4, 0, 0}, X, Y));
     EXPECT_FALSE(SO_is_so(CSYSTEM_ask_xform(csys)));
     EXPECT_THAT(EXP_ask_sorted_exps(part), testing::SizeIs(1));
