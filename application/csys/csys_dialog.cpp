@@ -5,6 +5,7 @@
 #include "application/csys/formula.h"
 #include "application/csys/picker.h"
 #include "application/links/dialog_links.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "application/start.h"
 #include "corebase/raise_if.h"
@@ -633,6 +634,7 @@ void CsysDialog::draw_result() {
 }
 
 int run_dialog(const UIFW_start_s& start) {
+    if (!has_open_part(CONTEXT_ask_work_part(), title)) return MT_CANCEL;
     const DialogLinks links;
     return CsysDialog(*static_cast<UI_XFORM_frame_s*>(start.object), start.scope).run();
 }

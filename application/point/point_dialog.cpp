@@ -3,6 +3,7 @@
 
 #include "application/console/object_names.h"
 #include "application/links/dialog_links.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "application/point/frame_texts.h"
 #include "application/point/point_definition.h"
@@ -212,10 +213,7 @@ int PointDialog::run() {
 // Whatever was made or changed on the way goes again unless the user says OK.
 int run_dialog(const UIFW_start_s& start) {
     auto& frame = *static_cast<UI_POINT_frame_s*>(start.object);
-    if (!TAG_ask<PART_part>(frame.part)) {
-        mtErrorDialog("Point", {"No part is open that could hold a point."});
-        return MT_CANCEL;
-    }
+    if (!has_open_part(frame.part, "Point")) return MT_CANCEL;
     const tag_t loaded = frame.pt_tag;
     int response = MT_CANCEL;
     {

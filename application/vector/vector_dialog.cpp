@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "application/links/dialog_links.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "application/point/leftovers.h"
 #include "application/start.h"
@@ -486,6 +487,7 @@ bool VectorDialog::finish() {
 }
 
 int run_dialog(const UIFW_start_s& start) {
+    if (!has_open_part(CONTEXT_ask_work_part(), "Vector")) return MT_CANCEL;
     const DialogLinks links;
     return VectorDialog(*static_cast<UI_DIRR_options_s*>(start.object), start.scope).run();
 }

@@ -279,7 +279,7 @@ static int on_pick(Frame* frame, QDUI_selection_s* selection) {
     const tag_t first = frame->constraint_tag[0];
     if (first && (RM_ask_entity_type(first) != RM_point || kind[0] != RM_point)) {
         UI_DIRR_erase_temp_display(frame);
-        UI_DIRR_unselect_picked_objects(frame);  // also where the selection is the client's
+        if (RM_ask_entity_type(first) == RM_point) UI_DIRR_unselect_picked_objects(frame);  // of a client's list, too
         UI_DIRR__clear_constraints(frame);
         frame->num_constraints = 0;
         frame->condition = UI_DIRR_NOTHING_YET;

@@ -11,7 +11,10 @@
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
+#include "qdutilsint/csys/ui_xform.h"
 #include "qdutilsint/point/location.h"
+#include "qdutilsint/point/ui_point.h"
+#include "qdutilsint/vector/ui_dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
@@ -460,15 +463,20 @@ TEST_F(PointDialog, AnEditedPointThatIsDeletedMeanwhileDoesNotComeBack) {
     EXPECT_THAT(where(made), IsAt(1, 0, 0));
 }
 
-TEST_F(PointDialog, WithoutAPartThereIsNoPoint) {
+TEST_F(PointDialog, WithoutAPartTheConstructorsSaySo) {
     CONTEXT_set_root_part(NULL_TAG);
-    UI_POINT_options_s options;
-    UI_POINT_init_options(&options);
+    const std::vector<UI_script::Step> told{shows("No part is open"), "press OK"};
+    const UI_script user{{"Point", told}, {"Vector", told}, {"Coordinate System", told}};
+    UI_POINT_options_s points;
+    UI_POINT_init_options(&points);
+    UI_DIRR_options_s vectors;
+    UI_DIRR_init_options(&vectors);
     bool reset = true;
-    int response = MT_OK;
-    const UI_script user{{"Point", {shows("No part is open"), "press OK"}}};
-    EXPECT_EQ(UI_POINT_construct(&reset, &options, &response), NULL_TAG);
-    EXPECT_EQ(response, MT_CANCEL);
+    int responses[3] = {};
+    EXPECT_EQ(UI_POINT_construct(&reset, &points, &responses[0]), NULL_TAG);
+    EXPECT_EQ(UI_DIRR_construct(&vectors, &responses[1]), NULL_TAG);
+    EXPECT_EQ(UI_XFORM_construct(nullptr, &responses[2]), NULL_TAG);
+    EXPECT_THAT(responses, Each(MT_CANCEL));
 }
 
 // ---- Locations ----
