@@ -2,7 +2,6 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/unmodified.h"
-#include "modelstore/update.h"
 #include "numerix/wcs.h"
 #include "scriptrec/offset.h"
 #include "scriptrec/xforms.h"
@@ -49,7 +48,7 @@ void UI_XFORM__ShowHideHiddenCsys(UI_XFORM_frame_s* frame, bool show) {
     copy->SetBlanked(!show);
     if (show) return DSS_HILT_highlight_object(tag);
     DSS_HILT_unhighlight_object(tag);
-    UPDATE_log_entity_to_delete(tag);
+    OM_delete_object(copy);  // at once: by the next update, that would modify the displayed part
 }
 
 // What the user has chosen in place of a selected one goes into the slot, too.
