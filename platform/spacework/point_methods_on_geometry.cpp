@@ -1,5 +1,3 @@
-#include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -9,6 +7,7 @@
 #include "occtree/occ.h"
 #include "spacework/point_methods.h"
 #include "tracer/conics.h"
+#include "tracer/em.h"
 #include "zelt/curve_tools.h"
 #include "zelt/snaps.h"
 #include "zelt/topology.h"
@@ -195,21 +194,12 @@ Point3 POINT_two_curves_parms::compute() const {
     return nearest_to_help(SO_checked(crossings), help_point1, help_point2);
 }
 
-// There is no one place where such a curve meets the surface.
-static bool lies_in(const Zelt::Shape& curve, const Zelt::Shape& surface) {
-    const Zelt::Form form = SO_checked(Zelt::form(curve));
-    return std::ranges::all_of(std::array{0.1, 0.4, 0.8}, [&](double share) {
-        const Zelt::Vec3 place = SO_checked(Zelt::evaluate(curve, std::lerp(form.u0, form.u1, share))).point;
-        return VEC3_mag(to_point(SO_checked(Zelt::project(surface, place)).point) - to_point(place)) < 1e-7;
-    });
-}
-
 Point3 POINT_surface_curve_parms::compute() const {
     const Zelt::Shape path = SO_ask_shape(curve);
     std::vector<Zelt::Vec3> crossings;
     for (const tag_t one : TAG_ask<SC_collector>(face) ? SC_ask_members(face) : std::vector{face}) {
         const Zelt::Shape surface = SO_ask_shape(one);
-        if (lies_in(path, surface)) continue;
+        if (EM_lies_in(path, surface)) continue;
         for (const Zelt::Vec3& crossing : SO_checked(Zelt::crossings(path, surface))) crossings.push_back(crossing);
     }
     return nearest_to_help(crossings, help_point1, help_point2);
