@@ -52,6 +52,14 @@ TEST_F(PointCommands, ASnapWhereAnEdgeMeetsAFaceFollowsBoth) {
     EXPECT_TRUE(SO_ask_parms<POINT_surface_curve_parms>(point));
 }
 
+TEST_F(PointCommands, AnEdgeThatLiesInTheFaceHasNoIntersectionWithIt) {
+    const UI_script user{
+        {"Point", {"set Type Intersection Point", "pick Extrude(3) top", "pick Extrude(3) side 1 / top"}},
+        {"Point Constructor", {"press OK"}},
+        {"Point", {"press Cancel"}}};
+    UI_do("menu Point");
+}
+
 TEST_F(PointCommands, APointThatIsNotAssociativeStaysBehind) {
     const tag_t point = make({"set Type Quadrant Point", "pick Extrude(3) top / Hole(4) wall at 25,20,12",
                               "set Associative off", "press OK"});
