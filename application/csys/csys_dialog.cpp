@@ -392,13 +392,15 @@ void CsysDialog::take_point(tag_t point) {
     store_formulas();
     const int slot = ask_slot();
     m_picked[slot] = NULL_TAG;
-    if (UI_XFORM__process_point_block(&m_frame, point, slot)) go_to_open_step();
+    if (!UI_XFORM__process_point_block(&m_frame, point, slot)) return make_anew();  // of what is left
+    go_to_open_step();
 }
 
 void CsysDialog::take_vector(tag_t vector) {
     const int slot = ask_slot();
     m_picked[slot] = NULL_TAG;
-    if (UI_XFORM__process_vector_block(&m_frame, vector, slot)) go_to_open_step();
+    if (!UI_XFORM__process_vector_block(&m_frame, vector, slot)) return make_anew();
+    go_to_open_step();
 }
 
 void CsysDialog::take_object(SEL_selected_object_s object) {
@@ -408,7 +410,7 @@ void CsysDialog::take_object(SEL_selected_object_s object) {
                            ? UI_XFORM_ProcessPlaneBlock(&m_frame, UI_XFORM__make_plane(&m_frame, object.tag, false),
                                                         slot, m_frame.options.method)
                            : UI_XFORM__process_selection(&m_frame, SEL_ask_current_selection_context(), &object, slot);
-    if (!taken) return make_anew();  // of what is left
+    if (!taken) return make_anew();
     m_picked[slot] = object.tag;
     go_to_open_step();
 }

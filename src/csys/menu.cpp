@@ -15,7 +15,8 @@ struct Row {
 };
 }  // namespace
 
-#define ROW(method, name, bitmap) {UI_XFORM_METHOD_##method, "UI_XFORM_METHOD_" #method, name, bitmap}
+#define ROW(method, name, bitmap) \
+    { UI_XFORM_METHOD_##method, "UI_XFORM_METHOD_" #method, name, bitmap }
 static constexpr Row full_menu[UI_XFORM_NUM_METHODS] = {
     ROW(Dynamic, "Dynamic", "csys"),
     ROW(Inferred, "Inferred", "infercsys"),

@@ -138,6 +138,7 @@ int UI_DIRR_edit_dialog(UI_DIRR_options_s* options, tag_t* vector_tag, bool* cha
 }
 
 tag_t UI_DIRR_create(UI_DIRR_frame_s* frame, int* response) {
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__trace("UI_DIRR_create\n");
     *response = MT_BACK;
     if (UI_DIRR_ask_method(frame) != UI_DIRR_AT_ANGLE) return NULL_TAG;
