@@ -325,6 +325,12 @@ TEST_F(VectorDialog, APointWhereCurvesCrossFollowsThem) {
     EXPECT_THAT(vector, PointsAlong({1, -1, 0}, {10, -25, 0}));
 }
 
+TEST_F(VectorDialog, AFixedVectorBecomesTheNormalAtThePick) {
+    const tag_t vector = make({"set Type By Coefficients"});
+    edit(vector, {"set Type Face/Plane Normal", "pick Cone(2) side at 40,-10,15"});
+    EXPECT_THAT(vector, PointsAlong({0, -3, 1}, {40, -10, 15}));
+}
+
 TEST_F(VectorDialog, AKeptVectorGivesItsDirectionAndIsFollowed) {
     const tag_t first = make({"pick rail at 15,-25,0"});
     const std::string pick = "pick " + OM_ask_user_name(first);
@@ -365,6 +371,12 @@ TEST_F(VectorInAssembly, DirectionsFollowAComponentAndItsPart) {
     EXPECT_THAT(on_cone, PointsAlong({0, 1, -1}, {140, 30, 10}));
     EXPECT_THAT(in_inches, PointsAlong({0, 0, -1}, {0, 0, 62.7}));
     EXPECT_THAT(between, PointsAlong({0, 1, -1}, {120, 0, 0}));
+}
+
+TEST_F(VectorInAssembly, ALengthOnAComponentsCurveIsInTheWorkPartsUnit) {
+    EXPECT_THAT(make({"set Type On Curve Vector", "pick SPACER: Cylinder(1) side / top", "set Location Arc Length",
+                      "set Curve Length 9.525*pi()"}),
+                PointsAlong({0, -1, 0}, {-9.525, 0, 62.7}));
 }
 
 TEST_F(VectorInAssembly, AWorkComponentGetsDirectionsInItsOwnSpace) {
