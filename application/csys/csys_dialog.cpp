@@ -5,6 +5,7 @@
 #include "application/csys/formula.h"
 #include "application/csys/picker.h"
 #include "application/links/dialog_links.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "application/start.h"
 #include "corebase/raise_if.h"
@@ -54,6 +55,7 @@ private:
     }
     bool is(UI_XFORM_base_method_t method) const { return m_frame.options.method == method; }
     bool has_deltas() const { return is(UI_XFORM_METHOD_OffsetCSYS) && !m_frame.offset_by_point; }
+    bool can_follow() const { return !has_deltas() || m_frame.offset_reference != UI_XFORM_FROM_WCS; }
     const CsysStep* ask_step() const { return m_step < std::ssize(m_steps) ? &m_steps[m_step] : nullptr; }
     int ask_slot() const;
     bool is_defined() const { return m_frame.xform && m_frame.creation_state != State::incomplete; }
@@ -106,6 +108,7 @@ private:
 
     // What the items are bound to, where the frame has it in another form.
     int m_row = 0, m_kind = 0, m_step = 0, m_r_axis = 0;
+    bool m_will_follow = false;  // where the method allows what `associative` asks for
     UI_XFORM_reference_t m_reference = UI_XFORM_FROM_WCS;
     std::string m_origin[3];  // in the terms of the reference
     FormulaField m_origin_fields[3]{
@@ -156,8 +159,9 @@ MT_items CsysDialog::make_items() {
     const bool is_one_of_several = m_frame.options.associativity == UI_XFORM_coordinates_only;
     items.insert(
         items.end(),
-        {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several),
-          on(MT_CHANGED, [](CsysDialog*) {})},
+        {{MT_TOGGLE, "Associative", &m_will_follow, MT_attribute(MT_VISIBLE, !is_one_of_several),
+          MT_enabled_if([this] { return can_follow(); }),
+          on(MT_CHANGED, [](CsysDialog* self) { self->m_frame.associative = self->m_will_follow; })},
          {MT_LABEL, MT_text_of([this] { return describe_result(); }), MT_shown_if([this] { return is_defined(); })},
          {MT_NAV_BUTTONS, "",
           MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
@@ -233,6 +237,10 @@ void CsysDialog::add_options(MT_items& items) {
                    with(UI_XFORM_METHOD_EulerTaitBryanAngles)},
                   {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option,
                    MT_rows{"Translate First", "Rotate First"}, anew, MT_shown_if([this] { return has_deltas(); })}});
+    const std::string unit = name_unit_in_doubt(m_part);
+    items.push_back({MT_LABEL, "Unit of lengths: " + unit, MT_shown_if([=, this] {
+                         return !unit.empty() && (has_deltas() || is(UI_XFORM_METHOD_Dynamic));
+                     })});
     const char* const labels[] = {"X", "Y", "Z"};
     for (int axis = 0; axis < std::ssize(labels); ++axis) {
         items.push_back(m_origin_fields[axis].item(labels[axis], [this] { act([this] { take_origin(); }); }));
@@ -304,6 +312,11 @@ std::vector<std::string> CsysDialog::ask_texts() const {
 // ---- What the user does ----
 void CsysDialog::act(const std::function<void()>& action) {
     m_loaded.reset();
+    // The library asks anew for what it still needs, some of it straight in the prompt area.
+    const std::string former = std::exchange(m_frame.prompt, "");
+    mtClearPromptArea();
+    m_frame.point_prompt.clear();
+    m_frame.vector_prompt.clear();
     try {
         action();
     } catch (const QDS::Error::Exception& error) {
@@ -311,6 +324,8 @@ void CsysDialog::act(const std::function<void()>& action) {
         m_frame.creation_state = State::incomplete;
         mtErrorDialog(title, {error.what()});
     }
+    if (m_frame.prompt.empty())
+        m_frame.prompt = m_frame.creation_state == State::created ? former : MT_ask_prompt_area();
     show();
 }
 
@@ -377,13 +392,15 @@ void CsysDialog::take_point(tag_t point) {
     store_formulas();
     const int slot = ask_slot();
     m_picked[slot] = NULL_TAG;
-    if (UI_XFORM__process_point_block(&m_frame, point, slot)) go_to_open_step();
+    if (!UI_XFORM__process_point_block(&m_frame, point, slot)) return make_anew();  // of what is left
+    go_to_open_step();
 }
 
 void CsysDialog::take_vector(tag_t vector) {
     const int slot = ask_slot();
     m_picked[slot] = NULL_TAG;
-    if (UI_XFORM__process_vector_block(&m_frame, vector, slot)) go_to_open_step();
+    if (!UI_XFORM__process_vector_block(&m_frame, vector, slot)) return make_anew();
+    go_to_open_step();
 }
 
 void CsysDialog::take_object(SEL_selected_object_s object) {
@@ -393,7 +410,7 @@ void CsysDialog::take_object(SEL_selected_object_s object) {
                            ? UI_XFORM_ProcessPlaneBlock(&m_frame, UI_XFORM__make_plane(&m_frame, object.tag, false),
                                                         slot, m_frame.options.method)
                            : UI_XFORM__process_selection(&m_frame, SEL_ask_current_selection_context(), &object, slot);
-    if (!taken) return make_anew();  // of what is left
+    if (!taken) return make_anew();
     m_picked[slot] = object.tag;
     go_to_open_step();
 }
@@ -427,6 +444,8 @@ void CsysDialog::store_formulas() {
         field.AskValue();  // says what is wrong with it
         return m_frame.options.associativity == UI_XFORM_coordinates_only ? NULL_TAG : field.store();
     };
+    if (!can_follow())
+        for (int field = deltas; field < euler_angles; ++field) m_fields[field].keep_value();
     for (int axis = 0; axis < 3; ++axis) {
         CsysFormula& angle = m_fields[(euler ? euler_angles : angles) + axis];
         m_frame.angle_fields[axis] = &angle;
@@ -521,6 +540,7 @@ bool CsysDialog::apply() {
 // ---- Showing ----
 void CsysDialog::show() {
     if (const UI_XFORM_reference_t* reference = ask_reference_choice(m_frame)) m_reference = *reference;
+    m_will_follow = m_frame.associative && can_follow();
     show_origin();
     m_r_axis = m_frame.pqr_r_axis[m_frame.pqr_q_axis];
     MT_rows others{"X", "Y", "Z"}, steps;
@@ -567,13 +587,21 @@ void CsysDialog::begin_step() {
     std::vector<tag_t> picked;
     for (int slot = 0; slot < UI_XFORM_NUM_SLOTS; ++slot) {
         if (!m_frame.constraint_objects[slot]) m_picked[slot] = NULL_TAG;
+        const bool is_end =
+            m_frame.constraint_types[slot] == Type::point && RM_ask_entity_type(m_picked[slot]) != RM_point;
+        if (is_end) continue;  // of an edge, which can be picked again for its other end
         if (is_seen(slot) && (inferred || (step && slot == step->slot))) picked.push_back(m_picked[slot]);
     }
-    step ? m_picker.begin(m_frame.dialog, *step, picked) : m_picker.end();
+    if (step) {
+        const std::string& asked = step->kind == CsysStep::point ? m_frame.point_prompt : m_frame.vector_prompt;
+        m_picker.begin(m_frame.dialog, *step, asked.empty() ? step->name : asked, picked);
+    } else {
+        m_picker.end();
+    }
 
     const bool is_made = m_frame.creation_state == State::created;
     const bool picks_objects = step && step->kind != CsysStep::point && step->kind != CsysStep::vector;
-    if (is_made || (inferred && m_frame.num_constraints))
+    if (!m_frame.prompt.empty() && (is_made || picks_objects))
         mtPromptArea(m_frame.prompt);
     else if (picks_objects)
         mtPromptArea(qdUIbuildCue(m_frame.options.cue, step->name));
@@ -608,6 +636,7 @@ void CsysDialog::draw_result() {
 }
 
 int run_dialog(const UIFW_start_s& start) {
+    if (!has_open_part(CONTEXT_ask_work_part(), title)) return MT_CANCEL;
     const DialogLinks links;
     return CsysDialog(*static_cast<UI_XFORM_frame_s*>(start.object), start.scope).run();
 }

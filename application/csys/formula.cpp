@@ -41,6 +41,10 @@ void CsysFormula::SetText(const std::string& formula) {
     show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), *number)).to_locale());
 }
 
+void CsysFormula::keep_value() {
+    if (!STR_read_number<double>(STR_trim(m_formula))) SetText(QDS::UString::format("%.15g", AskValue()).to_locale());
+}
+
 void CsysFormula::adopt(tag_t tag) {
     const auto* expression = TAG_ask<EXP_generic>(m_expression = tag);
     if (!expression) return;

@@ -37,14 +37,15 @@ void CsysPicker::add_point_menu(MT_items& items) {
     items.back().callbacks.emplace_back(MT_CHANGED, UI_POINT_set_base_mode_cb, m_points);
 }
 
-void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::vector<tag_t>& picked) {
+void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::string& prompt,
+                       const std::vector<tag_t>& picked) {
     end();
     m_active = step.kind;
     if (step.kind == CsysStep::point)
-        UI_POINT_activate_selection(dialog, m_points, step.name,
+        UI_POINT_activate_selection(dialog, m_points, prompt.c_str(),
                                     [](void* self, tag_t point) { static_cast<CsysPicker*>(self)->take_point(point); });
     else if (step.kind == CsysStep::vector)
-        UI_DIRR_activate_selection(dialog, m_vectors, step.name, [](void* self, tag_t vector) {
+        UI_DIRR_activate_selection(dialog, m_vectors, prompt.c_str(), [](void* self, tag_t vector) {
             static_cast<CsysPicker*>(self)->m_client.vector(vector);
         });
     else

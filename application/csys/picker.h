@@ -16,8 +16,9 @@ public:
 
     void add_point_menu(MT_items& items);  // before the dialog opens
 
-    // In place of the former step. What is picked already can be unpicked.
-    void begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::vector<tag_t>& picked);
+    // In place of the former step. The prompt is for a point or a vector. What is picked already can be unpicked.
+    void begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::string& prompt,
+               const std::vector<tag_t>& picked);
     void end();
 
     // The constructors' own dialogs. None when they are cancelled.

@@ -2,9 +2,16 @@
 
 #include "application/console/done.h"
 #include "corebase/error.h"
+#include "modelstore/part.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
 #include "widgetry/message.h"
+
+bool has_open_part(tag_t part, const char* title) {
+    if (TAG_ask<PART_part>(part)) return true;
+    mtErrorDialog(title, {"No part is open that could hold it."});
+    return false;
+}
 
 void keep_construction(UNDO_change& change, const char* title, int error) {
     if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());

@@ -1,6 +1,11 @@
-// How a command ends that has made or changed a point, a vector or a coordinate system for the user.
+// What the constructors of points, vectors and coordinate systems begin with, and how a command ends that has made or
+// changed one for the user.
 #pragma once
 #include "undoledger/undo.h"
+
+// For the constructors' dialogs, which client libraries open at any time. False: the user was told that no part is
+// open.
+bool has_open_part(tag_t part, const char* title);
 
 // Updates the model and keeps the change; the error is told under the title instead.
 void keep_construction(UNDO_change& change, const char* title, int error = 0);

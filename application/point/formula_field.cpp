@@ -56,6 +56,11 @@ static Part::Unit::TypeRef ask_typed_unit(tag_t part_of_unit, Part::Unit::Measur
     return PrefersAnotherType(work_part, kind) ? GetDefaultType(work_part, kind) : GetBaseType(part_of_unit, kind);
 }
 
+std::string name_unit_in_doubt(tag_t part_of_unit) {
+    const auto name = [](tag_t part) { return GetLocalizedSymbol(ask_typed_unit(part, MEASURE_LENGTH)); };
+    return name(CONTEXT_ask_root_part()) == name(CONTEXT_ask_work_part()) ? "" : name(part_of_unit);
+}
+
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
     const Part::Unit::MeasureRef kind(measure);
     return write_number(convert(GetBaseType(part_of_unit, kind), ask_typed_unit(part_of_unit, kind), value));

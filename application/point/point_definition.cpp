@@ -230,9 +230,19 @@ static const char* describe_missing_offset(const UI_POINT_frame_s& frame) {
                                                          : "Select the curve of the offset.";
 }
 
+// What the user sees of it is made anew, if he wants that.
+void PointDefinition::leave_deleted_point() {
+    const auto is_there = [](tag_t point) { return TAG_ask<QDS::RM_entity>(point) != nullptr; };
+    if (!m_frame.editing || is_there(m_frame.point_tag)) return;
+    m_frame.editing = false;
+    m_frame.point_tag = NULL_TAG;
+    if (!is_there(m_frame.pt_tag)) m_frame.pt_tag = m_frame.offset_base = NULL_TAG;
+}
+
 void PointDefinition::finish(bool associative) {
     UI_POINT_frame_s& frame = m_frame;
     if (frame.result_tag) return;
+    leave_deleted_point();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first) return;  // OK alone says that this was all

@@ -24,6 +24,8 @@ public:
     bool can_follow() const;             // else the point so far will stay where it is
     void draw();                         // its marker, and the cone head of that offset
 
+    void leave_deleted_point();  // before anything else: somebody may have deleted the edited one
+
     // What the user does. Texts are in the frame's fields by then. These throw what is wrong with them.
     void start(DLG_cb_data_s* dialog);
     void choose_method(UI_POINT_base_method_t method);
@@ -34,6 +36,7 @@ public:
     void take_expression(const std::string& name);
     void take_offset_method();
     void take_offset();
+    void take_curve_length();
     void take_curve_offset_kind();
     void ask_for_guide();
     void construct_guide();         // in the dialog "Vector"
@@ -68,9 +71,10 @@ private:
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;
     bool m_changed = false;
-    bool m_typed = false;     // the base was given by coordinates alone
-    const int m_last_member;  // of the part, before anything was tried
-    const int m_drawn;        // the label of temporary graphics
+    bool m_typed = false;                   // the base was given by coordinates alone
+    bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
+    const int m_last_member;                // of the part, before anything was tried
+    const int m_drawn;                      // the label of temporary graphics
     // Finds the two points between which the point lies.
     std::unique_ptr<UI_POINT_frame_s, void (*)(UI_POINT_frame_s*)> m_ends{nullptr, UI_POINT_free};
     // Finds the vector of the offset.

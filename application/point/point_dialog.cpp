@@ -3,7 +3,9 @@
 
 #include "application/console/object_names.h"
 #include "application/links/dialog_links.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
+#include "application/point/frame_texts.h"
 #include "application/point/point_definition.h"
 #include "application/start.h"
 #include "corebase/raise_if.h"
@@ -100,6 +102,9 @@ void PointDialog::add_coordinates() {
     add({MT_OPTION_MENU, "Reference", &m_frame.coord_reference, references,
          on(MT_CHANGED, &PointDefinition::take_reference),
          MT_shown_if([this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; })});
+    const auto ask_unit = [this] { return name_unit_in_doubt(ask_reference_part(m_frame)); };
+    add({MT_LABEL, MT_text_of([=] { return "Unit of coordinates: " + ask_unit(); }),
+         MT_shown_if([=] { return !ask_unit().empty(); })});
     std::string* text = m_frame.coord_texts;
     for (const char* label : {"X", "Y", "Z"})
         add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates);
@@ -143,7 +148,9 @@ void PointDialog::add_offset() {
         {"Percentage", measured_as(UI_POINT_OFFSET_BY_PERCENT)}};
     UI_POINT_offset_field_s* field = m_frame.offset_fields;
     for (const auto& [label, shown_if] : fields) {
-        add_field(label, field->text, field->measure, &PointDefinition::take_offset, shown_if);
+        const bool is_length = field == &m_frame.offset_fields[UI_POINT_ARC_LENGTH_FIELD];
+        add_field(label, field->text, field->measure,
+                  is_length ? &PointDefinition::take_curve_length : &PointDefinition::take_offset, shown_if);
         ++field;
     }
 }
@@ -176,6 +183,7 @@ MT_shown_if PointDialog::with(UI_POINT_offset_method_t method) {
 
 // ---- Running ----
 void PointDialog::act(const std::function<void()>& action) {
+    m_point.leave_deleted_point();
     tell_failure("Point", action);
     refresh();
 }
@@ -205,6 +213,7 @@ int PointDialog::run() {
 // Whatever was made or changed on the way goes again unless the user says OK.
 int run_dialog(const UIFW_start_s& start) {
     auto& frame = *static_cast<UI_POINT_frame_s*>(start.object);
+    if (!has_open_part(frame.part, "Point")) return MT_CANCEL;
     const tag_t loaded = frame.pt_tag;
     int response = MT_CANCEL;
     {

@@ -92,11 +92,22 @@ static void read_offset_fields(UI_POINT_frame_s& frame) {
 void PointDefinition::take_curve(QDUI_DIALOG_PICK_CB_s* pick) {
     m_frame.curve_pick_vseq = m_selection.gesture.vseq;
     read_offset_fields(m_frame);
+    if (!m_length_typed) m_frame.arc_length_entered = false;
     bool handled = false;
     UI_POINT__handle_gesture(pick, &m_frame, &handled, nullptr);
     if (m_frame.state == UI_POINT_PICK_FAILED) m_frame.offset_guide = NULL_TAG;
+    if (m_frame.offset_guide && !m_frame.arc_length_entered) {
+        double whole = 0;
+        CONTEXT_adjust_length(CONTEXT_displayed_space, m_frame.curve_distance, CONTEXT_work_space, whole);
+        m_frame.offset_fields[UI_POINT_ARC_LENGTH_FIELD].text = write_formula(whole, MEASURE_LENGTH, m_frame.part);
+    }
     m_frame.state = UI_POINT_AWAITS_OFFSET;
     take_guide(m_frame.offset_guide);
+}
+
+void PointDefinition::take_curve_length() {
+    m_length_typed = true;
+    take_offset();
 }
 
 // The offset stays, in the other terms.

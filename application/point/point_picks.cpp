@@ -63,6 +63,7 @@ void PointDefinition::wait_for_end() {
         options.keep_scope = true;
         options.allow_nested_constructor = true;  // else the toolbar's button would end the dialog
         options.client_data = this;
+        UI_POINT__follow_crossings(&options);
         static UI_POINT_base_method_t inferred = UI_POINT_INFERRED_PT;
         UI_POINT_frame_s* ends = nullptr;
         UI_POINT_show_toolbar(1, &inferred, &options, &ends);
@@ -77,6 +78,7 @@ void PointDefinition::wait_for_vector() {
     if (!m_vectors) {
         UI_DIRR_options_s options = ask_vector_options();
         options.client_data = this;
+        options.no_temp_display = true;  // the cone head shows it
         UI_DIRR_frame_s* vectors = nullptr;
         UI_DIRR_init_inferred_selection(&options, &vectors);
         m_vectors.reset(vectors);
@@ -154,6 +156,7 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
     bool counts = !wants_links(m_frame);
     if (!counts) tell_failure("Point", [&] { counts = DialogLinks::link_gesture(m_selection); });
     if (!counts) return;
+    leave_deleted_point();
     const SEL_gesture_s gesture = m_selection.gesture;
     const bool gives_point = gesture.code == SEL_POSITION || gesture.code == SEL_SELECTED ||
                              gesture.code == SEL_SNAPPED_POSITION || gesture.code == SEL_SNAPPED_DRAG_END;
@@ -163,6 +166,7 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
         UI_POINT__handle_gesture(pick, &m_frame, &handled, &keep_active);
         return;
     }
+    m_frame.cue_text.clear();
     tell_failure("Point", [&] {
         const DSS_TEMP_label label(m_drawn);
         if (gesture.code == SEL_DESELECTED) {
@@ -175,8 +179,10 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
             take_curve(pick);
         }
     });
+    const std::string cue = m_frame.cue_text;  // of the step that has taken the pick: what to do now
     show_base();
     wait();
+    if (!cue.empty() && !m_frame.no_cue) mtPromptArea(m_frame.cue_text = cue);
     on_change();
 }
 

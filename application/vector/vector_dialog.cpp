@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "application/links/dialog_links.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "application/point/leftovers.h"
 #include "application/start.h"
@@ -121,15 +122,20 @@ void VectorDialog::make_menu() {
 }
 
 // ---- The items ----
-// A point that has no name of its own is told by what it lies on.
+// What it follows that has a name of its own; none for a fixed one.
+tag_t find_named(tag_t object) {
+    if (!object || RM_ask_entity_type(object) == RM_expression) return NULL_TAG;
+    if (!SO_IsSoInternal(object)) return object;
+    for (const tag_t parent : SO_ask_parents(object))
+        if (const tag_t named = find_named(parent)) return named;
+    return NULL_TAG;
+}
+
+// A point that has no name is told by what it lies on.
 std::string name_object(tag_t object) {
-    if (!SO_IsSoInternal(object)) return OM_ask_user_name(object);
-    for (std::vector<tag_t> parents = SO_ask_parents(object);
-         !parents.empty() && RM_ask_entity_type(parents.front()) != RM_expression;
-         parents = SO_ask_parents(parents.front()))
-        if (parents.front() && !SO_IsSoInternal(parents.front()))
-            return "a point of " + OM_ask_user_name(parents.front());
-    return "a fixed point";
+    const tag_t named = find_named(object);
+    if (!named) return "a fixed point";
+    return (named == object ? "" : "a point of ") + OM_ask_user_name(named);
 }
 
 std::string write_objects(const UI_DIRR_frame_s& frame) {
@@ -303,7 +309,10 @@ void VectorDialog::choose_method() {
     m_frame.options.existing_csys = 0;
     forget_given_point();
     UI_DIRR__reinitialize_data(&m_frame, true);
-    UI_DIRR__set_base_mode(&m_frame, UI_DIRR_ask_method(&m_frame));
+    {
+        const Meanwhile none_is_loaded(m_frame.fixed_available, false);  // whose solution would have to be kept
+        UI_DIRR__set_base_mode(&m_frame, UI_DIRR_ask_method(&m_frame));
+    }
     begin_method();
 }
 
@@ -478,6 +487,7 @@ bool VectorDialog::finish() {
 }
 
 int run_dialog(const UIFW_start_s& start) {
+    if (!has_open_part(CONTEXT_ask_work_part(), "Vector")) return MT_CANCEL;
     const DialogLinks links;
     return VectorDialog(*static_cast<UI_DIRR_options_s*>(start.object), start.scope).run();
 }

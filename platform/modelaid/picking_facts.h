@@ -21,6 +21,7 @@ struct PICKING_facts_s {
     std::set<tag_t> linear_polylines{};    // splines of a drafting view that are straight
     std::set<tag_t> downstream{};          // of a part module, and made after the place where features are inserted
     std::set<tag_t> shadow_views{};        // those that show components elsewhere than their assembly has them
+    std::map<tag_t, double> clipped{};     // views that hide what lies higher than this along their sight
 };
 PICKING_facts_s& PICKING_facts();
 

@@ -1,5 +1,6 @@
 // Numbers are typed in the unit that a part prefers, which need not be the one that its geometry is in.
 #pragma once
+#include "modelstore/context.h"
 #include "modelstore/unit.h"
 
 namespace QDS::Part::Unit {
@@ -11,10 +12,14 @@ inline double ToEntryUnit(tag_t part, MeasureRef measure, double stored) {
     if (!PrefersAnotherType(part, measure)) return stored;
     return Convert(GetBaseType(part, measure), GetDefaultType(part, measure), stored);
 }
-// The name of a field that takes numbers in the part's own unit all the same.
+// The name of a field that takes numbers in the part's own unit, also where other fields take them in another: that
+// which the part prefers, or that of a component which is the work part.
 inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {
-    if (!PrefersAnotherType(part, measure)) return name;
-    return name + " (" + GetLocalizedSymbol(GetBaseType(part, measure)) + ")";
+    const std::string own = GetLocalizedSymbol(GetBaseType(part, measure));
+    const tag_t work_part = CONTEXT_ask_work_part();
+    const bool is_usual = !PrefersAnotherType(part, measure) &&
+                          (!work_part || GetLocalizedSymbol(GetDefaultType(work_part, measure)) == own);
+    return is_usual ? name : name + " (" + own + ")";
 }
 
 // While it lives, the part offers this unit for its measure, and stays unchanged. For a dialog that shows formulas

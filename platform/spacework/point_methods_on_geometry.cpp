@@ -7,6 +7,7 @@
 #include "occtree/occ.h"
 #include "spacework/point_methods.h"
 #include "tracer/conics.h"
+#include "tracer/em.h"
 #include "zelt/curve_tools.h"
 #include "zelt/snaps.h"
 #include "zelt/topology.h"
@@ -196,8 +197,10 @@ Point3 POINT_two_curves_parms::compute() const {
 Point3 POINT_surface_curve_parms::compute() const {
     const Zelt::Shape path = SO_ask_shape(curve);
     std::vector<Zelt::Vec3> crossings;
-    for (const tag_t one : TAG_ask<SC_collector>(face) ? SC_ask_members(face) : std::vector{face})
-        for (const Zelt::Vec3& crossing : SO_checked(Zelt::crossings(path, SO_ask_shape(one))))
-            crossings.push_back(crossing);
+    for (const tag_t one : TAG_ask<SC_collector>(face) ? SC_ask_members(face) : std::vector{face}) {
+        const Zelt::Shape surface = SO_ask_shape(one);
+        if (EM_lies_in(path, surface)) continue;
+        for (const Zelt::Vec3& crossing : SO_checked(Zelt::crossings(path, surface))) crossings.push_back(crossing);
+    }
     return nearest_to_help(crossings, help_point1, help_point2);
 }

@@ -1,6 +1,7 @@
 #include "tracer/em.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "modelaid/neighbours.h"
@@ -77,12 +78,21 @@ std::optional<Point3> em10(tag_t curve, tag_t other, const Point3& pick) {
             return point;
     return std::nullopt;
 }
+bool EM_lies_in(const Zelt::Shape& curve, const Zelt::Shape& surface) {
+    const auto form = Zelt::form(curve);
+    return form && std::ranges::all_of(std::array{0.1, 0.4, 0.8}, [&](double share) {
+               const auto spot = Zelt::evaluate(curve, std::lerp(form->u0, form->u1, share));
+               const auto beside = spot ? Zelt::project(surface, spot->point) : spot;
+               return beside && VEC3_mag(to_point(beside->point) - to_point(spot->point)) < 1e-7;
+           });
+}
 std::optional<Point3> ComputeIntersectionPoint(tag_t curve, const std::vector<tag_t>& faces, const Point3& pick) {
     const Zelt::Shape shape = PX_ask_seen_shape(curve);
     std::vector<Zelt::Vec3> points;
     for (const Zelt::Shape& path : {shape, *Zelt::extended(shape)}) {
         for (const tag_t face : faces)
-            std::ranges::copy(*Zelt::crossings(path, PX_ask_seen_shape(face)), back_inserter(points));
+            if (const Zelt::Shape surface = PX_ask_seen_shape(face); !EM_lies_in(shape, surface))
+                std::ranges::copy(*Zelt::crossings(path, surface), back_inserter(points));
         if (!points.empty()) break;
     }
     return nearest(points, pick);

@@ -6,6 +6,7 @@
 
 #include "corebase/om.h"
 #include "numerix/vec3.h"
+#include "zelt/geometry.h"
 
 // ---- Curves ----
 enum { EM_start = 1, EM_end = 2 };
@@ -31,6 +32,8 @@ std::optional<double> em0240(tag_t conic, const QDS::Math::Point3& pick);  // th
 // ---- Intersections: the one that is nearest to the pick ----
 // Failing a true one, where they would meet if they went on, or else seem to meet from above the work plane.
 std::optional<QDS::Math::Point3> em10(tag_t curve, tag_t other, const QDS::Math::Point3& pick);
+// Such a curve meets the surface at no one place.
+bool EM_lies_in(const QDS::Zelt::Shape& curve, const QDS::Zelt::Shape& surface);
 // Failing one on the curve, where it would meet them if it went on.
 std::optional<QDS::Math::Point3> ComputeIntersectionPoint(tag_t curve, const std::vector<tag_t>& faces,
                                                           const QDS::Math::Point3& pick);

@@ -101,7 +101,8 @@ void UI_XFORM__configure_menu(UI_XFORM_frame_s* frame) {
     trace("UI_XFORM__configure_menu, xform frame = %p\n", static_cast<void*>(frame));
     frame->menu_methods.clear();
     for (const int method : as_list(frame->options.menu_methods, frame->options.num_menu_methods))
-        if (is_method(method) && is_available(frame, Method(method))) frame->menu_methods.push_back(Method(method));
+        if (is_method(method) && is_available(frame, Method(method)) && !is_excluded(frame, Method(method)))
+            frame->menu_methods.push_back(Method(method));
     if (frame->menu_methods.empty()) fill_usual_menu(frame);
 
     frame->menu_names.clear();

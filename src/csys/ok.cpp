@@ -1,4 +1,5 @@
 // OK and Apply, and the options of the constructors that the dialog opens.
+#include "qdutilsint/point/run.h"
 #include "scriptrec/point.h"
 #include "scriptrec/xforms.h"
 #include "spacework/so_values.h"
@@ -110,6 +111,7 @@ static void hand_on(const UI_XFORM_options_s& options, auto* record) {
 void UI_XFORM__get_point_options(UI_XFORM_frame_s* frame, UI_XFORM_options_s* options, UI_POINT_options_s* record) {
     if (!options->point_options) {
         UI_POINT_init_options(record);
+        UI_POINT__follow_crossings(record);
         record->coord_reference = UI_POINT_IN_WCS;
         hand_on(*options, record);
         options->point_options = record;

@@ -1,7 +1,7 @@
 // Dynamic, Offset CSYS and the angles: what is placed from another coordinate system.
 #include "modelstore/exp_text.h"
 #include "modelstore/object_facts.h"
-#include "modelstore/update.h"
+#include "modelstore/unmodified.h"
 #include "numerix/wcs.h"
 #include "scriptrec/offset.h"
 #include "scriptrec/xforms.h"
@@ -32,6 +32,7 @@ void UI_XFORM__CreateFixedCsys(UI_XFORM_frame_s* frame, bool at_wcs) {
     const Transform seen = ask_fixed_place(at_wcs), place = to_work_space(seen);
     set_reference(frame, make(frame, CoordinateSystemCollection.CreateFixed, place.origin, place.axes, true));
     UI_XFORM__ShowHideHiddenCsys(frame, false);
+    const PART_unmodified unmodified(CONTEXT_ask_root_part());
     ERROR_raise_if(
         SO_create_fixed(CONTEXT_ask_root_part(), CSYSTEM_value_s{seen.origin, seen.axes}, &frame->hidden_csys));
     UI_XFORM__ShowHideHiddenCsys(frame, true);
@@ -41,12 +42,13 @@ void UI_XFORM__ShowHideHiddenCsys(UI_XFORM_frame_s* frame, bool show) {
     const tag_t tag = show ? frame->hidden_csys : std::exchange(frame->hidden_csys, NULL_TAG);
     auto* copy = TAG_ask<QDS::CSYSTEM>(tag);
     if (!copy) return;
+    const PART_unmodified unmodified(tag);
     RM_facts(tag).transient = true;
     copy->SetInternal(!show);
     copy->SetBlanked(!show);
     if (show) return DSS_HILT_highlight_object(tag);
     DSS_HILT_unhighlight_object(tag);
-    UPDATE_log_entity_to_delete(tag);
+    OM_delete_object(copy);  // at once: by the next update, that would modify the displayed part
 }
 
 // What the user has chosen in place of a selected one goes into the slot, too.

@@ -6,7 +6,7 @@
 #include "modelaid/kernel_files.h"
 #include "modelstore/condemned.h"
 #include "modelstore/context.h"
-#include "qdutilsint/point/ui_point.h"
+#include "qdutilsint/point/run.h"
 #include "scriptrec/information.h"
 #include "scriptrec/point.h"
 #include "toolshelf/listwin.h"
@@ -84,6 +84,7 @@ void MODL_ui_info_point(int*) {
             if (const tag_t point = UI_POINT_construct(&reset, &options, &response)) {
                 list_point(options.point);
                 delete_temporary(point);
+                UI_POINT__start_at_base(&options);
             }
             go_on_in_view(&options);
             change.keep();

@@ -118,6 +118,7 @@ static void start(UI_POINT_frame_s* frame, UI_POINT_options_s* options) {
     }
     frame->in_dialog = true;
     frame->selection_view = NULL_TAG;
+    if (!TAG_ask<QDS::RM_entity>(frame->point_tag)) frame->point_tag = NULL_TAG;  // it is gone
     if (frame->point_tag) {
         start_edit(frame, options);
     } else {
@@ -151,6 +152,8 @@ static void fill_offset_fields(UI_POINT_frame_s* frame) {
         UI_POINT_offset_field_s& field = frame->offset_fields[i];
         field.text = POINT__format(frame, frame->offset_values[i % std::size(frame->offset_values)], field.measure);
     }
+    UI_POINT_offset_field_s& percentage = frame->offset_fields[UI_POINT_PERCENT_FIELD];
+    percentage.text = POINT__format(frame, frame->curve_percent, percentage.measure);
 }
 
 static void dump(const UI_POINT_frame_s& frame) {

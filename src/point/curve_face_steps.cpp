@@ -1,4 +1,5 @@
 // The methods that find where on a curve or a face the pick lies, and take the parameters of that place.
+#include "modelaid/picking_facts.h"
 #include "modelaid/px_line.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/on_curve.h"
@@ -166,14 +167,22 @@ UI_POINT_response_t UI_POINT__on_curve_section_selection(UI_POINT_frame_s* frame
 }
 
 // ---- On a face ----
+static bool is_clipped(const Math::Point3& place, tag_t view) {
+    const auto front = PICKING_facts().clipped.find(view);
+    return front != PICKING_facts().clipped.end() &&
+           VEC3_dot(place - Math::Point3(), DSS_VIEW_ask_3x3(view).z) > front->second;
+}
+
 static bool locate_on_face(UI_POINT_frame_s* frame, tag_t face) {
-    const Math::Matrix3& view = DSS_VIEW_ask_3x3(POINT__ask_view_of_pick(frame));
+    const tag_t picked_in = POINT__ask_view_of_pick(frame);
+    const Math::Matrix3& view = DSS_VIEW_ask_3x3(picked_in);
     if (const auto* handler = GeomFunctionsFactory::GetFaceHandlerForTag(face)) {
         std::ranges::copy(handler->GetParameters(face, frame->pick_point, view), frame->parms);
         UI_POINT__calc_surface_point(frame);
         return true;
     }
     for (const auto& [point, u, v] : PX_int_face_srf_and_line(face, frame->pick_point, -view.z)) {
+        if (is_clipped(point, picked_in)) continue;
         double shares[] = {u, v};
         UI_POINT__trace("UI_POINT__on_surf_selection, parms from PX = %f, %f\n", u, v);
         POINT_normalize_surf_parms(face, shares);

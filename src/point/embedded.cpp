@@ -126,6 +126,10 @@ const char* UI_POINT_ask_callback_name() { return "UI_POINT_set_base_mode_cb"; }
 int UI_POINT_set_base_mode_cb(void* dialog, void* data, QDUI_value_cb_s*) {
     auto* frame = static_cast<UI_POINT_frame_s*>(data);
     UI_POINT__reject_steps(frame);
+    if (frame->selection_active && frame->method == UI_POINT_INTERSECT_PT) {  // which may have one of its two objects
+        SEL_free_list(&frame->selection->selected);
+        frame->picked_object = NULL_TAG;
+    }
     frame->state = UI_POINT_AWAITS_BASE;
     UI_POINT_set_dialog_data(frame, dialog);
     if (frame->show_snap_toolbar) frame->toolbar_active = true;
@@ -148,9 +152,16 @@ int UI_POINT_set_base_mode_cb(void* dialog, void* data, QDUI_value_cb_s*) {
 }
 
 int UI_POINT__construct_nested(UI_POINT_frame_s* frame) {
+    const UI_POINT_base_method_t method = frame->method;
+    const bool has_result = frame->response == UI_POINT_DONE || frame->response == UI_POINT_CONTINUE;
+    if (has_result) UI_POINT__start_at_base(frame);
     frame->toolbar_active = false;
     int response = MT_OK;
     const tag_t point = frame->pt_tag = UI_POINT_construct(&frame->reset, frame, &response);
+    if (UI_POINT__infers(method)) {  // the host's next point may come from anything again
+        frame->method = method;
+        frame->toolbar_active = frame->show_snap_toolbar;
+    }
     if (point && frame->point_cb) frame->point_cb(frame->client_data, point);
     return response;
 }

@@ -89,14 +89,15 @@ private:
 
     Mode m_mode = by_percentage;
     double m_percent, m_on_percentage = 0, m_on_distance = 0;  // the place, and what the sliders show of it
-    std::string m_texts[2], m_written[2];  // a field that was typed in differs from what was written
+    std::string m_texts[2];
+    bool m_is_typed[2] = {};  // also where the text is still the rounded one that was shown
 };
 
 void ModifyPoint::write(const char* distance_format) {
     const double distance = m_percent * m_path.length() / 100;
     m_texts[by_percentage] = UString::format("%.0f", m_percent).to_locale();
     m_texts[by_distance] = UString::format(distance_format, distance).to_locale();
-    std::ranges::copy(m_texts, m_written);
+    std::ranges::fill(m_is_typed, false);
     m_on_percentage = std::round(std::min(m_percent, 100.));
     constexpr double steps = 1e5;  // of a unit, as many as the slider shows
     m_on_distance = std::min(std::round(distance * steps) / steps, m_path.length());
@@ -138,10 +139,13 @@ MT_item_s ModifyPoint::slider(Mode mode, const std::string& label, double* value
 
 MT_items ModifyPoint::items() {
     const std::string labels[] = {nat110("% Arclength"), nat110("Arclength")};
+    const auto typed = [this](Mode mode) {
+        return MT_on(MT_CHANGED, [=, this](auto*, auto*) { m_is_typed[mode] = true; });
+    };
     return {{MT_OPTION_MENU, nat110("Measured As"), &m_mode, MT_rows(std::begin(labels), std::end(labels)),
              MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { change_mode(dialog); })},
-            {MT_TEXT, labels[by_percentage], &m_texts[by_percentage], enabled_in(by_percentage)},
-            {MT_TEXT, labels[by_distance], &m_texts[by_distance], enabled_in(by_distance)},
+            {MT_TEXT, labels[by_percentage], &m_texts[by_percentage], typed(by_percentage), enabled_in(by_percentage)},
+            {MT_TEXT, labels[by_distance], &m_texts[by_distance], typed(by_distance), enabled_in(by_distance)},
             slider(by_percentage, labels[by_percentage], &m_on_percentage, {0, 100, 0}),
             slider(by_distance, labels[by_distance], &m_on_distance, {0, m_path.length(), 5}),
             {MT_SEPARATOR},
@@ -153,7 +157,7 @@ MT_items ModifyPoint::items() {
 
 // What nobody typed says less than is known: its place is taken as it is.
 bool ModifyPoint::accept() {
-    const bool is_typed = m_texts[m_mode] != m_written[m_mode];
+    const bool is_typed = m_is_typed[m_mode];
     double percent = m_percent;
     if (is_typed && m_mode == by_percentage) {
         const auto typed = slide::read(m_texts[m_mode], 100, "Invalid percentage input.");

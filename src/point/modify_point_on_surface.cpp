@@ -81,14 +81,17 @@ MT_item_s ModifyPointOnSurface::slider(const char* label, Field& field) {
     return item;
 }
 
-// What was typed counts, as the cue says.
+// What was typed counts, as the cue says; and only together, since either field may be set back after a refusal.
 bool ModifyPointOnSurface::accept() {
-    for (Field* field : {&m_u, &m_v}) {
-        if (field->text == field->written) continue;
-        const auto typed = slide::read(field->text, 1, "Invalid parameter input.");
-        if (!typed) return false;
-        field->value = std::min(*typed, 1.);
-    }
+    const auto read = [](const Field& field) {
+        if (field.text == field.written) return std::optional(field.value);
+        const auto typed = slide::read(field.text, 1, "Invalid parameter input.");
+        return typed ? std::optional(std::min(*typed, 1.)) : std::nullopt;
+    };
+    const auto u = read(m_u), v = u ? read(m_v) : std::nullopt;
+    if (!v) return false;
+    m_u.value = *u;
+    m_v.value = *v;
     return true;
 }
 

@@ -93,6 +93,7 @@ UI_POINT_response_t UI_POINT__intersect_2nd_selection(UI_POINT_frame_s* frame) {
     if (UI_POINT__infers(frame->method)) {
         tag_t objects[2] = {};
         UI_POINT__get_toolbar_infer_2objects(frame, objects, nullptr, nullptr);
+        if (is_surface(objects[1]) && !is_surface(objects[0])) std::swap(objects[0], objects[1]);  // as they are picked
         keep_first(frame, frame->selected_object = objects[0]);
         frame->picked_object2 = objects[1];
     } else if (frame->picked_object) {

@@ -78,14 +78,23 @@ bool UI_DIRR_add_menu(UI_DIRR_toolkit_mode_t mode, int item_index, MT_item_s* it
     return true;
 }
 
+static void close(UI_DIRR_frame_s* frame) {
+    UI_POINT_free(frame->point_frame);
+    delete frame;
+}
+
+UI_DIRR_inside::~UI_DIRR_inside() {
+    if (!--m_frame->calls_inside && m_frame->is_freed) close(m_frame);
+}
+
 void UI_DIRR_free(UI_DIRR_frame_s* frame) {
     UI_DIRR__trace("UI_DIRR_free, frame = %p\n", static_cast<void*>(frame));
     UI_DIRR__trace("UI_DIRR__close_frame, frame = %p\n", static_cast<void*>(frame));
     if (!frame) return;
     frame->destroy_cb = nullptr;
     UI_DIRR_deactivate_selection(frame);  // or a later pick would find the frame gone
-    UI_POINT_free(frame->point_frame);
-    delete frame;
+    frame->is_freed = true;
+    if (!frame->calls_inside) close(frame);
 }
 
 void* UI_DIRR_ask_client_data(const UI_DIRR_frame_s* frame) { return frame->options.client_data; }
@@ -129,6 +138,7 @@ int UI_DIRR_edit_dialog(UI_DIRR_options_s* options, tag_t* vector_tag, bool* cha
 }
 
 tag_t UI_DIRR_create(UI_DIRR_frame_s* frame, int* response) {
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__trace("UI_DIRR_create\n");
     *response = MT_BACK;
     if (UI_DIRR_ask_method(frame) != UI_DIRR_AT_ANGLE) return NULL_TAG;

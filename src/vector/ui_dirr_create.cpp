@@ -235,6 +235,7 @@ static void create_inferred(Frame* frame) {
 }
 
 int UI_DIRR__create_vector(Frame* frame) {
+    const UI_DIRR_inside inside(frame);
     frame->creating = true;
     UI_DIRR_erase_temp_display(frame);
     if (frame->vector)

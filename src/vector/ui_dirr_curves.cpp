@@ -1,6 +1,8 @@
 // Directions of curves and edges, and at places on them.
 #include "modelaid/pick_queries.h"
 #include "modelaid/px.h"
+#include "modelstore/context.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/on_curve.h"
 #include "scriptrec/direction.h"
@@ -31,10 +33,12 @@ static bool is_conic(tag_t curve) {
     return type >= EVC_circle && type <= EVC_hyperbola;
 }
 
+// In the work part's unit, also of a component's curve that has another.
 double UI_DIRR__ask_curve_length(tag_t curve) {
     if (!curve || SC_is_section(curve) || UI_DIRR__check_for_missing_parent(curve)) return 0;
     const IEdgeHandler* handler = ask_handler(curve);
-    return handler ? handler->GetLength(curve) : Zelt::mass(SO_ask_shape(curve))->amount;
+    const double own = handler ? handler->GetLength(curve) : Zelt::mass(SO_ask_shape(curve))->amount;
+    return own * PART_ask_millimetres(PART_ask_part_of_object(curve)) / PART_ask_millimetres(CONTEXT_ask_work_part());
 }
 
 namespace {

@@ -196,6 +196,7 @@ static void run_subdialog(Frame* frame, Method method) {
 }
 
 int UI_DIRR_option_menu_cb(DLG_cb_data_s* dialog, Frame* frame, QDUI_value_cb_s* value) {
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__dump_frame(frame);
     frame->dialog_data = dialog;
     frame->menu_option = value->integer;

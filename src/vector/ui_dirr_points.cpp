@@ -5,7 +5,7 @@
 #include "modelstore/foreign_types.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
-#include "qdutilsint/point/ui_point.h"
+#include "qdutilsint/point/run.h"
 #include "src/vector/ui_dirr_private.h"
 #include "widgetry/git.h"
 
@@ -64,6 +64,7 @@ void UI_DIRR__prepare_point_frame(Frame* frame) {
     if (!points) {
         points = &frame->own_point_options;
         UI_POINT_init_options(points);
+        UI_POINT__follow_crossings(points);
         UI_DIRR__init_point_from_dirr_options(&frame->options, points);
         points->client_data = frame;
     }
@@ -174,6 +175,7 @@ bool UI_DIRR__handle_point_selected(Frame* frame, tag_t point) {
 
 static void UI_DIRR__process_point(void* data, tag_t point) {
     auto* frame = static_cast<Frame*>(data);
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__trace("UI_DIRR__process_point, frame = %p\npoint tag = %u\n", data, point);
     if (frame->options.allow_display_objects && DISP_OBJ_is_display_object(point)) {
         frame->vector = point;

@@ -8,6 +8,17 @@ inline constexpr const char* UI_DIRR__source = "ui_dirr";  // in errors, and as 
 inline constexpr const char* UI_DIRR__title = "Vector Constructor";
 inline constexpr const char* UI_DIRR__not_created = "Vector not created due to error";
 
+// Stands in every function that a client's callback can be reached from, and that uses the frame afterwards.
+class UI_DIRR_inside {
+public:
+    explicit UI_DIRR_inside(UI_DIRR_frame_s* frame) : m_frame(frame) { ++m_frame->calls_inside; }
+    UI_DIRR_inside(const UI_DIRR_inside&) = delete;
+    ~UI_DIRR_inside();
+
+private:
+    UI_DIRR_frame_s* const m_frame;
+};
+
 // ---- Traces and messages: ui_dirr_messages.cpp ----
 bool UI_DIRR__is_tracing();
 void UI_DIRR__trace(const char* format, ...) ERROR_PRINTF(1, 2);

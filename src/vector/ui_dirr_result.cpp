@@ -125,6 +125,7 @@ void UI_DIRR__update_after_create_external(Frame* frame) {
 
 void UI_DIRR__invoke_vector_callback(Frame* frame) {
     if (!frame->vector_cb) return;
+    const UI_DIRR_inside inside(frame);
     const UI_DIRR_toolkit_mode_t mode = frame->toolkit_mode;
     frame->vector_cb(mode == UI_DIRR_TOOLKIT_DIALOG ? frame : frame->options.client_data, frame->vector);
     if (mode == UI_DIRR_TOOLKIT_MENU) frame->vector = NULL_TAG;

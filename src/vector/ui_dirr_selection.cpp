@@ -144,6 +144,7 @@ static void take_axis(Frame* frame, Method method) {
 }
 
 void UI_DIRR__set_base_mode(Frame* frame, Method method) {
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__trace("UI_DIRR__set_base_mode, new mode is %d\n", method);
     mtClearStatusArea();
     frame->menu_option = UI_DIRR_ask_index_of_method(frame, method);
@@ -197,6 +198,7 @@ static void activate_dirr_selection(Frame* frame) {
 
 bool UI_DIRR_activate_selection(DLG_cb_data_s* dialog, Frame* frame, const char* prompt,
                                 UI_DIRR_vector_cb_t vector_cb) {
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__trace("UI_DIRR_activate_selection\n");
     const bool picks = begin(dialog, frame, prompt, vector_cb);
     activate_dirr_selection(frame);
@@ -205,6 +207,7 @@ bool UI_DIRR_activate_selection(DLG_cb_data_s* dialog, Frame* frame, const char*
 
 bool UI_DIRR_activate_inferred_selection(DLG_cb_data_s* dialog, QDUI_selection_s* selection, Frame* frame,
                                          const char* prompt, UI_DIRR_vector_cb_t vector_cb) {
+    const UI_DIRR_inside inside(frame);
     UI_DIRR__trace("UI_DIRR_activate_inferred_selection\n");
     if (!begin(dialog, frame, prompt, vector_cb)) return false;
     const int clients_mask = selection->mask;
@@ -276,6 +279,7 @@ static int on_pick(Frame* frame, QDUI_selection_s* selection) {
     const tag_t first = frame->constraint_tag[0];
     if (first && (RM_ask_entity_type(first) != RM_point || kind[0] != RM_point)) {
         UI_DIRR_erase_temp_display(frame);
+        if (RM_ask_entity_type(first) == RM_point) UI_DIRR_unselect_picked_objects(frame);  // of a client's list, too
         UI_DIRR__clear_constraints(frame);
         frame->num_constraints = 0;
         frame->condition = UI_DIRR_NOTHING_YET;
@@ -312,6 +316,7 @@ static void hand_on(Frame* frame, QDUI_selection_s* selection, UI_DIRR_handler_t
 }
 
 int UI_DIRR__select_cb(DLG_cb_data_s*, Frame* frame, QDUI_DIALOG_PICK_CB_s* event) {
+    const UI_DIRR_inside inside(frame);
     const UI_DIRR_options_s& options = frame->options;
     QDUI_selection_s* selection = event->selection;
     const int code = selection->gesture.code;

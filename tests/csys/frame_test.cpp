@@ -43,9 +43,11 @@ TEST_F(CsysFrame, MenusFollowTheOptionsAndThePart) {
     frame->options.num_menu_methods = 4;
     EXPECT_THAT(menu(), ElementsAre(12, 1, 2));
     EXPECT_EQ(frame->menu_bitmaps[0], "csys_threeplanes");
+    frame->options.excluded_methods = &own[1];
+    frame->options.num_excluded_methods = 1;
+    EXPECT_THAT(menu(), ElementsAre(1, 2));
     frame->options.num_menu_methods = 1;  // none that is available
     frame->options.excluded_methods = excluded;
-    frame->options.num_excluded_methods = 1;
     frame->options.plane_only = true;
     EXPECT_THAT(menu(), ElementsAre(0, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16));
 

@@ -280,10 +280,33 @@ TEST_F(CsysDialog, AnotherMethodKeepsTheObjectAndDropsItsFormulas) {
 
 TEST_F(CsysDialog, AnOffsetFromTheWcsKeepsItsPlaceAndNoFormula) {
     EXP_create(part, "gap", "4");
-    const tag_t csys = run({{dialog, {"set Type Offset CSYS", "set From WCS", "set X Offset gap", "press OK"}}});
+    const tag_t csys =
+        run({{dialog,
+              {"set Type Offset CSYS", "set From WCS", "set X Offset gap", shows("X Offset: 4"),
+               shows("[ ] Associative"), "set From Absolute", shows("[x] Associative"), "set From WCS", "press OK"}}});
     EXPECT_THAT(v6062(csys), IsAt({4, 0, 0}, X, Y));
     EXPECT_FALSE(SO_is_so(CSYSTEM_ask_xform(csys)));
     EXPECT_THAT(EXP_ask_sorted_exps(part), testing::SizeIs(1));
+}
+
+TEST_F(CsysDialog, BothEndsOfALineCanBeItsPoints) {
+    const tag_t csys =
+        run({{dialog, {"set Type Inferred", "pick lx at 10,-40,30", "pick lx at 10,10,30", "pick above", "press OK"}}});
+    EXPECT_THAT(v6062(csys), IsAt({10, -40, 30}, Y, Z));
+}
+
+TEST_F(CsysDialog, AnotherPointMethodForgetsTheFirstCurveOfAnIntersection) {
+    run({{dialog,
+          {"set Type Origin, X-point, Y-point", "set Point Method Intersection Point", "pick lx",
+           "set Point Method End Point", "pick lx at 10,-40,30", shows("Given: Origin"), "press Cancel"}}});
+}
+
+TEST_F(CsysDialog, ARefusedPointIsAskedForAgain) {
+    const UI_script::Step asks(
+        [] { EXPECT_THAT(MT_ask_prompt_area(), testing::HasSubstr("Specify the X-axis point")); });
+    run({{dialog, {"set Type Origin, X-point, Y-point", "pick o", asks, "pick o"}},
+         {"Message", {"press OK"}},
+         {dialog, {asks, "press Cancel"}}});
 }
 
 TEST_F(CsysDialog, ItCannotBePlacedFromWhatFollowsIt) {
@@ -330,6 +353,8 @@ TEST_F(CsysDialog, InAComponentItFollowsANeighbourAfterSavingAndOpening) {
     EXPECT_TRUE(TAG_ask<PART_part>(top)->IsModified());
     ASSERT_EQ(PART_save(part), 0);
     ASSERT_EQ(PART_save(top), 0);
+    run({{dialog, {"set Type Offset CSYS", "set From WCS", "press OK"}}});
+    EXPECT_FALSE(PART_ask_modified(top));  // by what it shows of the reference
     for (const tag_t one : parts) PART_close(one);
 
     tag_t opened = NULL_TAG;

@@ -44,6 +44,19 @@ TEST_F(PointInformation, ListsOnePointAfterTheOtherAndLeavesNone) {
     EXPECT_EQ(UIFW_ask_uifw()->own_commands, 1);
 }
 
+TEST_F(PointInformation, AnOffsetCountsOnceHoweverOftenItIsAskedFor) {
+    const UI_script user{{"Point", {"set X 5", "set Offset Rectangular", "set Delta X 10", "press OK"}},
+                         {"Point", {"press OK"}},
+                         {"Point",
+                          {"pick Extrude(3) top / Hole(4) wall", "set Offset Along Vector",
+                           "pick Extrude(3) side 1 / top", "set Distance 3", "press OK"}},
+                         {"Point", {"press OK"}},
+                         {"Point", {"press Cancel"}}};
+    MODL_ui_info_point(nullptr);
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(MatchesRegex("Point +XC = 15.00000 mm.*")).Times(2));
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(MatchesRegex("Point +XC = (17|23).00000 mm.*")).Times(2));
+}
+
 class PointInAssembly : public TwoParts {
 protected:
     PointInAssembly() : TwoParts(PART_english) {}

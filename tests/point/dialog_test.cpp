@@ -11,7 +11,10 @@
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
+#include "qdutilsint/csys/ui_xform.h"
 #include "qdutilsint/point/location.h"
+#include "qdutilsint/point/ui_point.h"
+#include "qdutilsint/vector/ui_dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
@@ -132,6 +135,9 @@ TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
         {{"set Type Between Two Points", "pick {A}", "pick {B}", "set % Location 50/2"},
          {2, 2, 5},
          {"? % Location: 50/2"}},
+        {{"set Type Between Two Points", "click crossing of {line} and {circle} near <7,0,0>", "pick {A}"},
+         {3.5, 1, 1.5},
+         {"? [Between Two Points]"}},
         {{"set Type Spline Pole", "pick {spline} at <9,4,20>"}, {9, 4, 20}, {"? [Spline Pole]"}},
         {{"set Type Spline Defining Point", "pick {spline} at <5,1,20>"}, {5, 1, 20}, {"? [Spline Defining Point]"}},
         {{"pick {circle}", "set Offset Rectangular", "set Delta Z 6/2"}, {4, 0, 3}, {"? Center]", "? Delta Z: 6/2"}},
@@ -421,6 +427,56 @@ TEST_F(PointDialog, APointThatHasLostItsParentSaysSoAndIsDefinedAnew) {
     UI_do("menu Edit Point");
     EXPECT_THAT(where(point), IsAt(0, 0, -7));
     EXPECT_FALSE(SO_is_out_of_date(point));
+}
+
+TEST_F(PointDialog, AnOffsetAlongACurveStartsWithTheWholeOfIt) {
+    EXPECT_THAT(
+        where(create({"click start of line", "set Offset Along Curve", "pick line at 7,0,0", "? Arc Length: 8"})),
+        IsAt(8, 0, 0));
+    EXPECT_THAT(where(create({"click start of line", "set Offset Along Curve", "set Measured As Percentage",
+                              "? Percentage: 100", "pick line at 7,0,0"})),
+                IsAt(8, 0, 0));
+}
+
+TEST_F(PointDialog, ThePromptSaysWhatIsWantedOnceAnObjectIsPicked) {
+    const auto asks = [](const char* text) {
+        return UI_script::Step([=] { EXPECT_THAT(MT_ask_prompt_area(), HasSubstr(text)); });
+    };
+    const UI_script user{
+        {"Point",
+         {"set Type Angle on Arc/Ellipse", "pick circle", asks("Enter angle on arc/ellipse"), "set Type Point on Face",
+          "pick Block top at 1,1,1", asks("Specify surface parameter percentages"), "set Type End Point",
+          asks("Select curve near end point"), "press Cancel"}}};
+    UI_do("menu Point");
+}
+
+TEST_F(PointDialog, AnEditedPointThatIsDeletedMeanwhileDoesNotComeBack) {
+    const tag_t point = create({"set X 1", "set Associative off"});
+    UI_POINT_options_s options;
+    UI_POINT_init_options(&options);
+    options.point_tag = point;
+    bool reset = true;
+    int response = MT_CANCEL;
+    const UI_script user{{"Point", {[point] { OM_delete_object(TAG_ask_pointer_of_tag(point)); }, "press OK"}}};
+    const tag_t made = UI_POINT_construct(&reset, &options, &response);
+    EXPECT_NE(made, point);
+    EXPECT_THAT(where(made), IsAt(1, 0, 0));
+}
+
+TEST_F(PointDialog, WithoutAPartTheConstructorsSaySo) {
+    CONTEXT_set_root_part(NULL_TAG);
+    const std::vector<UI_script::Step> told{shows("No part is open"), "press OK"};
+    const UI_script user{{"Point", told}, {"Vector", told}, {"Coordinate System", told}};
+    UI_POINT_options_s points;
+    UI_POINT_init_options(&points);
+    UI_DIRR_options_s vectors;
+    UI_DIRR_init_options(&vectors);
+    bool reset = true;
+    int responses[3] = {};
+    EXPECT_EQ(UI_POINT_construct(&reset, &points, &responses[0]), NULL_TAG);
+    EXPECT_EQ(UI_DIRR_construct(&vectors, &responses[1]), NULL_TAG);
+    EXPECT_EQ(UI_XFORM_construct(nullptr, &responses[2]), NULL_TAG);
+    EXPECT_THAT(responses, Each(MT_CANCEL));
 }
 
 // ---- Locations ----

@@ -62,6 +62,12 @@ TEST_F(ModifyPoint, TypedPlacesAreFormulas) {
     }
 }
 
+TEST_F(ModifyPoint, ATypedPercentageIsWholeThoughTheRoundedOneWasShownAlready) {
+    parameter = EVC_unnormalize_parameter(front, 0.2529);
+    EXPECT_EQ(slide({{title, {"set % Arclength 25", "press OK"}}}), MT_OK);
+    EXPECT_NEAR(place(), 0.25 * 68, 1e-6);
+}
+
 TEST_F(ModifyPoint, WrongPlacesAreRefused) {
     const auto refused = [](const char* reason) {
         return UI_script::Step([=] { EXPECT_THAT(UI_show().back(), HasSubstr(reason)); });
@@ -136,6 +142,15 @@ TEST_F(ModifyPoint, OverAFaceItHasTwoSliders) {
     EXPECT_EQ(UI_UTIL_modify_point_on_surface_dialog(top, false, parameters), MT_OK);
     EXPECT_EQ(UI_UTIL_modify_point_on_surface_dialog(top, false, parameters), MT_CANCEL);
     EXPECT_THAT(parameters, testing::ElementsAre(0.75, 0.25));
+}
+
+TEST_F(ModifyPoint, ARefusedOkKeepsNothingOfWhatWasTyped) {
+    double parameters[] = {0.3, 0.5};
+    const UI_script user{{over_face, {"set U 0.7", "set V 7", "press OK"}},
+                         {"Message", {"press OK"}},
+                         {over_face, {"set U 0.300", "set V 0.5", "press OK"}}};
+    EXPECT_EQ(UI_UTIL_modify_point_on_surface_dialog(top, false, parameters), MT_OK);
+    EXPECT_THAT(parameters, testing::ElementsAre(0.3, 0.5));
 }
 
 class ModifyPointInInches : public TwoParts {

@@ -1,5 +1,6 @@
 // "Point" and "Edit Point", as the user has them.
 #include "application/start.h"
+#include "spacework/point_methods.h"
 #include "tests/point/constructor.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
@@ -41,6 +42,22 @@ TEST_F(PointCommands, ThePointFollowsItsLastPickAndIsUndone) {
     EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(25, 25, 12));
     EXPECT_EQ(UNDO_undo_latest(), "Point");
     EXPECT_EQ(count_objects(), before);
+}
+
+TEST_F(PointCommands, ASnapWhereAnEdgeMeetsAFaceFollowsBoth) {
+    const tag_t point =
+        make({"click crossing of Extrude(3) side 1 / Edge Blend(6) (Extrude(3) side 1 / side 2) and "
+              "Extrude(3) top",
+              "press OK"});
+    EXPECT_TRUE(SO_ask_parms<POINT_surface_curve_parms>(point));
+}
+
+TEST_F(PointCommands, AnEdgeThatLiesInTheFaceHasNoIntersectionWithIt) {
+    const UI_script user{
+        {"Point", {"set Type Intersection Point", "pick Extrude(3) top", "pick Extrude(3) side 1 / top"}},
+        {"Point Constructor", {"press OK"}},
+        {"Point", {"press Cancel"}}};
+    UI_do("menu Point");
 }
 
 TEST_F(PointCommands, APointThatIsNotAssociativeStaysBehind) {

@@ -2,6 +2,7 @@
 #include "qdutilsint/point/steps.h"
 
 #include "corebase/error.h"
+#include "modelaid/picking_facts.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
 #include "scriptrec/point.h"
@@ -116,6 +117,18 @@ TEST_F(PointSteps, OnlyBoundedGridsGivePointsAndMeshesGiveFixedOnes) {
     ASSERT_EQ(UI_POINT__toolbar_infer_selection(&frame), UI_POINT_DONE);
     EXPECT_THAT(result(), IsAt(8, 0, 0));
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
+TEST_F(PointSteps, APickOnAFaceGoesThroughWhatTheViewHidesInFront) {
+    frame.method = UI_POINT_ON_SURFACE_PT;
+    const auto pick_ball = [&] {
+        pick("Ball side", {1, 0, 9});
+        EXPECT_EQ(UI_POINT__on_surf_selection(&frame), UI_POINT_CONTINUE);
+        return frame.point;
+    };
+    EXPECT_THAT(pick_ball(), IsAt({1, 0, std::sqrt(8)}));
+    PICKING_facts().clipped[DSS_VIEW_ask_work_view()] = 0;
+    EXPECT_THAT(pick_ball(), IsAt({1, 0, -std::sqrt(8)}));
 }
 
 TEST_F(PointSteps, OfTwoPolesThatLookEquallyNearTheFirstIsTaken) {

@@ -297,6 +297,40 @@ TEST_F(VectorDialog, APointIsOnlyTakenFromWhatHasOneOrFromItsConstructor) {
     EXPECT_THAT(RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag(), PointsAlong({0, 0, 1}, {20, -35, 0}));
 }
 
+TEST_F(VectorDialog, AfterTheConstructorAPointMayComeFromAnythingAndAnOffsetCountsOnce) {
+    const Steps begin{"set Type Two Points", "snap constructor"};
+    const auto ask_last = [] { return RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag(); };
+    {
+        const UI_script user{{"Vector", begin},
+                             {"Point", {"set X 10", "set Offset Rectangular", "set Delta X 5", "press OK"}},
+                             {"Vector", {"snap constructor"}},
+                             {"Point", {"set Delta X 0", "set Delta Y 5", "press OK"}},
+                             {"Vector", {"press OK"}}};
+        UI_do("menu Vector");
+    }
+    EXPECT_THAT(ask_last(), PointsAlong({-1, 1, 0}, {15, 0, 0}));
+
+    const UI_script user{{"Vector", begin},
+                         {"Point", {"set Type Arc/Ellipse/Sphere Center", "pick ring", "press OK"}},
+                         {"Vector", {"pick mark", "press OK"}}};
+    UI_do("menu Vector");
+    EXPECT_THAT(ask_last(), PointsAlong({-1, 0, 0}, {50, -35, 0}));
+}
+
+TEST_F(VectorDialog, APointWhereCurvesCrossFollowsThem) {
+    RM_create_entity(part, *Zelt::line({0, -35, 0}, {0, 0, 0}))->SetName("tie");
+    const tag_t vector = make({"set Type Two Points", "click crossing of rail and tie", "pick mark"});
+    EXPECT_THAT(vector, PointsAlong({2, -1, 0}, {0, -25, 0}));
+    reshape("tie", Zelt::line({10, -35, 0}, {10, 0, 0}));
+    EXPECT_THAT(vector, PointsAlong({1, -1, 0}, {10, -25, 0}));
+}
+
+TEST_F(VectorDialog, AFixedVectorBecomesTheNormalAtThePick) {
+    const tag_t vector = make({"set Type By Coefficients"});
+    edit(vector, {"set Type Face/Plane Normal", "pick Cone(2) side at 40,-10,15"});
+    EXPECT_THAT(vector, PointsAlong({0, -3, 1}, {40, -10, 15}));
+}
+
 TEST_F(VectorDialog, AKeptVectorGivesItsDirectionAndIsFollowed) {
     const tag_t first = make({"pick rail at 15,-25,0"});
     const std::string pick = "pick " + OM_ask_user_name(first);
@@ -337,6 +371,12 @@ TEST_F(VectorInAssembly, DirectionsFollowAComponentAndItsPart) {
     EXPECT_THAT(on_cone, PointsAlong({0, 1, -1}, {140, 30, 10}));
     EXPECT_THAT(in_inches, PointsAlong({0, 0, -1}, {0, 0, 62.7}));
     EXPECT_THAT(between, PointsAlong({0, 1, -1}, {120, 0, 0}));
+}
+
+TEST_F(VectorInAssembly, ALengthOnAComponentsCurveIsInTheWorkPartsUnit) {
+    EXPECT_THAT(make({"set Type On Curve Vector", "pick SPACER: Cylinder(1) side / top", "set Location Arc Length",
+                      "set Curve Length 9.525*pi()"}),
+                PointsAlong({0, -1, 0}, {-9.525, 0, 62.7}));
 }
 
 TEST_F(VectorInAssembly, AWorkComponentGetsDirectionsInItsOwnSpace) {

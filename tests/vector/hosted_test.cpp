@@ -51,6 +51,11 @@ protected:
         UI_DIRR_init_inferred_selection(&options, &frame);
         EXPECT_TRUE(UI_DIRR_activate_selection(nullptr, frame, nullptr, take));
     }
+    static void take_and_leave(void* data, tag_t vector) {
+        auto* host = static_cast<VectorHost*>(data);
+        host->given.push_back(vector);
+        UI_DIRR_free(std::exchange(host->frame, nullptr));
+    }
     static void take(void* host, tag_t vector) { static_cast<VectorHost*>(host)->given.push_back(vector); }
     static UI_script::Step status(const char* text) {
         return [text] { EXPECT_EQ(MT_ask_status_area(), text); };
@@ -161,6 +166,20 @@ TEST_F(VectorHost, AFailureIsShownAndTheClientHearsNothing) {
           {shows("Unable to create vector due to error:"), shows(ERROR_decode(SO_degenerate)), "press OK"}},
          {"Host", {"press OK"}}});
     EXPECT_THAT(given, IsEmpty());
+}
+
+TEST_F(VectorHost, TheClientMayFreeTheFrameAsItHearsOfADirection) {
+    const std::pair<Method, std::vector<const char*>> cases[] = {
+        {UI_DIRR_INFERRED, {"pick rail"}}, {UI_DIRR_TWO_POINTS, {"pick mark", "pick peak"}}, {UI_DIRR_YC, {}}};
+    for (const auto& [method, picks] : cases) {
+        options.method = method;
+        UI_DIRR_init_inferred_selection(&options, &frame);
+        EXPECT_TRUE(UI_DIRR_activate_selection(nullptr, frame, nullptr, take_and_leave));
+        for (const char* pick : picks) say(pick);
+        EXPECT_EQ(frame, nullptr);
+    }
+    EXPECT_THAT(given, testing::SizeIs(std::size(cases)));
+    EXPECT_FALSE(SEL_is_any_pushed());
 }
 
 TEST_F(VectorHost, TheButtonOfABlockSelectsWhatTheConstructorMakes) {

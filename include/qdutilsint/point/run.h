@@ -8,6 +8,10 @@ inline constexpr const char* UI_POINT_dialog_command = "QDS::UI::Comp::PtConstru
 QDUTILSINT_EXPORT void UI_POINT__init_frame(UI_POINT_frame_s* frame);  // forgets all but the options
 QDUTILSINT_EXPORT bool UI_POINT__is_sketch_smart_point(
     UI_POINT_frame_s* frame);  // an associative point is required, and a sketch is active
+// For hosts: points where curves cross follow them. On a drawing they do so by themselves, as the view shows them.
+QDUTILSINT_EXPORT void UI_POINT__follow_crossings(UI_POINT_options_s* options);
+// For whoever runs the constructor again: a result has its offset already, and would get it a second time.
+QDUTILSINT_EXPORT void UI_POINT__start_at_base(UI_POINT_options_s* options);
 QDUTILSINT_EXPORT void UI_POINT__configure_menu(UI_POINT_frame_s* frame, MT_options_s* menu);
 QDUTILSINT_EXPORT void UI_POINT__configure_block_menu(UI_POINT_frame_s* frame);
 QDUTILSINT_EXPORT bool UI_POINT__not_allowed_in_menu(UI_POINT_base_method_t method);  // it needs the dialog's fields

@@ -97,6 +97,9 @@ struct UI_DIRR_frame_s {
     std::function<void()> point_taken_cb{};   // after each point from the point constructor
     void (*destroy_cb)(void* client_data) = nullptr;
     void* drag_data = nullptr;  // for the options' drag_cb, in place of their client_data
+
+    int calls_inside = 0;   // that may reach the client,
+    bool is_freed = false;  // who frees the frame in the middle of one: the outermost takes it along
 };
 
 // ---- Methods ----
