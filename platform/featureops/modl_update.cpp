@@ -300,8 +300,7 @@ private:
     Zelt::Shape shape_before(const RM_entity* entity, const MODL_feature* feature) {
         if (const RM_entity* whole = entity->GetWhole()) {
             const auto body = body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity->GetId());
-            const Zelt::Element* piece = body ? Zelt::find(*body, entity->GetId()) : nullptr;
-            return piece ? piece->shape : nullptr;
+            return body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
         }
         auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
         if (!maker) return entity->GetShape();
@@ -325,10 +324,10 @@ private:
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
         const auto body = body_before(feature->m_target, feature, source->edges.front());
-        const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
+        const Zelt::Shape face = body ? Zelt::shape_of(*body, source->edges.front()) : nullptr;
         if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        source->face = ask_frame_on(face->shape, feature);
-        source->ground = face->shape;
+        source->face = ask_frame_on(face, feature);
+        source->ground = face;
         source->reach = ask_reach(body->shape);
     }
     double ask_reach(const Zelt::Shape& body) {  // from one end to the other

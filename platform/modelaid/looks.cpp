@@ -94,7 +94,7 @@ int LOOK_ask(tag_t object, LOOK_e look) {
     if (OCC_is_entity_occurrence(object))
         if (const std::optional<int> value = ask_override(object, *shown, look)) return *value;
     if (is_attribute(look)) return (shown->*attributes[look].get)();
-    for (; shown; shown = shown->GetWhole())
+    for (; shown; shown = shown->GetLookedLike())
         if (const std::optional<int> value = ask_recorded(shown->tag(), look)) return *value;
     return usual(look);
 }
