@@ -13,18 +13,23 @@ using Roles = std::map<std::string, std::string>;
 
 // ---- Roles ----
 // Each face and edge has its role for good. The pieces of a divided one share it, and are told apart as in any body. In
-// links of old parts they have roles of their own, and what was healed meanwhile takes that of its first piece.
+// links of old parts they have roles of their own, and what was healed meanwhile takes the oldest of its pieces'.
 static std::string role_key(const Roles& known, const std::string& key) {
     return known.contains(key) ? key : EXTRACT_whole(key);
+}
+static Roles::iterator oldest_piece(Roles& roles, const std::string& whole) {
+    const auto first = roles.lower_bound(whole + "@"), last = roles.lower_bound(whole + char('@' + 1));
+    const auto age = [](const auto& entry) { return std::pair(entry.second.size(), entry.second); };  // "face 9" first
+    const auto oldest = std::min_element(first, last, [&](auto& a, auto& b) { return age(a) < age(b); });
+    return first == last ? roles.end() : oldest;
 }
 static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget) {
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
-        const auto former = away.lower_bound(EXTRACT_whole(piece.key) + "@");
-        if (!known.contains(role_key(known, piece.key)) && former != away.end() &&
-            EXTRACT_whole(former->first) == EXTRACT_whole(piece.key))
-            known[piece.key] = away.extract(former).mapped();
+        if (known.contains(role_key(known, piece.key))) continue;
+        const auto former = oldest_piece(away, EXTRACT_whole(piece.key));
+        if (former != away.end()) known[piece.key] = away.extract(former).mapped();
     }
     if (!forget) known.merge(away);
 
