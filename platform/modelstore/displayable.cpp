@@ -36,17 +36,22 @@ void DisplayableObject::InitDisplayable(PART_part* part) {
 // ---- How it looks ----
 int DisplayableObject::look(Setting DisplayableObject::*setting, int otherwise) const {
     if (this->*setting != RM_inherited) return this->*setting;
-    return GetLookedLike() ? GetLookedLike()->look(setting, otherwise) : otherwise;
+    const DisplayableObject* like = GetLookedLike();
+    return like ? like->look(setting, otherwise) : otherwise;
 }
 int DisplayableObject::GetLayer() const { return look(&DisplayableObject::m_layer, 1); }
 int DisplayableObject::GetColor() const { return look(&DisplayableObject::m_color, usual_color(GetType())); }
 int DisplayableObject::GetFont() const { return look(&DisplayableObject::m_font, RM_solid_font); }
 int DisplayableObject::GetWidth() const { return look(&DisplayableObject::m_width, RM_normal_width); }
 int DisplayableObject::GetTranslucency() const { return look(&DisplayableObject::m_translucency, 0); }
-const std::string& DisplayableObject::GetName() const {
-    return m_name.get().empty() && GetDivided() ? GetDivided()->GetName() : m_name;
+bool DisplayableObject::IsBlanked() const {
+    const DisplayableObject* like = m_blanked ? nullptr : GetLookedLike();
+    return m_blanked || (like && like->IsBlanked());
 }
-bool DisplayableObject::IsBlanked() const { return m_blanked || (GetLookedLike() && GetLookedLike()->IsBlanked()); }
+const std::string& DisplayableObject::GetName() const {
+    const DisplayableObject* divided = m_name.get().empty() ? GetDivided() : nullptr;
+    return divided ? divided->GetName() : m_name.get();
+}
 
 bool DisplayableObject::IsVisible() const {
     return IsListed() && !IsBlanked() && PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_visible;

@@ -30,7 +30,7 @@ public:
     // The divided face or edge of which it is a piece, if there is one. A piece has its look, name and attributes until
     // it is given its own.
     DisplayableObject* GetDivided() const;
-    DisplayableObject* GetLookedLike() const { return GetDivided() ? GetDivided() : GetWhole(); }
+    DisplayableObject* GetLookedLike() const;  // that, else its whole
 
     int GetLayer() const;
     int GetColor() const;  // an index of the palette

@@ -115,13 +115,14 @@ std::vector<tag_t> RM_ask_former_faces(const RM_entity* edge) {
 }
 
 std::string RM_entity::GetUserObjectName() const {
-    if (!GetName().empty()) {
-        const bool is_inherited = GetDivided() && GetDivided()->GetName() == GetName();
-        const std::size_t marks = is_inherited ? GetId().find('@') : std::string::npos;
-        if (marks == std::string::npos) return GetName();
-        return GetName() + name_of_id(OM_ask_object_tag(GetPart()), GetId().substr(marks));
+    const std::string& name = GetName();
+    const tag_t part = OM_ask_object_tag(GetPart());
+    if (!name.empty()) {
+        const DisplayableObject* divided = GetDivided();
+        const bool is_lent = divided && &divided->GetName() == &name;
+        return is_lent ? name + name_of_id(part, GetId().substr(GetId().find('@'))) : name;
     }
-    if (!GetId().empty()) return name_of_id(OM_ask_object_tag(GetPart()), m_id);
+    if (!GetId().empty()) return name_of_id(part, m_id);
     return GetKindName() + (" " + std::to_string(GetNumber()));
 }
 
@@ -191,17 +192,16 @@ struct Divided {  // what stands in for its pieces in a body, for as long as tha
 }  // namespace
 static auto& divided_in_bodies = *new std::unordered_map<tag_t, Divided>;
 
+// Only a face or an edge has a whole.
 bool DisplayableObject::IsListed() const {
-    if (IsAsleep() || IsInternal()) return false;
-    const auto* piece = GetWhole() ? dynamic_cast<const RM_entity*>(this) : nullptr;
-    return !piece || !piece->StandsIn();
+    return !IsAsleep() && !IsInternal() && !(GetWhole() && static_cast<const RM_entity*>(this)->StandsIn());
 }
 
 DisplayableObject* DisplayableObject::GetDivided() const {
-    const auto* piece = GetWhole() ? dynamic_cast<const RM_entity*>(this) : nullptr;
-    if (!piece || whole(piece->GetId()) == piece->GetId()) return nullptr;
-    const RM_entity* body = piece->GetWhole();
-    const std::string& id = piece->GetId();
+    const auto* body = static_cast<const RM_entity*>(GetWhole());
+    if (!body) return nullptr;
+    const std::string& id = static_cast<const RM_entity*>(this)->GetId();
+    if (whole(id) == id) return nullptr;
     Divided& divided = divided_in_bodies[body->tag()];
     if (divided.shape.lock() != body->GetShape()) {
         divided = {body->GetShape(), {}};
@@ -217,6 +217,10 @@ DisplayableObject* DisplayableObject::GetDivided() const {
             nearest = other;
     }
     return nearest;
+}
+DisplayableObject* DisplayableObject::GetLookedLike() const {
+    DisplayableObject* divided = GetDivided();
+    return divided ? divided : GetWhole();
 }
 
 std::vector<RM_entity*> RM_ask_present(RM_entity* piece) {
@@ -266,9 +270,13 @@ public:
         for (const RM_output_s& output : outputs)
             for (RM_entity* object : present(output))
                 if (!take(object->GetId(), object)) lost.push_back(object);
-        std::erase_if(lost, [&](RM_entity* object) { return lives_on(object, outputs); });
-        for (Wanted& wanted : m_wanted) fill(wanted);
+        std::unordered_set<std::string_view> open;
+        for (const auto& [id, place] : m_open) open.insert(whole(id));
+        std::erase_if(lost, [&](RM_entity* object) {
+            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
+        });
 
+        for (Wanted& wanted : m_wanted) fill(wanted);
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
