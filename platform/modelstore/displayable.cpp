@@ -41,6 +41,10 @@ int DisplayableObject::look(Setting DisplayableObject::*setting, int otherwise) 
 }
 int DisplayableObject::GetLayer() const { return look(&DisplayableObject::m_layer, 1); }
 int DisplayableObject::GetColor() const { return look(&DisplayableObject::m_color, usual_color(GetType())); }
+bool DisplayableObject::HasOwnColor() const {
+    const DisplayableObject* divided = m_color == RM_inherited ? GetDivided() : nullptr;
+    return m_color != RM_inherited || (divided && divided->HasOwnColor());
+}
 int DisplayableObject::GetFont() const { return look(&DisplayableObject::m_font, RM_solid_font); }
 int DisplayableObject::GetWidth() const { return look(&DisplayableObject::m_width, RM_normal_width); }
 int DisplayableObject::GetTranslucency() const { return look(&DisplayableObject::m_translucency, 0); }

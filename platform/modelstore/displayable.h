@@ -34,7 +34,7 @@ public:
 
     int GetLayer() const;
     int GetColor() const;  // an index of the palette
-    bool HasOwnColor() const { return m_color != RM_inherited; }
+    bool HasOwnColor() const;  // itself, or what it is a piece of
     int GetFont() const;
     int GetWidth() const;
     int GetTranslucency() const;         // from 0, opaque, to 100

@@ -1,4 +1,7 @@
 // What hangs on the faces of a link stays there while a face of its source is divided and healed again.
+#include "groupwork/copy.h"
+#include "modelaid/looks.h"
+#include "shapeops/extract_utils.h"
 #include "tests/support/two_parts.h"
 
 using namespace QDS;
@@ -36,6 +39,26 @@ TEST_F(DividedSource, LeavesTheFacesOfALinkedBodyTheirNumbers) {
     heal();
     EXPECT_EQ(copies(), before);
     EXPECT_TRUE(copy_of_top->IsListed());
+}
+
+TEST_F(DividedSource, LendsItsColorsToComponentsLinksAndCopies) {
+    auto* top = find("Block top");
+    top->SetColor(186);
+    LOOK_set(picked("Block bottom"), LOOK_color, 211);
+    divide();
+    for (const char* piece : {"Block bottom at side 2", "Block bottom at side 4"})
+        EXPECT_EQ(LOOK_ask(picked(piece), LOOK_color), 211) << piece;
+
+    const EXTRACT_link* made = link("Block body");
+    EXTRACT_copy_face_colors(*made);
+    std::vector<tag_t> copies;
+    ASSERT_EQ(ASSY_copy_objects({find("Block body")->tag()}, create("copy"), {}, &copies), 0);
+    for (const tag_t body : {made->GetOutputs().front(), copies.front()}) {
+        double red = 0;
+        for (const tag_t face : ES_solid_ask_faces(body))
+            if (ES_ask_entity_color(face) == 186) red += size(TAG_ask<RM_entity>(face));
+        EXPECT_NEAR(red, size(top), 1e-6);
+    }
 }
 
 TEST_F(DividedSource, ALinkedFaceHasAllItsPieces) {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "corebase/cfi.h"
+#include "featurecore/delete_cm.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/model.h"
@@ -41,6 +42,7 @@ TEST_F(DividedFaces, AreOneForWhoeverRefersToThem) {
     EXPECT_NEAR(size(top), size(find("Extrude top at side 2")) + size(find("Extrude top at side 4")), 1e-6);
     EXPECT_EQ(Zelt::form(top->GetShape())->kind, Zelt::a_plane);
     EXPECT_EQ(ES_ask_edges_of_face(top->tag()).size(), 8);
+    EXPECT_THAT(FREC_ask_rm_children(block), Contains(top->tag()));  // by which Delete finds its users
 
     const auto along = Zelt::form(edge->GetShape());
     EXPECT_NEAR(along->u1 - along->u0, whole_length, 1e-6);  // over the gap
