@@ -151,9 +151,8 @@ private:
             return face != nullptr;
         };
         std::vector<RM_entity*> special = RM_ask_entities_of_body(body.tag());
-        std::erase_if(special, [&](const RM_entity* piece) {
-            return piece->GetSubtype() != RM_face || !is_special(piece);
-        });
+        std::erase_if(special,
+                      [&](const RM_entity* piece) { return piece->GetSubtype() != RM_face || !is_special(piece); });
         if (special.empty()) return;
         std::map<std::string, RM_entity*> copies;
         for (RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) copies[piece->GetId()] = piece;

@@ -33,7 +33,7 @@ public:
     DisplayableObject* GetLookedLike() const;  // that, else its whole
 
     int GetLayer() const;
-    int GetColor() const;  // an index of the palette
+    int GetColor() const;      // an index of the palette
     bool HasOwnColor() const;  // itself, or what it is a piece of
     int GetFont() const;
     int GetWidth() const;
@@ -57,7 +57,7 @@ protected:
 
 private:
     using Setting = OM::Value<int>;
-    int look(Setting DisplayableObject::*setting, int otherwise) const;
+    int look(Setting DisplayableObject::* setting, int otherwise) const;
     void change(Setting& setting, int value);
 
     Setting m_layer{80, "layer", RM_inherited}, m_color{81, "color", RM_inherited}, m_font{82, "font", RM_inherited};
