@@ -324,10 +324,10 @@ private:
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
         const auto body = body_before(feature->m_target, feature, source->edges.front());
-        const Zelt::Shape face = body ? Zelt::shape_of(*body, source->edges.front()) : nullptr;
-        if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        source->face = ask_frame_on(face, feature);
-        source->ground = face;
+        const Zelt::Element* piece = body ? Zelt::find(*body, source->edges.front()) : nullptr;
+        if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
+        source->face = ask_frame_on(piece->shape, feature);  // any piece of a divided face tells where it lies
+        source->ground = Zelt::shape_of(*body, source->edges.front());
         source->reach = ask_reach(body->shape);
     }
     double ask_reach(const Zelt::Shape& body) {  // from one end to the other

@@ -138,11 +138,13 @@ Result<Spot> evaluate(const Shape& shape, double u, double v) {
 // ---- Sizes ----
 static GProp_GProps borders(const TopoDS_Shape& object) {
     GProp_GProps sums;
-    const auto faces = parts(object, TopAbs_FACE);
-    for (const TopoDS_Shape& part : parts(object, TopAbs_EDGE)) {
-        const TopoDS_Edge& edge = TopoDS::Edge(part);
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+    TopExp::MapShapesAndUniqueAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
+    for (int i = 1; i <= edges.Extent(); ++i) {
+        const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
+        const TopTools_ListOfShape& faces = edges(i);
         const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
-        if (BRep_Tool::Degenerated(edge) || std::ranges::any_of(faces, is_seam)) continue;
+        if (BRep_Tool::Degenerated(edge) || std::any_of(faces.begin(), faces.end(), is_seam)) continue;
         GProp_GProps one;
         BRepGProp::LinearProperties(edge, one);
         sums.Add(one);
