@@ -374,8 +374,7 @@ private:
     Zelt::Shape shape_before(const RM_entity* entity, const MODL_feature* feature) {
         if (const RM_entity* whole = entity->GetWhole()) {
             const auto body = body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity->GetId());
-            const Zelt::Element* piece = body ? Zelt::find(*body, entity->GetId()) : nullptr;
-            return piece ? piece->shape : nullptr;
+            return body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
         }
         auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
         if (!maker) return entity->GetShape();
@@ -420,12 +419,13 @@ private:
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
         const auto body = body_before(feature->m_target, feature, source->edges.front());
-        const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
-        if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), face->shape, source->carried);
+        const Zelt::Element* piece = body ? Zelt::find(*body, source->edges.front()) : nullptr;
+        if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
+        // Any piece of a divided face tells where it lies.
+        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
         if (!on) throw on.error;
         source->face = *on;
-        source->ground = face->shape;
+        source->ground = Zelt::shape_of(*body, source->edges.front());
         source->reach = std::max(source->reach, ask_reach(body->shape));
     }
     double ask_reach(const Zelt::Shape& body) {  // from one end to the other

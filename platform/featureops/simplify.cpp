@@ -18,7 +18,8 @@ using Places = std::set<int>;  // in a body's lists
 
 // ---- Regions of faces ----
 // What an id stands for, also when the face was split or healed meanwhile. "9:" is all that feature 9 has made.
-static Places find_all(const std::vector<Element>& elements, const Ids& ids) {
+static Places find_all(const Body& body, std::vector<Element> Body::*kind, const Ids& ids) {
+    const std::vector<Element>& elements = body.*kind;
     std::map<std::string_view, int> known;
     for (int i = 0; i < std::ssize(elements); ++i) known.emplace(elements[i].id, i);
     Places places;
@@ -27,8 +28,9 @@ static Places find_all(const std::vector<Element>& elements, const Ids& ids) {
             places.insert(found->second);
             continue;
         }
+        const Element* first = Zelt::find(body, id);
         for (int i = 0; i < std::ssize(elements); ++i)
-            if (elements[i].id.starts_with(id + "@") || id.starts_with(elements[i].id + "@") ||
+            if (&elements[i] == first || Zelt::is_kin(elements[i].id, id) ||
                 (id.ends_with(':') && elements[i].id.starts_with(id)))
                 places.insert(i);
     }
@@ -71,14 +73,15 @@ static Region spread(const Body& body, const Places& from, const Places& border,
 }
 
 static Region find_region(const Body& body, const SIMPL_del_faces_parms& parms, double hole_diameter) {
-    Places from = find_all(body.faces, parms.exterior_faces), boundary = find_all(body.faces, parms.boundary_faces);
+    Places from = find_all(body, &Body::faces, parms.exterior_faces),
+           boundary = find_all(body, &Body::faces, parms.boundary_faces);
     from.insert(boundary.begin(), boundary.end());
-    boundary.merge(find_all(body.faces, parms.no_retain_bound_faces));
-    Places border = find_all(body.edges, parms.boundary_edges);
+    boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
+    Places border = find_all(body, &Body::edges, parms.boundary_edges);
     border.merge(edges_of(body, boundary));
     if (hole_diameter > 0) border.merge(Zelt::rims_of_holes(body, hole_diameter / 2));
-    for (const int edge : find_all(body.edges, parms.non_boundary_edges)) border.erase(edge);
-    return spread(body, from, border, find_all(body.faces, parms.interior_faces));
+    for (const int edge : find_all(body, &Body::edges, parms.non_boundary_edges)) border.erase(edge);
+    return spread(body, from, border, find_all(body, &Body::faces, parms.interior_faces));
 }
 
 static Places ask_others(const Body& body, const Places& faces) {
@@ -242,12 +245,13 @@ SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
     const Pieces pieces(feature->GetBody(), feature);
     const Body& body = pieces.body;
     const SIMPL_del_faces_parms& parms = feature->GetKept();
-    Places kept = find_all(body.faces, parms.exterior_faces), boundary = find_all(body.faces, parms.boundary_faces);
+    Places kept = find_all(body, &Body::faces, parms.exterior_faces),
+           boundary = find_all(body, &Body::faces, parms.boundary_faces);
     kept.insert(boundary.begin(), boundary.end());
-    boundary.merge(find_all(body.faces, parms.no_retain_bound_faces));
-    Places edges = find_all(body.edges, parms.boundary_edges);
+    boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
+    Places edges = find_all(body, &Body::edges, parms.boundary_edges);
     edges.merge(edges_of(body, boundary));
-    const Places excluded = find_all(body.edges, parms.non_boundary_edges);
+    const Places excluded = find_all(body, &Body::edges, parms.non_boundary_edges);
     for (const int edge : excluded) edges.erase(edge);
     OM::Set imprints;
     for (const FEATURE_RECORD* parent : feature->GetParents())
@@ -255,7 +259,7 @@ SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
     return {pieces.faces(kept),
             pieces.faces(boundary),
             pieces.edges(edges),
-            pieces.faces(find_all(body.faces, parms.interior_faces)),
+            pieces.faces(find_all(body, &Body::faces, parms.interior_faces)),
             set_of(pieces.edges(excluded)),
             imprints};
 }
@@ -265,11 +269,11 @@ SIMPL_preview_s SIMPL_determine_preview_data(const SIMPL_definition_s& definitio
     const Pieces pieces(ask_body(definition));
     const Body& body = pieces.body;
     const auto find_faces = [&](const std::vector<tag_t>& picks) {
-        return find_all(body.faces, ids_of(set_of(picks)));
+        return find_all(body, &Body::faces, ids_of(set_of(picks)));
     };
-    const Region region =
-        spread(body, find_faces(definition.retained), find_all(body.edges, ids_of(set_of(definition.boundary_edges))),
-               find_faces(definition.to_verify));
+    const Region region = spread(body, find_faces(definition.retained),
+                                 find_all(body, &Body::edges, ids_of(set_of(definition.boundary_edges))),
+                                 find_faces(definition.to_verify));
     SIMPL_preview_s preview{pieces.faces(region.faces), pieces.faces(ask_others(body, region.faces))};
     for (const std::vector<int>& leak : region.leaks) preview.leaks.push_back(pieces.faces(leak));
     return preview;
@@ -284,7 +288,8 @@ OM::Set SIMPL_det_cand_bound_edges(tag_t body, double radius) {
 // ---- Imprints ----
 Zelt::Result<Body> SIMPL_imprint(int feature, const Body& body, const Ids& faces, const Zelt::Frame& plane,
                                  Zelt::ImprintReach reach) {
-    Zelt::Result<Zelt::Imprinted> made = Zelt::imprint(feature, body, find_all(body.faces, faces), plane, reach);
+    Zelt::Result<Zelt::Imprinted> made =
+        Zelt::imprint(feature, body, find_all(body, &Body::faces, faces), plane, reach);
     return {std::move(made.value.body), made.error};
 }
 
@@ -334,11 +339,11 @@ std::vector<tag_t> SIMPL_ask_imprint_loop(MODL_feature* imprint) {
         for (const RM_entity* plane : RM_ask_entities_of_feature(parent->tag())) {
             if (plane->GetType() != RM_datum_plane) continue;
             const auto made = Zelt::imprint(
-                imprint->GetNumber(), before, find_all(before.faces, faces), Zelt::form(plane->GetShape())->at,
+                imprint->GetNumber(), before, find_all(before, &Body::faces, faces), Zelt::form(plane->GetShape())->at,
                 imprint->GetType() == "Imprint Loop" ? Zelt::around_the_body : Zelt::on_faces_alone);
             for (const int edge : made->loop) edges.push_back(made->body.edges[edge].id);
         }
-    return now.edges(find_all(now.body.edges, edges));
+    return now.edges(find_all(now.body, &Body::edges, edges));
 }
 
 const ERROR_texts texts{{SIMPL_no_partition, "The boundary does not part the faces to keep from those to remove."},

@@ -146,10 +146,13 @@ private:
 
     // Moving a shape keeps the order of its faces, by which a body without history numbers them.
     static void dress_faces(const RM_entity& body, MODL_feature& feature) {
+        const auto is_special = [](const DisplayableObject* face) {
+            while (face && !face->IsCustomized() && !LOOK_has_record(face->tag())) face = face->GetDivided();
+            return face != nullptr;
+        };
         std::vector<RM_entity*> special = RM_ask_entities_of_body(body.tag());
-        std::erase_if(special, [](const RM_entity* piece) {
-            return piece->GetSubtype() != RM_face || !(piece->IsCustomized() || LOOK_has_record(piece->tag()));
-        });
+        std::erase_if(special,
+                      [&](const RM_entity* piece) { return piece->GetSubtype() != RM_face || !is_special(piece); });
         if (special.empty()) return;
         std::map<std::string, RM_entity*> copies;
         for (RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) copies[piece->GetId()] = piece;

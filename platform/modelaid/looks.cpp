@@ -79,8 +79,10 @@ static std::optional<int> ask_recorded(tag_t subject, LOOK_e look) {
 static std::optional<int> ask_override(tag_t occurrence, const DisplayableObject& shown, LOOK_e look) {
     const tag_t component = OCC_ask_part_occurrence(occurrence);
     if (!LOOK_has_overrides(component)) return {};
-    const std::optional<int> own = ask_recorded(occurrence, look);
-    return own || !shown.GetWhole() ? own : ask_recorded(OCC_find_occurrence(component, shown.GetWhole()->tag()), look);
+    std::optional<int> value = ask_recorded(occurrence, look);
+    for (const auto* like = shown.GetLookedLike(); like && !value; like = like->GetLookedLike())
+        value = ask_recorded(OCC_find_occurrence(component, like->tag()), look);
+    return value;
 }
 
 static int usual(LOOK_e look) {
@@ -94,7 +96,7 @@ int LOOK_ask(tag_t object, LOOK_e look) {
     if (OCC_is_entity_occurrence(object))
         if (const std::optional<int> value = ask_override(object, *shown, look)) return *value;
     if (is_attribute(look)) return (shown->*attributes[look].get)();
-    for (; shown; shown = shown->GetWhole())
+    for (; shown; shown = shown->GetLookedLike())
         if (const std::optional<int> value = ask_recorded(shown->tag(), look)) return *value;
     return usual(look);
 }

@@ -3,7 +3,7 @@
 #include <cctype>
 
 #include "modelstore/attr_desc.h"
-#include "modelstore/part.h"
+#include "modelstore/displayable.h"
 #include "modelstore/update.h"
 
 namespace QDS::Attr {
@@ -26,8 +26,10 @@ std::optional<Value> Owner::GetUserAttribute(std::string_view title) const {
 }
 
 void Owner::SetUserAttribute(const std::string& title, Value value) {
-    if (GetUserAttribute(title) == value) return;
+    const Owner* shown = RM_ask_attributed(m_user_attributes.owner().tag());
+    if ((shown ? shown : this)->GetUserAttribute(title) == value) return;
     std::vector<Attribute>& all = edit();
+    if (shown && all.empty()) all = shown->GetUserAttributes();
     const auto found = std::ranges::find_if(all, titled(title));
     const bool added = found == all.end();
     Attribute& attribute = added ? all.emplace_back(Attribute{title, {}}) : *found;
@@ -36,12 +38,12 @@ void Owner::SetUserAttribute(const std::string& title, Value value) {
 }
 
 std::optional<Value> GetUserAttribute(tag_t object, std::string_view title) {
-    const auto* owner = PART_ask_shown<Owner>(object);
+    const Owner* owner = RM_ask_attributed(object);
     return owner ? owner->GetUserAttribute(title) : std::nullopt;
 }
 
 void CopyUserAttributes(tag_t from, tag_t to) {
-    const auto* source = PART_ask_shown<Owner>(from);
+    const Owner* source = RM_ask_attributed(from);
     auto* target = PART_ask_shown<Owner>(to);
     if (!source || !target) return;
     for (const auto& [title, value] : source->GetUserAttributes()) target->SetUserAttribute(title, value);

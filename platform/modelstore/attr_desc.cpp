@@ -51,7 +51,7 @@ static const Owner* ask_part_of_component(tag_t object) {
 }
 
 bool Iterator::GetNext(tag_t object, Desc* desc, Attribute* attribute) {
-    const auto* owner = PART_ask_shown<Owner>(object);
+    const Owner* owner = RM_ask_attributed(object);
     if (!owner) return false;
     const auto deliver = [&](const Attribute& next) {
         *desc = describe(next);

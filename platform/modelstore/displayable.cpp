@@ -34,20 +34,31 @@ void DisplayableObject::InitDisplayable(PART_part* part) {
 }
 
 // ---- How it looks ----
-int DisplayableObject::look(Setting DisplayableObject::*setting, int otherwise) const {
+int DisplayableObject::look(Setting DisplayableObject::* setting, int otherwise) const {
     if (this->*setting != RM_inherited) return this->*setting;
-    return GetWhole() ? GetWhole()->look(setting, otherwise) : otherwise;
+    const DisplayableObject* like = GetLookedLike();
+    return like ? like->look(setting, otherwise) : otherwise;
 }
 int DisplayableObject::GetLayer() const { return look(&DisplayableObject::m_layer, 1); }
 int DisplayableObject::GetColor() const { return look(&DisplayableObject::m_color, usual_color(GetType())); }
+bool DisplayableObject::HasOwnColor() const {
+    const DisplayableObject* divided = m_color == RM_inherited ? GetDivided() : nullptr;
+    return m_color != RM_inherited || (divided && divided->HasOwnColor());
+}
 int DisplayableObject::GetFont() const { return look(&DisplayableObject::m_font, RM_solid_font); }
 int DisplayableObject::GetWidth() const { return look(&DisplayableObject::m_width, RM_normal_width); }
 int DisplayableObject::GetTranslucency() const { return look(&DisplayableObject::m_translucency, 0); }
-bool DisplayableObject::IsBlanked() const { return m_blanked || (GetWhole() && GetWhole()->IsBlanked()); }
+bool DisplayableObject::IsBlanked() const {
+    const DisplayableObject* like = m_blanked ? nullptr : GetLookedLike();
+    return m_blanked || (like && like->IsBlanked());
+}
+const std::string& DisplayableObject::GetName() const {
+    const DisplayableObject* divided = m_name.get().empty() ? GetDivided() : nullptr;
+    return divided ? divided->GetName() : m_name.get();
+}
 
 bool DisplayableObject::IsVisible() const {
-    return !IsAsleep() && !IsInternal() && !IsBlanked() &&
-           PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_visible;
+    return IsListed() && !IsBlanked() && PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_visible;
 }
 bool DisplayableObject::IsSelectable() const {
     return IsVisible() && PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_selectable;
@@ -57,7 +68,7 @@ bool DisplayableObject::IsCustomized() const {
     for (const Setting* setting : {&m_color, &m_font, &m_width, &m_translucency})
         if (*setting != RM_inherited) return true;
     const int usual_layer = GetWhole() ? RM_inherited : PART_ask_work_layer(ask_layered_part(GetPart()));
-    return m_layer != usual_layer || m_blanked || !GetName().empty() || !GetUserAttributes().empty();
+    return m_layer != usual_layer || m_blanked || !m_name.get().empty() || !GetUserAttributes().empty();
 }
 
 void DisplayableObject::change(Setting& setting, int value) {
@@ -78,7 +89,7 @@ void DisplayableObject::SetName(const std::string& name) {
 
 std::vector<DisplayableObject*> RM_ask_displayable_objects(tag_t part) {
     auto objects = OM_ask_referrers<DisplayableObject>(TAG_ask_pointer_of_tag(part), "part");
-    std::erase_if(objects, [](const DisplayableObject* object) { return object->IsAsleep() || object->IsInternal(); });
+    std::erase_if(objects, [](const DisplayableObject* object) { return !object->IsListed(); });
     return objects;
 }
 
@@ -119,6 +130,12 @@ bool ES_is_blanked(tag_t object) {
     const auto* occurrence = OM_cast_tag<PART_occurrence>(object);
     return ask(object, &DisplayableObject::IsBlanked) ||
            (occurrence && ES_is_blanked(OM_ask_object_tag(occurrence->GetParent())));
+}
+
+const QDS::Attr::Owner* RM_ask_attributed(tag_t tag) {
+    const auto* object = PART_ask_shown<DisplayableObject>(tag);
+    while (object && object->GetUserAttributes().empty() && object->GetDivided()) object = object->GetDivided();
+    return object ? object : PART_ask_shown<QDS::Attr::Owner>(tag);
 }
 
 void ES_layer_move_entity(tag_t tag, int layer) {

@@ -26,18 +26,23 @@ public:
     virtual DisplayableObject* GetWhole() const { return nullptr; }
     virtual bool IsAsleep() const { return false; }    // out of the model for now, and to come back with its tag
     virtual bool IsInternal() const { return false; }  // only there for others to stand on: in no list, never shown
+    bool IsListed() const;  // neither of these, nor a face or an edge that is only there as its pieces
+    // The divided face or edge of which it is a piece, if there is one. A piece has its look, name and attributes until
+    // it is given its own.
+    DisplayableObject* GetDivided() const;
+    DisplayableObject* GetLookedLike() const;  // that, else its whole
 
     int GetLayer() const;
-    int GetColor() const;  // an index of the palette
-    bool HasOwnColor() const { return m_color != RM_inherited; }
+    int GetColor() const;      // an index of the palette
+    bool HasOwnColor() const;  // itself, or what it is a piece of
     int GetFont() const;
     int GetWidth() const;
-    int GetTranslucency() const;                           // from 0, opaque, to 100
-    const std::string& GetName() const { return m_name; }  // the one that the user gave it; mostly empty
-    bool IsBlanked() const;                                // itself, or its whole
-    bool IsVisible() const;                                // awake, not blanked, and on a layer that can be seen
-    bool IsSelectable() const;                             // visible, on a layer that allows picks
-    bool IsCustomized() const;                             // the user gave it a look, a name or attributes
+    int GetTranslucency() const;         // from 0, opaque, to 100
+    const std::string& GetName() const;  // the one that the user gave it; mostly empty
+    bool IsBlanked() const;              // itself, or its whole
+    bool IsVisible() const;              // awake, not blanked, and on a layer that can be seen
+    bool IsSelectable() const;           // visible, on a layer that allows picks
+    bool IsCustomized() const;           // the user gave it a look, a name or attributes
 
     void SetLayer(int layer) { change(m_layer, layer); }
     void SetColor(int color) { change(m_color, color); }
@@ -52,7 +57,7 @@ protected:
 
 private:
     using Setting = OM::Value<int>;
-    int look(Setting DisplayableObject::*setting, int otherwise) const;
+    int look(Setting DisplayableObject::* setting, int otherwise) const;
     void change(Setting& setting, int value);
 
     Setting m_layer{80, "layer", RM_inherited}, m_color{81, "color", RM_inherited}, m_font{82, "font", RM_inherited};
@@ -79,3 +84,4 @@ int ES_ask_line_width(tag_t object);
 bool ES_is_blanked(tag_t object);
 void ES_layer_move_entity(tag_t object, int layer);
 void ES_write_color(tag_t object, int color);
+const QDS::Attr::Owner* RM_ask_attributed(tag_t object);  // whose user attributes it has; null if it takes none

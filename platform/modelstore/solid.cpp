@@ -54,7 +54,7 @@ static PART_member* feature_of_id(tag_t part, const std::string& id) {
 }
 
 // An id is the kernel's, a chain of faces: "34:side 2/34:top@36:wall" is "Extrude(3) side 2 / top at Hole(4) wall". A
-// feature is not named twice in a row. Pieces that nothing else tells apart have numbers, "36:wall@2".
+// feature is not named twice in a row. Pieces that nothing else tells apart have numbers, "36:wall@#2".
 static std::string name_of_id(tag_t part, const std::string& id) {
     static const std::map<char, const char*> joints{{'/', " / "}, {'@', " at "}, {'+', " and "}, {'(', "("}};
     std::string name;
@@ -65,7 +65,7 @@ static std::string name_of_id(tag_t part, const std::string& id) {
         const std::string face = id.substr(at + (joint != joints.end()), end - at - (joint != joints.end()));
         const std::size_t colon = face.find(':');
         if (colon == std::string::npos) {
-            name += " (" + face + ")";
+            name += " (" + face.substr(face.starts_with('#')) + ")";
             continue;
         }
         if (joint != joints.end()) name += joint->second;
@@ -115,8 +115,14 @@ std::vector<tag_t> RM_ask_former_faces(const RM_entity* edge) {
 }
 
 std::string RM_entity::GetUserObjectName() const {
-    if (!GetName().empty()) return GetName();
-    if (!GetId().empty()) return name_of_id(OM_ask_object_tag(GetPart()), m_id);
+    const std::string& name = GetName();
+    const tag_t part = OM_ask_object_tag(GetPart());
+    if (!name.empty()) {
+        const DisplayableObject* divided = GetDivided();
+        const bool is_lent = divided && &divided->GetName() == &name;
+        return is_lent ? name + name_of_id(part, GetId().substr(GetId().find('@'))) : name;
+    }
+    if (!GetId().empty()) return name_of_id(part, m_id);
     return GetKindName() + (" " + std::to_string(GetNumber()));
 }
 
@@ -129,12 +135,13 @@ const char* RM_entity::GetKindName() const {
 // ---- Making and changing ----
 void RM_entity::put(RM_kind_s kind, const Zelt::Shape& shape) {
     if (m_type != RM_no_type && same(m_shape, shape)) return;
-    const bool is_new = m_type == RM_no_type, sleeps_or_wakes = !m_shape.get() != !shape;
+    const bool is_new = m_type == RM_no_type, was_asleep = IsAsleep(), stood_in = StandsIn();
     m_type = kind.type;
     m_subtype = kind.subtype;
     m_shape = shape;
+    const bool comes_or_goes = IsAsleep() != was_asleep || StandsIn() != stood_in;
     if (!is_new)
-        UPDATE_log_entity_to_update(tag(), UPDATE_geometry_change | (sleeps_or_wakes ? UPDATE_suppression_change : 0));
+        UPDATE_log_entity_to_update(tag(), UPDATE_geometry_change | (comes_or_goes ? UPDATE_suppression_change : 0));
 }
 
 bool RM_entity::SetShape(const Zelt::Shape& shape) {
@@ -172,10 +179,61 @@ void RM_entity::loaded() {
     if (is_piece ? !has_body : m_body != nullptr) OM::Archive::refuse("a face or an edge has no body");
 }
 
+// ---- Divided faces and edges ----
+bool RM_entity::StandsIn() const { return m_type == RM_solid && m_subtype != RM_body && Zelt::is_group(m_shape); }
+
+static std::string_view whole(std::string_view id) { return id.substr(0, id.find('@')); }  // of a piece
+
+namespace {
+struct Divided {  // what stands in for its pieces in a body, for as long as that keeps its shape
+    std::weak_ptr<const Zelt::Kernel> shape;
+    std::unordered_multimap<std::string, tag_t> by_whole;
+};
+}  // namespace
+static auto& divided_in_bodies = *new std::unordered_map<tag_t, Divided>;
+
+// Only a face or an edge has a whole.
+bool DisplayableObject::IsListed() const {
+    return !IsAsleep() && !IsInternal() && !(GetWhole() && static_cast<const RM_entity*>(this)->StandsIn());
+}
+
+DisplayableObject* DisplayableObject::GetDivided() const {
+    const auto* body = static_cast<const RM_entity*>(GetWhole());
+    if (!body) return nullptr;
+    const std::string& id = static_cast<const RM_entity*>(this)->GetId();
+    if (whole(id) == id) return nullptr;
+    Divided& divided = divided_in_bodies[body->tag()];
+    if (divided.shape.lock() != body->GetShape()) {
+        divided = {body->GetShape(), {}};
+        for (const RM_entity* piece : OM_ask_referrers<RM_entity>(body, "body"))
+            if (piece->StandsIn()) divided.by_whole.emplace(whole(piece->GetId()), piece->tag());
+    }
+    RM_entity* nearest = nullptr;
+    const auto [begin, end] = divided.by_whole.equal_range(std::string(whole(id)));
+    for (auto next = begin; next != end; ++next) {
+        auto* other = TAG_ask<RM_entity>(next->second);
+        if (other && other->GetId().size() < id.size() && Zelt::is_kin(other->GetId(), id) &&
+            (!nearest || nearest->GetId().size() < other->GetId().size()))
+            nearest = other;
+    }
+    return nearest;
+}
+DisplayableObject* DisplayableObject::GetLookedLike() const {
+    DisplayableObject* divided = GetDivided();
+    return divided ? divided : GetWhole();
+}
+
+std::vector<RM_entity*> RM_ask_present(RM_entity* piece) {
+    if (!piece->StandsIn()) return {piece};
+    auto present = RM_ask_entities_of_body(piece->GetWhole()->tag());
+    std::erase_if(present, [&](const RM_entity* one) { return !Zelt::is_kin(piece->GetId(), one->GetId()); });
+    return present;
+}
+
 // ---- Asking ----
 static std::vector<RM_entity*> awake_referrers(tag_t object, std::string_view attribute) {
     auto entities = OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(object), attribute);
-    std::erase_if(entities, [](const RM_entity* entity) { return entity->IsAsleep() || entity->IsInternal(); });
+    std::erase_if(entities, [](const RM_entity* entity) { return !entity->IsListed(); });
     return entities;
 }
 bool RM_is_entity(tag_t object) { return TAG_ask<RM_entity>(object); }
@@ -219,7 +277,11 @@ public:
         });
 
         for (Wanted& wanted : m_wanted) fill(wanted);
+        for (const Wanted& wanted : m_wanted)
+            if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
+        for (const Wanted& wanted : m_wanted)
+            if (wanted.body == no_body) divided_in_bodies.erase(wanted.object->tag());
     }
 
     static RM_entity* establish(RM_entity* body, const std::string& id, int subtype) {
@@ -286,8 +348,6 @@ private:
         return objects;
     }
 
-    static std::string_view whole(std::string_view id) { return id.substr(0, id.find('@')); }  // of a piece
-
     bool take(const std::string& id, RM_entity* object) {
         const auto found = m_open.find(id);
         if (found == m_open.end()) return false;
@@ -296,12 +356,14 @@ private:
         return true;
     }
 
-    // A face or an edge that was split lives on in a piece, a piece in the whole that is healed.
+    // A piece whose whole was never there, or is not in an old part, becomes that when it is healed. Old parts also
+    // count pieces in another way.
     bool lives_on(RM_entity* object, const std::vector<RM_output_s>& outputs) {
-        if (!object->GetWhole()) return false;
+        const std::string id = object->GetId();
+        if (!object->GetWhole() || id == whole(id)) return false;
         return std::ranges::any_of(outputs, [&](const RM_output_s& output) {
-            const Zelt::Element* element = output.body ? find(*output.body, object->GetId()) : nullptr;
-            return element && take(element->id, object);
+            const Zelt::Element* now = output.body ? find(*output.body, id) : nullptr;
+            return now && (now->id == whole(id) || !Zelt::is_kin(now->id, id)) && take(now->id, object);
         });
     }
 
@@ -321,16 +383,28 @@ private:
         object.put(wanted.kind, wanted.shape);
     }
 
-    static void retire(RM_entity* object) {
+    // A face or an edge that was divided stands for all its pieces, a piece for the whole that is healed. What is gone
+    // sleeps.
+    void retire(RM_entity* object) {
+        std::vector<Zelt::Shape> shapes;
+        RM_entity* body = object->m_body;
+        if (const auto family = m_families.find(whole(object->GetId())); body && family != m_families.end())
+            for (const Wanted* wanted : family->second)
+                if (Zelt::is_kin(object->GetId(), wanted->id)) {
+                    shapes.push_back(wanted->shape);
+                    body = m_wanted[wanted->body].object;
+                }
+        const bool is_divided = !shapes.empty() && object->GetId() == whole(object->GetId());
         const auto is_member = [](const OM::Referrer& user) { return dynamic_cast<PART_member*>(user.object); };
-        if (object->IsCustomized() || std::ranges::any_of(object->referrers(), is_member))
-            object->put(object->GetEntityKind(), nullptr);
-        else
-            OM_delete_object(object);
+        if (!is_divided && !object->IsCustomized() && std::ranges::none_of(object->referrers(), is_member))
+            return OM_delete_object(object);
+        if (object->m_body != body) object->m_body = body;
+        object->put(object->GetEntityKind(), shapes.empty() ? nullptr : *Zelt::group(shapes));
     }
 
     std::vector<Wanted> m_wanted;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet
+    std::unordered_map<std::string_view, std::vector<const Wanted*>> m_families;  // by what they are pieces of
 };
 
 void RM_update_entities(const std::vector<RM_output_s>& outputs) { RM_update{outputs}; }

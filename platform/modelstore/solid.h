@@ -18,6 +18,9 @@ public:
     bool IsAsleep() const override { return !m_shape.get(); }
 
     bool IsInternal() const override { return m_internal; }
+    // A face or an edge that was divided, or healed, is in the model only as its pieces, or as a piece of another one.
+    // It then has their shape, as a group: whoever refers to it sees no difference, and lists have what the body has.
+    bool StandsIn() const;
     bool is_kept_for_itself() const override { return !m_internal; }
 
     virtual const char* GetKindName() const;                 // "Arc", "Face"
@@ -63,6 +66,8 @@ bool RM_is_entity(tag_t object);
 std::vector<QDS::RM_entity*> RM_ask_entities_of_part(tag_t part);
 std::vector<QDS::RM_entity*> RM_ask_entities_of_feature(tag_t feature);
 std::vector<QDS::RM_entity*> RM_ask_entities_of_body(tag_t body);  // its faces and edges
+// What its body has of it now: itself, the pieces of a divided one, or the whole that a piece is part of again.
+std::vector<QDS::RM_entity*> RM_ask_present(QDS::RM_entity* piece);
 
 tag_t ES_solid_ask_body(tag_t object);  // of a face, an edge or a body; else none
 std::vector<tag_t> ES_solid_ask_faces(tag_t body);

@@ -1,5 +1,6 @@
 #include "modelstore/solid_pieces.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "corebase/error.h"
@@ -38,7 +39,14 @@ struct Topology {
 }  // namespace
 
 static std::vector<tag_t> ask_next(tag_t object, int subtype) {
-    const auto* piece = TAG_ask<RM_entity>(object);
+    auto* piece = TAG_ask<RM_entity>(object);
+    if (piece && piece->StandsIn()) {
+        std::vector<tag_t> all;
+        for (const RM_entity* present : RM_ask_present(piece))
+            for (const tag_t next : ask_next(present->tag(), subtype))
+                if (!std::ranges::count(all, next)) all.push_back(next);
+        return all;
+    }
     const RM_entity* body = piece && piece->GetSubtype() == subtype ? piece->GetWhole() : nullptr;
     if (!body || piece->IsAsleep()) return {};
     static auto& last = *new Topology;

@@ -24,9 +24,9 @@ std::vector<const RM_entity*> AO_ask_faces(const std::vector<RM_entity*>& target
     const auto add = [&](const RM_entity* face) {
         if (face->GetSubtype() == RM_face && seen.insert(face).second) faces.push_back(face);
     };
-    for (const RM_entity* target : targets) {
+    for (RM_entity* target : targets) {
         if (target->IsAsleep() || target->GetType() != RM_solid) continue;
-        add(target);
+        std::ranges::for_each(RM_ask_present(target), add);
         if (target->GetSubtype() != RM_face && target->GetSubtype() != RM_edge)
             std::ranges::for_each(RM_ask_entities_of_body(target->tag()), add);
     }

@@ -12,23 +12,33 @@ using namespace QDS;
 using Roles = std::map<std::string, std::string>;
 
 // ---- Roles ----
-// A piece keeps its role; one that was split or healed takes that of its former self; a new one the first that is free.
+// Each face and edge has its role for good. The pieces of a divided one share it, and are told apart as in any body. In
+// links of old parts they have roles of their own, and what was healed meanwhile takes the oldest of its pieces'.
+static std::string role_key(const Roles& known, const std::string& key) {
+    return known.contains(key) ? key : EXTRACT_whole(key);
+}
+static Roles::iterator oldest_piece(Roles& roles, const std::string& whole) {
+    const auto first = roles.lower_bound(whole + "@"), last = roles.lower_bound(whole + char('@' + 1));
+    const auto age = [](const auto& entry) { return std::pair(entry.second.size(), entry.second); };  // "face 9" first
+    const auto oldest = std::min_element(first, last, [&](auto& a, auto& b) { return age(a) < age(b); });
+    return first == last ? roles.end() : oldest;
+}
 static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget) {
     Roles away = std::exchange(known, {});
-    for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(piece.key));
-    std::multimap<std::string, std::string> by_whole;
-    for (const auto& [key, role] : away) by_whole.emplace(EXTRACT_whole(key), key);
-    for (const EXTRACT_original_s& piece : pieces)
-        if (const auto former = by_whole.find(EXTRACT_whole(piece.key));
-            former != by_whole.end() && !known.contains(piece.key))
-            known[piece.key] = away.extract(by_whole.extract(former).mapped()).mapped();
+    for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
+    for (const EXTRACT_original_s& piece : pieces) {
+        if (known.contains(role_key(known, piece.key))) continue;
+        const auto former = oldest_piece(away, EXTRACT_whole(piece.key));
+        if (former != away.end()) known[piece.key] = away.extract(former).mapped();
+    }
     if (!forget) known.merge(away);
 
     std::set<std::string> taken;
     for (const auto& [key, role] : known) taken.insert(role);
     std::map<std::string, int> counts;
     std::vector<std::string> roles;
-    for (const auto& [key, word, shape, entity] : pieces) {
+    for (const auto& [original, word, shape, entity] : pieces) {
+        const std::string key = role_key(known, original);
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
                 known[key] = role;
@@ -74,10 +84,12 @@ static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bo
 }
 
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
-    std::map<std::string, Zelt::Shape> others;
-    for (const auto& [role, shape] : b.pieces) others[role] = shape;
+    std::multimap<std::string, Zelt::Shape> others;
+    for (const auto& [role, shape] : b.pieces) others.emplace(role, shape);
     return a.pieces.size() == b.pieces.size() && std::ranges::all_of(a.pieces, [&](const MODL_given_s::Piece& piece) {
-               return Zelt::alike(piece.shape, others[piece.role]);
+               const auto [begin, end] = others.equal_range(piece.role);
+               return std::any_of(begin, end,
+                                  [&](const auto& other) { return Zelt::alike(piece.shape, other.second); });
            });
 }
 

@@ -90,7 +90,15 @@ public:
         for (const Zelt::Element& edge : earlier(body)->edges) add(edge.id, "edge", edge.shape, present[edge.id]);
     }
 
-    void read_faces(const std::vector<tag_t>& faces) {
+    void read_faces(const std::vector<tag_t>& sources) {
+        std::vector<tag_t> faces;
+        std::map<tag_t, std::string> keys;
+        for (const tag_t source : sources)
+            for (const RM_entity* face : RM_ask_present(TAG_ask<RM_entity>(source))) {
+                if (!keys.emplace(face->tag(), key_of(source)).second) continue;
+                if (face->tag() != source) keys[face->tag()] += "@" + key_of(face->tag());
+                faces.push_back(face->tag());
+            }
         std::map<std::string, tag_t> present;
         for (const tag_t tag : pxgted(faces)) present[TAG_ask<RM_entity>(tag)->GetId()] = tag;
         const Zelt::Body* body = earlier(*TAG_ask<RM_entity>(faces.front())->GetWhole());
@@ -98,7 +106,7 @@ public:
         if (body && !std::ranges::all_of(faces, then)) body = nullptr;  // they came with another body
 
         for (const tag_t face : faces) {
-            add(key_of(face), "face", body ? then(face)->shape : EXTRACT_ask_shape(face), face);
+            add(keys[face], "face", body ? then(face)->shape : EXTRACT_ask_shape(face), face);
             for (const int edge : body ? then(face)->next : std::vector<int>())
                 add(body->edges[edge].id, "edge", body->edges[edge].shape, present[body->edges[edge].id]);
         }

@@ -49,6 +49,8 @@ public:
     void light_up(tag_t object, const Colour& colour) {
         const DSS_spot_s spot = DSS_locate(object);
         m_lit[spot] = colour;
+        if (auto* piece = TAG_ask<RM_entity>(spot.object))  // a divided face is in the picture only as its pieces
+            for (const RM_entity* present : RM_ask_present(piece)) m_lit[{spot.component, present->tag()}] = colour;
         if (RM_ask_entity_type(spot.object) != RM_feature) return;
         for (const RM_entity* made : RM_ask_entities_of_feature(spot.object))
             if (!ES_solid_ask_body(made->tag()) || made->GetSubtype() == RM_face)

@@ -40,7 +40,7 @@ static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot
 }
 static bool passes(const VIEW_view& view, const DisplayableObject& object) {
     const int layer = object.GetLayer();
-    if (object.IsAsleep() || object.IsInternal() || object.IsBlanked()) return false;
+    if (!object.IsListed() || object.IsBlanked()) return false;
     if (std::ranges::count(view.hidden_layers.get(), layer)) return false;
     return view.has_own_layers || PART_ask_layer_state(view.GetPart()->tag(), layer) >= LAYER_visible;
 }

@@ -39,7 +39,8 @@ Result<Adopted> adopt(int feature, const Shape& shape, const std::vector<Curve>&
 
         Adopted adopted{named(in(shape), names), {}};
         if (adopted.body.faces.empty()) throw Failure{unsuitable, "A body needs faces."};
-        for (const Element& edge : adopted.body.edges) names.Bind(in(edge.shape), edge.id);
+        for (const auto* elements : {&adopted.body.faces, &adopted.body.edges})
+            for (const Element& element : *elements) names.Bind(in(element.shape), element.id);
         for (const Curve& piece : pieces) {
             const std::string* id = names.Seek(in(piece.shape));
             adopted.ids.push_back(id ? *id : "");

@@ -24,7 +24,14 @@ namespace QDS::Zelt {
 double length(Vec3 a) { return std::hypot(a.x, a.y, a.z); }
 double angle(Vec3 a, Vec3 b) { return std::atan2(length(cross(a, b)), dot(a, b)); }
 
-bool same(const Shape& a, const Shape& b) { return a == b || (a && b && a->shape.IsSame(b->shape)); }
+bool same(const Shape& a, const Shape& b) {
+    if (a == b || !a || !b) return a == b;
+    if (a->shape.IsSame(b->shape)) return true;
+    if (!is_group(a) || !is_group(b)) return false;
+    TopoDS_Iterator one(a->shape), other(b->shape);
+    for (; one.More() && other.More() && one.Value().IsSame(other.Value()); one.Next()) other.Next();
+    return !one.More() && !other.More();
+}
 
 static Shape edge(BRepBuilderAPI_MakeEdge maker) { return wrap(maker.Edge()); }
 
@@ -139,6 +146,9 @@ Result<Shape> group(const std::vector<Shape>& shapes) {
         for (const Shape& shape : shapes) BRep_Builder().Add(all, finite_in(shape));
         return wrap(all);
     });
+}
+bool is_group(const Shape& shape) {
+    return shape && !shape->shape.IsNull() && shape->shape.ShapeType() == TopAbs_COMPOUND;
 }
 
 }  // namespace QDS::Zelt

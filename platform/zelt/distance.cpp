@@ -182,12 +182,18 @@ Result<Spot> Projector::project(Vec3 to) const {
         const TopoDS_Shape& object = in(shape);
         Sites there = site_at(xyz(to));
         const Meeting best = search(sites, there, nearer);
-        if (best.a->dimension() == 2 && object.ShapeType() == TopAbs_FACE)  // the kernel may not find it again
+        if (best.a->dimension() == 2 && first_in(shape).ShapeType() == TopAbs_FACE)  // the kernel may not find it again
             return spot_on(best.a->surface(), best.on_a.at[0], best.on_a.at[1]);
         gp_Pnt point = best.on_a.point;
-        if (object.ShapeType() == TopAbs_EDGE) {
-            double u = 0;
-            ShapeAnalysis_Curve().Project(BRepAdaptor_Curve(TopoDS::Edge(object)), point, 1e-9, point, u);
+        if (first_in(shape).ShapeType() == TopAbs_EDGE) {
+            double u = 0, least = HUGE_VAL;
+            for (const TopoDS_Shape& edge : parts(object, TopAbs_EDGE)) {
+                gp_Pnt there;
+                double at = 0;
+                const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+                const double distance = ShapeAnalysis_Curve().Project(curve, point, 1e-9, there, at);
+                if (distance < least) least = distance, u = at;
+            }
             return *Zelt::evaluate(shape, u);
         }
         if (!surface) {

@@ -220,9 +220,10 @@ Result<Body> blend(int feature, const Body& body, const std::vector<std::string>
     return guarded([&] {
         BRepFilletAPI_MakeFillet maker(solid_in(body.shape));
         for (const std::string& id : edges) {
-            const Element* edge = find(body, id);
+            const Shape edge = shape_of(body, id);
             if (!edge) throw Failure{nothing_there, "One of its edges is not there any more."};
-            maker.Add(checked(radius), edge_in(edge->shape));
+            for (const TopoDS_Shape& piece : parts(in(edge), TopAbs_EDGE))
+                maker.Add(checked(radius), TopoDS::Edge(piece));
         }
         maker.Build();
         if (!maker.IsDone()) throw Failure{kernel_failed, "The edges cannot be blended with this radius."};

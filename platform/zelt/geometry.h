@@ -67,7 +67,8 @@ Result<Shape> datum_plane(Vec3 point, Vec3 normal);                        // en
 Result<Shape> trimmed(const Shape& curve, double from, double to);
 Result<Shape> trimmed(const Shape& face, double u0, double u1, double v0, double v1);  // of the surface below it
 Result<Shape> moved(const Shape& shape, const Frame& transform);
-Result<Shape> group(const std::vector<Shape>& shapes);  // measured as one
+Result<Shape> group(const std::vector<Shape>& shapes);  // measured as one; the pieces of one surface or curve are one
+bool is_group(const Shape& shape);
 
 // ---- Bodies ----
 // A face belongs to a feature and has a role there, "3:top"; the side of an extrusion is called after its curve. Names
@@ -83,6 +84,8 @@ struct Body {
     std::vector<Element> faces, edges;  // the oldest features' first
 };
 const Element* find(const Body& body, const std::string& id);  // also when the face was split or healed meanwhile
+bool is_kin(const std::string& id, const std::string& other);  // whether one is a piece of the other, or the same
+Shape shape_of(const Body& body, const std::string& id);       // all pieces together; null when nothing is left of it
 
 // Features: functions from parameters, and the body before, to the next body.
 struct Curve {

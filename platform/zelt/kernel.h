@@ -6,6 +6,9 @@
 #include <Standard_ErrorHandler.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <gp_Ax2.hxx>
 
 class BRepAdaptor_Surface;
@@ -20,13 +23,19 @@ inline const TopoDS_Shape& in(const Shape& shape) {
     if (!shape || shape->shape.IsNull()) throw Failure{unsuitable, "There is no object."};
     return shape->shape;
 }
-inline const TopoDS_Edge& edge_in(const Shape& shape) {
-    if (in(shape).ShapeType() != TopAbs_EDGE) throw Failure{unsuitable, "A curve or an edge is needed."};
-    return TopoDS::Edge(in(shape));
+// The pieces of a divided face or edge answer as one: the first for their surface or curve.
+inline TopoDS_Shape first_in(const Shape& shape) {
+    if (in(shape).ShapeType() != TopAbs_COMPOUND) return in(shape);
+    const TopoDS_Iterator piece(in(shape));
+    return piece.More() ? piece.Value() : in(shape);
 }
-inline const TopoDS_Face& face_in(const Shape& shape) {
-    if (in(shape).ShapeType() != TopAbs_FACE) throw Failure{unsuitable, "A face is needed."};
-    return TopoDS::Face(in(shape));
+inline TopoDS_Edge edge_in(const Shape& shape) {
+    if (first_in(shape).ShapeType() != TopAbs_EDGE) throw Failure{unsuitable, "A curve or an edge is needed."};
+    return TopoDS::Edge(first_in(shape));
+}
+inline TopoDS_Face face_in(const Shape& shape) {
+    if (first_in(shape).ShapeType() != TopAbs_FACE) throw Failure{unsuitable, "A face is needed."};
+    return TopoDS::Face(first_in(shape));
 }
 inline const TopoDS_Shape& finite_in(const Shape& shape) {
     if (in(shape).Infinite()) throw Failure{unsuitable, "A datum has no size."};

@@ -1,7 +1,13 @@
 #include "names.h"
 
 #include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <TopoDS_Wire.hxx>
 #include <algorithm>
+#include <charconv>
+#include <functional>
 #include <map>
 #include <set>
 #include <string_view>
@@ -65,14 +71,91 @@ template <class Surface> static void sort(std::vector<Element>& elements, Surfac
     });
 }
 
-// Marks pieces with what each touches and others don't, the oldest first. Those that touch the same are counted.
-template <class Touched> static void tell_apart(std::vector<Element>& elements, Touched touched_by) {
+// ---- Telling pieces apart ----
+using Course = std::vector<std::string>;  // what a piece touches, in the order in which it does
+
+namespace {
+class Neighbours {
+public:
+    Neighbours(const TopoDS_Shape& shape, const std::vector<Element>& faces_of_shape) {
+        for (const Element& face : faces_of_shape) {
+            faces.Add(in(face.shape));
+            ids.push_back(face.id);
+        }
+        TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
+        TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_VERTEX, TopAbs_FACE, m_corners);
+    }
+
+    const std::string& id_of(const TopoDS_Shape& face) const { return ids[faces.FindIndex(face) - 1]; }
+
+    Ids around(const TopoDS_Shape& corner) const {
+        Ids around;
+        for (const TopoDS_Shape& face : m_corners.FindFromKey(corner)) around.insert(id_of(face));
+        return around;
+    }
+    Ids around_ends_of(const Element& edge) const {
+        Ids all;
+        for (const TopoDS_Shape& end : parts(in(edge.shape), TopAbs_VERTEX)) all.merge(around(end));
+        return all;
+    }
+
+    // Round its outer border, from the smallest turn. Two neighbours have no order.
+    Course course_of_face(const Element& element) const {
+        const TopoDS_Face& face = TopoDS::Face(in(element.shape));
+        Course course;
+        for (BRepTools_WireExplorer at(BRepTools::OuterWire(face), face); at.More(); at.Next())
+            for (const TopoDS_Shape& other : edges.FindFromKey(at.Current()))
+                if (!other.IsSame(face) && (course.empty() || course.back() != id_of(other)))
+                    course.push_back(id_of(other));
+        while (course.size() > 1 && course.front() == course.back()) course.pop_back();
+        if (std::set(course.begin(), course.end()).size() < 3) return {};
+        Course least = course;
+        for (std::size_t turn = 1; turn < course.size(); ++turn) {
+            std::ranges::rotate(course, course.begin() + 1);
+            least = std::min(least, course);
+        }
+        return least;
+    }
+    // From start to end, going round the older of its faces.
+    Course course_of_edge(const Element& edge) const {
+        Course course;
+        for (TopExp_Explorer at(faces(edge.next.front() + 1), TopAbs_EDGE); at.More(); at.Next()) {
+            if (!at.Current().IsSame(in(edge.shape))) continue;
+            const TopoDS_Edge& there = TopoDS::Edge(at.Current());
+            for (const TopoDS_Vertex& end : {TopExp::FirstVertex(there, true), TopExp::LastVertex(there, true)}) {
+                std::ranges::copy(around(end), back_inserter(course));
+                course.emplace_back();
+            }
+            break;
+        }
+        return course;
+    }
+
+    TopTools_IndexedMapOfShape faces;  // counts from 1
+    std::vector<std::string> ids;      // as they are now: an edge outlives a split of its face elsewhere
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+
+private:
+    TopTools_IndexedDataMapOfShapeListOfShape m_corners;
+};
+}  // namespace
+
+// Marks pieces with what each touches and others don't, the oldest first. Those that touch the same are counted by the
+// order in which they touch it: no size alters that.
+static void tell_apart(std::vector<Element>& elements, const std::function<Ids(const Element&)>& touched_by,
+                       const std::function<Course(const Element&)>& course_of) {
     std::map<std::string, std::vector<int>> groups;
     for (int i = 0; i < int(elements.size()); ++i) groups[elements[i].id].push_back(i);
     for (const auto& [id, pieces] : groups) {
         if (pieces.size() == 1) continue;
         std::map<int, Ids> around;
-        for (int piece : pieces) around[piece] = touched_by(piece);
+        std::map<Ids, std::vector<std::pair<Course, int>>> twins;
+        for (int piece : pieces) twins[around[piece] = touched_by(elements[piece])].emplace_back(Course(), piece);
+        for (auto& [ids, alike] : twins) {
+            if (alike.size() == 1) continue;
+            for (auto& [course, piece] : alike) course = course_of(elements[piece]);
+            std::ranges::sort(alike);  // equal courses by place
+        }
         for (int piece : pieces) {
             std::string& mark = elements[piece].id;
             char joint = '@';
@@ -80,9 +163,9 @@ template <class Touched> static void tell_apart(std::vector<Element>& elements, 
             for (const std::string& neighbour : around[piece])
                 if (std::erase_if(rivals, [&](int rival) { return !around[rival].contains(neighbour); }))
                     mark += std::exchange(joint, '+') + neighbour;
-            std::erase_if(rivals, [&](int rival) { return around[rival] != around[piece]; });
-            if (rivals.size() > 1)
-                mark += joint + std::to_string(std::ranges::find(rivals, piece) - rivals.begin() + 1);
+            const auto& alike = twins[around[piece]];
+            const auto its_place = std::ranges::find(alike, piece, &std::pair<Course, int>::second) - alike.begin();
+            if (alike.size() > 1) mark += joint + ("#" + std::to_string(its_place + 1));
         }
     }
 }
@@ -93,58 +176,88 @@ Body named(const TopoDS_Shape& shape, const Names& names, const std::string& unn
         body.faces.push_back({names.IsBound(face) ? names(face) : unnamed, wrap(face), {}});
     sort(body.faces, [](const Element& face) -> const TopoDS_Shape& { return in(face.shape); });
 
-    TopTools_IndexedMapOfShape faces;  // counts from 1
-    std::vector<std::string> ids;      // as they are now: an edge outlives a split of its face elsewhere
-    for (const Element& face : body.faces) {
-        faces.Add(in(face.shape));
-        ids.push_back(face.id);
-    }
-
-    TopTools_IndexedDataMapOfShapeListOfShape edges, corners;
-    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
-    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_VERTEX, TopAbs_FACE, corners);
-    for (int i = 1; i <= edges.Extent(); ++i) {
-        const TopoDS_Shape& curve = edges.FindKey(i);
-        if (edges(i).Extent() < 2 && !names.IsBound(curve)) continue;  // seams and poles are the kernel's own affair
+    const Neighbours all(shape, body.faces);
+    for (int i = 1; i <= all.edges.Extent(); ++i) {
+        const TopoDS_Shape& curve = all.edges.FindKey(i);
+        if (all.edges(i).Extent() < 2 && !names.IsBound(curve))
+            continue;  // seams and poles are the kernel's own affair
         Element edge{"", wrap(curve), {}};
-        for (const TopoDS_Shape& face : edges(i)) edge.next.push_back(faces.FindIndex(face) - 1);
+        for (const TopoDS_Shape& face : all.edges(i)) edge.next.push_back(all.faces.FindIndex(face) - 1);
         std::ranges::sort(edge.next);
         if (names.IsBound(curve))
             edge.id = names(curve);
         else
-            for (int face : edge.next) edge.id += (edge.id.empty() ? "" : "/") + ids[face];
+            for (int face : edge.next) edge.id += (edge.id.empty() ? "" : "/") + all.ids[face];
         body.edges.push_back(std::move(edge));
     }
-    sort(body.edges, [&](const Element& edge) -> const TopoDS_Shape& { return faces(edge.next.back() + 1); });
+    sort(body.edges, [&](const Element& edge) -> const TopoDS_Shape& { return all.faces(edge.next.back() + 1); });
     for (int i = 0; i < int(body.edges.size()); ++i)
         for (int face : body.edges[i].next) body.faces[face].next.push_back(i);
 
-    tell_apart(body.faces, [&](int i) {
+    const auto around_face = [&](const Element& face) {
         Ids around;
-        for (int edge : body.faces[i].next)
-            for (int face : body.edges[edge].next) around.insert(ids[face]);
+        for (int edge : face.next)
+            for (int other : body.edges[edge].next) around.insert(all.ids[other]);
         return around;
-    });
-    tell_apart(body.edges, [&](int i) {
-        Ids around;
-        for (const TopoDS_Shape& end : parts(in(body.edges[i].shape), TopAbs_VERTEX))
-            for (const TopoDS_Shape& face : corners.FindFromKey(end)) around.insert(ids[faces.FindIndex(face) - 1]);
-        return around;
-    });
+    };
+    tell_apart(body.faces, around_face, [&](const Element& face) { return all.course_of_face(face); });
+    tell_apart(
+        body.edges, [&](const Element& edge) { return all.around_ends_of(edge); },
+        [&](const Element& edge) { return all.course_of_edge(edge); });
     return body;
 }
 
+// ---- Finding them again ----
+static std::set<std::string_view> marks_of(std::string_view id) {  // "36:wall" and "#2" of "34:top@36:wall+#2"
+    std::set<std::string_view> marks;
+    for (std::size_t at = id.find('@'), end; at < id.size(); at = end) {
+        end = std::min(id.find('+', at + 1), id.size());
+        marks.insert(id.substr(at + 1, end - at - 1));
+    }
+    return marks;
+}
+static bool is_piece_of(const std::set<std::string_view>& marks, const std::set<std::string_view>& of) {
+    const bool is_counted = !of.empty() && of.begin()->starts_with('#');  // its number says nothing among others
+    return !is_counted && std::ranges::includes(marks, of);
+}
+bool is_kin(const std::string& id, const std::string& other) {
+    const std::string_view one = id, two = other;
+    if (one.substr(0, one.find('@')) != two.substr(0, two.find('@'))) return false;
+    const auto a = marks_of(one), b = marks_of(two);
+    return a == b || is_piece_of(a, b) || is_piece_of(b, a);
+}
+
+static const Element* first(const Body& body, auto matches) {
+    for (const auto* elements : {&body.faces, &body.edges})
+        if (const auto at = std::ranges::find_if(*elements, matches, &Element::id); at != elements->end()) return &*at;
+    return nullptr;
+}
+
+// Parts from before pieces were counted by their course say "36:wall@2" for the second by its place, as the lists are.
+static const Element* find_counted_by_place(const Body& body, const std::string& id) {
+    const std::size_t number = id.find_last_of("@+") + 1;
+    int place = 0;
+    const auto [end, error] = std::from_chars(id.data() + number, id.data() + id.size(), place);
+    if (!number || error != std::errc() || end != id.data() + id.size()) return nullptr;
+    const std::string twin = id.substr(0, number) + "#";
+    return first(body, [&](const std::string& other) { return other.starts_with(twin) && !--place; });
+}
+static const Element* find_itself(const Body& body, const std::string& id) {
+    const Element* same = first(body, [&](const std::string& other) { return other == id; });
+    return same ? same : find_counted_by_place(body, id);
+}
 const Element* find(const Body& body, const std::string& id) {
-    const auto first = [&](auto matches) -> const Element* {
-        for (const auto* elements : {&body.faces, &body.edges})
-            if (const auto at = std::ranges::find_if(*elements, matches, &Element::id); at != elements->end())
-                return &*at;
-        return nullptr;
-    };
-    if (const Element* same = first([&](const std::string& other) { return other == id; })) return same;
-    return first([&](const std::string& other) {  // the whole for its piece, the first piece for the whole
-        return id.starts_with(other + "@") || other.starts_with(id + "@");
-    });
+    const Element* same = find_itself(body, id);
+    return same ? same : first(body, [&](const std::string& other) { return is_kin(id, other); });
+}
+
+Shape shape_of(const Body& body, const std::string& id) {
+    if (const Element* same = find_itself(body, id)) return same->shape;
+    std::vector<Shape> pieces;
+    for (const auto* elements : {&body.faces, &body.edges})
+        for (const Element& element : *elements)
+            if (is_kin(id, element.id)) pieces.push_back(element.shape);
+    return pieces.size() > 1 ? *group(pieces) : pieces.empty() ? nullptr : pieces.front();
 }
 
 }  // namespace QDS::Zelt

@@ -5,7 +5,9 @@
 #include <BRepTools.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <GeomLib.hxx>
+#include <Precision.hxx>
 #include <algorithm>
+#include <optional>
 
 #include "kernel.h"
 #include "zelt/weigh.h"
@@ -57,9 +59,46 @@ static Form form_of(const TopoDS_Face& face) {
     return form;
 }
 
+// ---- Pieces of one face or edge ----
+static bool lies_on(const TopoDS_Shape& piece, const TopoDS_Shape& first) {  // and has the same parameters there
+    if (piece.ShapeType() != first.ShapeType()) return false;
+    if (piece.ShapeType() == TopAbs_EDGE) {
+        const BRepAdaptor_Curve its(TopoDS::Edge(piece)), other(TopoDS::Edge(first));
+        const auto agree = [&](double u) { return its.Value(u).IsEqual(other.Value(u), Precision::Confusion()); };
+        return its.GetType() == other.GetType() && agree(its.FirstParameter()) && agree(its.LastParameter());
+    }
+    if (piece.ShapeType() != TopAbs_FACE) return false;
+    const BRepAdaptor_Surface its(TopoDS::Face(piece)), other(TopoDS::Face(first));
+    const auto agree = [&](double u, double v) {
+        return its.Value(u, v).IsEqual(other.Value(u, v), Precision::Confusion());
+    };
+    const double u0 = its.FirstUParameter(), u1 = its.LastUParameter(), v0 = its.FirstVParameter();
+    return its.GetType() == other.GetType() && agree(u0, v0) && agree((u0 + u1) / 2, its.LastVParameter());
+}
+static bool is_one(const TopoDS_Shape& group) {
+    TopoDS_Iterator at(group);
+    if (!at.More()) return false;
+    const TopoDS_Shape first = at.Value();
+    const bool is_piece = first.ShapeType() == TopAbs_EDGE || first.ShapeType() == TopAbs_FACE;
+    while (is_piece && at.More() && lies_on(at.Value(), first)) at.Next();
+    return !at.More();
+}
+static Form form_of_pieces(const TopoDS_Shape& group) {
+    std::optional<Form> all;
+    for (TopoDS_Iterator at(group); at.More(); at.Next()) {
+        const bool is_edge = at.Value().ShapeType() == TopAbs_EDGE;
+        const Form one = is_edge ? form_of(TopoDS::Edge(at.Value())) : form_of(TopoDS::Face(at.Value()));
+        if (!all) all = one;
+        all->u0 = std::min(all->u0, one.u0), all->u1 = std::max(all->u1, one.u1);
+        all->v0 = std::min(all->v0, one.v0), all->v1 = std::max(all->v1, one.v1);
+    }
+    return *all;
+}
+
 Result<Form> form(const Shape& shape) {
     return guarded([&] {
         const TopoDS_Shape& object = in(shape);
+        if (is_group(shape) && is_one(object)) return form_of_pieces(object);
         if (object.ShapeType() == TopAbs_EDGE) return form_of(TopoDS::Edge(object));
         if (object.ShapeType() == TopAbs_FACE) return form_of(TopoDS::Face(object));
         if (object.ShapeType() == TopAbs_VERTEX) return Form{a_point, {vec(BRep_Tool::Pnt(TopoDS::Vertex(object)))}};
@@ -92,7 +131,7 @@ static Spot spot_on(const BRepAdaptor_Curve& curve, double u) {
 }
 Result<Spot> evaluate(const Shape& shape, double u, double v) {
     return guarded([&] {
-        if (in(shape).ShapeType() == TopAbs_EDGE) return spot_on(BRepAdaptor_Curve(edge_in(shape)), u);
+        if (first_in(shape).ShapeType() == TopAbs_EDGE) return spot_on(BRepAdaptor_Curve(edge_in(shape)), u);
         return spot_on(BRepAdaptor_Surface(face_in(shape)), u, v);
     });
 }
@@ -100,11 +139,13 @@ Result<Spot> evaluate(const Shape& shape, double u, double v) {
 // ---- Sizes ----
 static GProp_GProps borders(const TopoDS_Shape& object) {
     GProp_GProps sums;
-    const auto faces = parts(object, TopAbs_FACE);
-    for (const TopoDS_Shape& part : parts(object, TopAbs_EDGE)) {
-        const TopoDS_Edge& edge = TopoDS::Edge(part);
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+    TopExp::MapShapesAndUniqueAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
+    for (int i = 1; i <= edges.Extent(); ++i) {
+        const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
+        const TopTools_ListOfShape& faces = edges(i);
         const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
-        if (BRep_Tool::Degenerated(edge) || std::ranges::any_of(faces, is_seam)) continue;
+        if (BRep_Tool::Degenerated(edge) || std::any_of(faces.begin(), faces.end(), is_seam)) continue;
         GProp_GProps one;
         BRepGProp::LinearProperties(edge, one);
         sums.Add(one);

@@ -62,7 +62,7 @@ private:
     void search_inside();
     void search_border();
 
-    const TopoDS_Face& m_face;
+    const TopoDS_Face m_face;
     const BRepAdaptor_Surface m_surface;
     const BRepTopAdaptor_FClass2d m_border;
     const int m_outwards;  // -1: the surface's own normal leads into the body

@@ -91,7 +91,7 @@ TEST_F(Solid, HolesComeAndGoWithTheirFacesOnly) {
     EXPECT_EQ(tags().size(), 1 + 4);
 }
 
-TEST_F(Solid, ASplitFaceLivesOnInAPiece) {
+TEST_F(Solid, ASplitFaceIsBackOnceItIsHealed) {
     UPDATE_do_update();
     const auto before = tags();
     set(hole, 2, "40");
@@ -99,7 +99,7 @@ TEST_F(Solid, ASplitFaceLivesOnInAPiece) {
     const auto split = tags();
     EXPECT_THAT(split, AllOf(Contains(Key("Extrude top at side 2")), Contains(Key("Extrude top at side 4")),
                              Not(Contains(Key("Extrude top")))));
-    EXPECT_THAT(split, Contains(Pair(StartsWith("Extrude top at side "), before.at("Extrude top"))));
+    EXPECT_THAT(split, Not(Contains(Pair(StartsWith("Extrude top at side "), before.at("Extrude top")))));
     set(hole, 1, "8");
     EXPECT_EQ(find("Extrude top")->tag(), before.at("Extrude top"));
     EXPECT_EQ(tags().size(), before.size());

@@ -1,0 +1,76 @@
+// What hangs on the faces of a link stays there while a face of its source is divided and healed again.
+#include "groupwork/copy.h"
+#include "modelaid/looks.h"
+#include "shapeops/extract_utils.h"
+#include "tests/support/two_parts.h"
+
+using namespace QDS;
+using testing::Contains;
+using testing::Key;
+
+namespace {
+
+class DividedSource : public TwoParts {
+protected:
+    MODL_feature* hole = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 20}, {"y", 10}});
+
+    DividedSource() { UPDATE_do_update(); }
+    void divide() { EXPECT_EQ(set(hole, 1, "24"), 0); }  // the block is 20 deep
+    void heal() { EXPECT_EQ(set(hole, 1, "4"), 0); }
+
+    std::map<std::string, tag_t> copies() const {
+        std::map<std::string, tag_t> copies;
+        for (const RM_entity* entity : RM_ask_entities_of_part(target))
+            copies[entity->GetUserObjectName()] = entity->tag();
+        return copies;
+    }
+    static double size(const RM_entity* entity) { return mass(entity->GetShape())->amount; }
+};
+
+TEST_F(DividedSource, LeavesTheFacesOfALinkedBodyTheirNumbers) {
+    EXTRACT_link* made = link("Block body");
+    const auto before = copies();
+    auto* copy_of_top = TAG_ask<RM_entity>(made->GetOutput(find("Block top")->tag()));
+    copy_of_top->SetColor(186);
+    divide();
+    EXPECT_NEAR(size(copy_of_top), size(find("Block top at side 2")) + size(find("Block top at side 4")), 1e-6);
+    for (const char* piece : {"Block top at side 2", "Block top at side 4"})
+        EXPECT_EQ(ES_ask_entity_color(made->GetOutput(find(piece)->tag())), 186) << piece;
+    heal();
+    EXPECT_EQ(copies(), before);
+    EXPECT_TRUE(copy_of_top->IsListed());
+}
+
+TEST_F(DividedSource, LendsItsColorsToComponentsLinksAndCopies) {
+    auto* top = find("Block top");
+    top->SetColor(186);
+    LOOK_set(picked("Block bottom"), LOOK_color, 211);
+    divide();
+    for (const char* piece : {"Block bottom at side 2", "Block bottom at side 4"})
+        EXPECT_EQ(LOOK_ask(picked(piece), LOOK_color), 211) << piece;
+
+    const EXTRACT_link* made = link("Block body");
+    EXTRACT_copy_face_colors(*made);
+    std::vector<tag_t> copies;
+    ASSERT_EQ(ASSY_copy_objects({find("Block body")->tag()}, create("copy"), {}, &copies), 0);
+    for (const tag_t body : {made->GetOutputs().front(), copies.front()}) {
+        double red = 0;
+        for (const tag_t face : ES_solid_ask_faces(body))
+            if (ES_ask_entity_color(face) == 186) red += size(TAG_ask<RM_entity>(face));
+        EXPECT_NEAR(red, size(top), 1e-6);
+    }
+}
+
+TEST_F(DividedSource, ALinkedFaceHasAllItsPieces) {
+    auto* top = find("Block top");
+    const EXTRACT_link* made = link("Block top");
+    const auto before = copies();
+    divide();
+    double area = 0;
+    for (const tag_t face : ES_solid_ask_faces(made->GetOutputs().front())) area += size(TAG_ask<RM_entity>(face));
+    EXPECT_NEAR(area, size(top), 1e-6);
+    heal();
+    EXPECT_EQ(copies(), before);
+}
+
+}  // namespace

@@ -1,0 +1,135 @@
+// A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
+#include <cmath>
+
+#include "corebase/cfi.h"
+#include "featurecore/delete_cm.h"
+#include "modelstore/part_file.h"
+#include "modelstore/solid_pieces.h"
+#include "tests/support/model.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using testing::Contains;
+using testing::Key;
+using testing::Not;
+
+namespace {
+
+constexpr int red = 186, blue = 211;
+
+class DividedFaces : public Model {
+protected:
+    MODL_feature* sketch = make("Sketch", {make("Datum Plane", {})}, {{"width", 80}, {"depth", 40}});
+    MODL_feature* block = make("Extrude", {sketch}, {{"height", 12}});
+    MODL_feature* hole = make("Hole", {block}, {{"depth", 40}, {"diameter", 8}, {"x", 40}, {"y", 20}});
+    RM_entity *top, *edge;
+
+    DividedFaces() {
+        UPDATE_do_update();
+        top = find("Extrude top");
+        edge = find("Extrude side 1 / top");
+    }
+    void divide() { EXPECT_EQ(set(hole, 1, "50"), 0); }  // the plate is cut in two
+    void heal() { EXPECT_EQ(set(hole, 1, "8"), 0); }
+    static double size(const RM_entity* entity) { return mass(entity->GetShape())->amount; }
+};
+
+TEST_F(DividedFaces, AreOneForWhoeverRefersToThem) {
+    const auto before = tags();
+    const double whole_length = size(edge);
+    divide();
+    EXPECT_THAT(tags(), Not(Contains(Key("Extrude top"))));
+    EXPECT_NEAR(size(top), size(find("Extrude top at side 2")) + size(find("Extrude top at side 4")), 1e-6);
+    EXPECT_EQ(Zelt::form(top->GetShape())->kind, Zelt::a_plane);
+    EXPECT_EQ(ES_ask_edges_of_face(top->tag()).size(), 8);
+    EXPECT_THAT(FREC_ask_rm_children(block), Contains(top->tag()));  // by which Delete finds its users
+
+    const auto along = Zelt::form(edge->GetShape());
+    EXPECT_NEAR(along->u1 - along->u0, whole_length, 1e-6);  // over the gap
+    EXPECT_LT(size(edge), whole_length - 1);
+    const Zelt::Vec3 in_the_last_piece{79, 0, 12};
+    EXPECT_NEAR(length(Zelt::project(edge->GetShape(), in_the_last_piece)->point - in_the_last_piece), 0, 1e-6);
+    heal();
+    EXPECT_EQ(tags(), before);
+}
+
+TEST_F(DividedFaces, LendTheirPiecesLookNameAndAttributes) {
+    top->SetColor(red);
+    top->SetName("Seat");
+    top->SetUserAttribute("Finish", "ground");
+    divide();
+    RM_entity *one = find("Seat at Extrude side 2"), *other = find("Seat at Extrude side 4");
+    ASSERT_TRUE(one && other);
+    EXPECT_EQ(one->GetColor(), red);
+    EXPECT_EQ(Attr::GetUserAttribute(one->tag(), "Finish"), Attr::Value("ground"));
+    EXPECT_FALSE(one->IsCustomized());
+
+    one->SetColor(blue);
+    one->SetName("Left");
+    one->SetUserAttribute("Count", 2);  // beside those it had
+    EXPECT_EQ(Attr::GetUserAttribute(one->tag(), "Finish"), Attr::Value("ground"));
+    EXPECT_EQ(Attr::GetUserAttribute(other->tag(), "Count"), std::nullopt);
+    top->SetColor(RM_inherited);
+    EXPECT_EQ(other->GetColor(), find("Extrude body")->GetColor());
+    heal();
+    EXPECT_EQ(find("Seat"), top);
+    EXPECT_FALSE(find("Left"));
+    divide();
+    EXPECT_EQ(find("Left"), one);
+    EXPECT_EQ(one->GetColor(), blue);
+}
+
+TEST_F(DividedFaces, StayOneInAFileAndThroughUndo) {
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+    const double whole_area = size(top);
+    top->SetColor(red);
+    const auto before = tags();
+    UNDO_QD_set_mark(UNDO_visible, "Divide");
+    divide();
+    const double area = size(top);
+    UNDO_undo_latest();
+    EXPECT_EQ(tags(), before);
+    EXPECT_EQ(size(top), whole_area);
+    divide();
+
+    const int number = top->GetNumber();
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+    CFI_delete_file(file);
+    top = TAG_ask<RM_entity>(PART_ask_member(part, number));
+    EXPECT_NEAR(size(top), area, 1e-9);
+    EXPECT_FALSE(top->IsListed());
+    EXPECT_EQ(find("Extrude top at side 4")->GetColor(), red);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p5"), "8"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(find("Extrude top"), top);
+    EXPECT_NEAR(size(top), whole_area, 1e-9);
+}
+
+TEST_F(DividedFaces, AreBlendedAndBuiltOnAsOne) {
+    MODL_feature* blend = make("Edge Blend", {block}, {{"radius", 2}});
+    blend->AddEdge(edge);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    divide();
+    EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 2"));
+    EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 4"));
+}
+
+// Two bites out of a disc's rim leave two arcs, both from bite to bite.
+TEST_F(DividedFaces, TwinsKeepTheirNumbersWhicheverIsLonger) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    make("Hole", {disc}, {{"depth", 5}, {"diameter", 4}, {"x", 20}, {"y", 0}}, "Fixed");
+    MODL_feature* wandering = make("Hole", {disc}, {{"depth", 5}, {"diameter", 4}, {"x", 0}, {"y", 20}}, "Wandering");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto before = tags();
+    const auto arcs = [&] { return std::pair(size(find("Disc side / top (1)")), size(find("Disc side / top (2)"))); };
+    const auto [first, second] = arcs();
+    edit(wandering, 2, "0");
+    ASSERT_EQ(set(wandering, 3, "-20"), 0);  // from a quarter turn to three
+    EXPECT_EQ(tags(), before);
+    EXPECT_NEAR(arcs().first, second, 1e-6);
+    EXPECT_NEAR(arcs().second, first, 1e-6);
+}
+
+}  // namespace
