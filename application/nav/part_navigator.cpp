@@ -13,6 +13,7 @@
 #include "featurecore/frec_names.h"
 #include "featurecore/update_marks.h"
 #include "modelstore/duc.h"
+#include "modelstore/history_free.h"
 #include "modelstore/solid.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
@@ -287,6 +288,8 @@ private:
         return objects;
     }
     void Suppress(INavigatorItem* row, bool suppressed) {
+        if (PART_is_history_free(PART_ask_part_of_object(row->GetObject()->tag())))
+            return UIFW_show_message("The part is in History-Free Mode; \"History Mode\" ends that.");
         for (const tag_t feature : Meant<FEATURE_RECORD>(row))
             TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
         update_model();
