@@ -6,7 +6,8 @@
 #include "featurecore/delete_cm.h"
 #include "featureops/history.h"
 #include "modelstore/update.h"
-#include "zelt/snaps.h"
+#include "numerix/to_zelt.h"
+#include "tracer/datum_vectors.h"
 
 using namespace QDS;
 using Zelt::Frame, Zelt::Result, Zelt::Vec3;
@@ -33,14 +34,6 @@ static double ask_share(const RM_entity* base, Vec3 point) {
     const Result<Zelt::Form> form = Zelt::form(base->GetShape());
     const Result<Zelt::Spot> spot = Zelt::project(base->GetShape(), point);
     return spot && !form->endless && form->u1 > form->u0 ? (spot->u - form->u0) / (form->u1 - form->u0) : 0;
-}
-
-// Lines, flat faces and planes go on beyond their ends.
-static Zelt::Shape without_ends(const Zelt::Shape& shape) {
-    const Zelt::Form form = *Zelt::form(shape);
-    if (form.endless) return shape;
-    if (form.kind == Zelt::a_line) return *Zelt::datum_axis(form.at.origin, form.at.z);
-    return form.kind == Zelt::a_plane ? *Zelt::datum_plane(form.at.origin, form.at.z) : shape;
 }
 
 DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 point, Vec3 direction,
@@ -76,12 +69,10 @@ Result<Frame> DATUM_following_axis::find_place() const {
     const Vec3 start = frame->origin, local = m_start->direction;
     Vec3 along = local.x * frame->x + local.y * frame->y + local.z * frame->z;
     if (m_has_target) {
-        const Result<Zelt::Ruler> way = Zelt::distance(*Zelt::point(start), without_ends(m_target->GetShape()));
-        if (!way) return {{}, way.error};
-        along = way->b - start;
+        const auto way = DATUM_ask_proj_onto(m_target->GetShape(), Math::to_point(start));
+        if (!way) return {{}, {Zelt::nothing_there, "No direction leads there."}};
+        along = Math::to_zelt(*way);
     }
-    constexpr double noise = 1e-7;
-    if (length(along) < noise) return {{}, {Zelt::nothing_there, "No direction leads there."}};
     const Vec3 z = unit(along), x = across(z);
     return {{start, x, cross(z, x), z}};
 }

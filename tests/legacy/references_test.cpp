@@ -94,6 +94,12 @@ TEST_F(References, WhatDoesNotFitIsToldAndAskedForAgain) {
     }
 }
 
+TEST_F(References, WhatStandsOnNoBodyGoesWithAny) {
+    target = plate;
+    EXPECT_EQ(pick({MODL_ref_sketch_line}, "Sketch(2) side 1"), MODL_ref_sketch_line + MODL_ref_of_feature);
+    EXPECT_EQ(target, NULL_TAG);
+}
+
 TEST_F(References, EachIsListedOnceAndBackTakesTheLast) {
     constexpr int kinds[] = {MODL_ref_face, MODL_ref_end_point};
     const int count = 2, no = 0, wanted = 2;

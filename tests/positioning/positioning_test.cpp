@@ -5,6 +5,7 @@
 #include "dimplacer/rpo.h"
 #include "numerix/to_zelt.h"
 #include "scriptrec/jam.h"
+#include "shapeops/link_facts.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "tests/window/window.h"
@@ -195,6 +196,17 @@ TEST_F(PositioningDialog, WhatBelongsToNoFeatureIsNoTarget) {
         {"Set Arc Position", {"press OK"}},
         {"Positioning", {[] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("no feature")); }, "press OK"}},
         {"Positioning", {"press OK"}}};
+    UI_do("menu Edit Positioning");
+}
+
+TEST_F(PositioningDialog, AnArcThatStandsForAThreadIsNoTarget) {
+    IP_ask_facts(find("Extrude(3) side 4 / top")).thread_curve = true;
+    const UI_script user{
+        {"Edit Positioning", {"set List Hole(4)", "press OK"}},
+        {"Positioning", {"press Perpendicular"}},
+        {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+        {"Perpendicular", {[] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("not allowed")); }, "press OK"}},
+        {"Positioning", {"press Cancel"}}};
     UI_do("menu Edit Positioning");
 }
 
