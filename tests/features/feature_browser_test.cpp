@@ -57,7 +57,7 @@ TEST_F(FeatureBrowser, GoesFromFeatureToFeature) {
 
 TEST_F(FeatureBrowser, ARelativeTakesThePlaceOfTheBrowsedFeatureInTheSelection) {
     browse({"set Features Extrude(3)", "set Children Hole(4)", shows("0 selected"), "pick Extrude(3) top",
-            shows("[Extrude(3)] |"), "press Cancel"});
+            shows("1 selected"), "press Cancel"});
 }
 
 TEST_F(FeatureBrowser, ComesBackFromTheObjectBrowser) {

@@ -200,7 +200,7 @@ TEST_F(PositioningDialog, WhatBelongsToNoFeatureIsNoTarget) {
 }
 
 TEST_F(PositioningDialog, AnArcThatStandsForAThreadIsNoTarget) {
-    IP_ask_facts(find("Extrude(3) side 4 / top")).thread_curve = true;
+    IP_facts(find("Extrude(3) side 4 / top")).thread_curve = true;
     const UI_script user{
         {"Edit Positioning", {"set List Hole(4)", "press OK"}},
         {"Positioning", {"press Perpendicular"}},
