@@ -210,6 +210,18 @@ TEST_F(PositioningDialog, AnArcThatStandsForAThreadIsNoTarget) {
     UI_do("menu Edit Positioning");
 }
 
+TEST_F(PositioningDialog, AGivenSketchIsLeftByOkOrCancelAlone) {
+    tag_t sketch = find("Sketch(2)");
+    auto* dimension =
+        RPO_dimension::Create(TAG_ask<MODL_feature>(sketch), RPO_horizontal, {RM_create_entity(part, *Zelt::point({}))},
+                              {TAG_ask<RM_entity>(find("Sketch(2) side 1"))});
+    dimension->Drive(EXP_create(part, "off", "3"));
+    const UI_script user{{"Reposition Sketch", {"press Back"}}, {"Reposition Sketch", {"press OK"}}};
+    int response = 0;
+    edit_rpo_dim_menu(&sketch, &response);
+    EXPECT_EQ(response, RESPONSE_OK);
+}
+
 TEST_F(PositioningDialog, APatternStandsWhereItsMasterDoes) {
     FEATURE_RECORD* pattern = FREC_create(part, "LINEAR_ISET", "Pattern");
     pattern->AddParent(TAG_ask<FEATURE_RECORD>(find("Hole(4)")));
