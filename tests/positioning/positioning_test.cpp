@@ -88,7 +88,7 @@ TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
 TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
     const struct {
         const char* feature;
-        bool RPO_facts_s::*fact;
+        bool RPO_facts_s::* fact;
         const char *title, *line;
     } cases[] = {
         {"Sketch(2)", &RPO_facts_s::is_constrained_from_outside, "Edit Positioning", "constrained to other objects"},
@@ -247,6 +247,42 @@ TEST_F(PositioningDialog, OtherLibrariesGetTheSpotsThatAreMeant) {
     EXPECT_NEAR(target.point[1], 20, 1e-6);
     EXPECT_EQ(tool.type, 8);
     EXPECT_EQ(tool.end, -101);
+}
+
+TEST_F(PositioningDialog, WhatCantBeMovedEndsTheMenuWithItsErrorEachTime) {
+    auto* hole = TAG_ask<MODL_feature>(find("Hole(4)"));
+    auto* rim = TAG_ask<RM_entity>(find("Extrude(3) top / Hole(4) wall"));
+    for (const auto& [edge, distance] : {std::pair("Extrude(3) side 4 / top", "15"), {"Extrude(3) side 2 / top", "20"}})
+        RPO_dimension::Create(hole, RPO_perpendicular, {TAG_ask<RM_entity>(find(edge))}, {rim, RPO_centre})
+            ->Drive(EXP_create(part, std::string("to_") + distance, distance));
+    FREC_set_global_feature_record(hole);
+    double matrix[] = {2, 0, 0, 0, 2, 0, 0, 0, 2}, origin[3] = {};
+    for (int round = 0; round < 2; ++round) {
+        const int creating = 1;
+        int response = 0, error = 0;
+        create_rpo_dim_menu(&creating, matrix, origin, &response, &error);
+        EXPECT_NE(error, 0) << round;
+        EXPECT_NEAR(centre("Hole(4) wall").x, 20, 1e-6);
+    }
+    EXPECT_THAT(matrix, testing::ElementsAre(1, 0, 0, 0, 1, 0, 0, 0, 1));
+}
+
+TEST_F(PositioningDialog, AGrooveIsMeasuredAlongItsAxisByAnEdge) {
+    put_boss();
+    const auto refuses = [](const char* reason) {
+        return [reason] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(reason)); };
+    };
+    const UI_script user{{"Groove", {"pick Boss(9) side", "set Width 2", "set Depth 1", "press OK"}},
+                         {"Position Groove", {"pick Extrude(3) top / Boss(9) side"}},
+                         {"Position Groove", {"press Identify Solid Face"}},
+                         {"Identify Solid Face", {"pick Groove(10) wall"}},
+                         {"Positioning", {refuses("not by a face"), "press OK"}},
+                         {"Position Groove", {"press Identify Solid Face"}},
+                         {"Identify Solid Face", {"pick Hole(4) wall"}},
+                         {"Position Groove", {"pick Boss(9) side / Groove(10) bottom"}},
+                         {"Positioning", {refuses("from a cylinder"), "press OK"}},
+                         {"Position Groove", {"press Cancel"}}};
+    UI_do("menu Groove");
 }
 
 TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {
