@@ -125,7 +125,7 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
     const C_MSG_PTR menu = C_MSG_make_menu(sketch ? "Edit Dimension Value*Delete Dimension*"
                                                   : "Add Dimension*Edit Dimension Value*Delete Dimension*");
     UNDO_change change("Edit Positioning", UNDO_hidden);
-    bool is_pick_cancelled = false;  // of one more dimension: those before it stay
+    bool is_adding_cancelled = false;  // that has taken back its own, and the rest stays
     while (true) {
         show_rpo_position_status(feature);
         if (count_rpo_dim(feature))
@@ -154,10 +154,10 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
             default:
                 break;
         }
-        is_pick_cancelled = *response == RESPONSE_CANCEL && changed;
+        is_adding_cancelled = chosen == add && *response == RESPONSE_CANCEL;
         if (*response == RESPONSE_CANCEL || (chosen == remove && *response == RESPONSE_OK)) break;
     }
-    if (*response != RESPONSE_CANCEL || is_pick_cancelled) change.keep();
+    if (*response != RESPONSE_CANCEL || is_adding_cancelled) change.keep();
     if (sketch) mtStatusAreaImmediate("");
 }
 

@@ -152,7 +152,7 @@ TEST_F(PositioningDialog, BackFromAPickLeadsToTheOneBefore) {
     EXPECT_EQ(JAM_ask_journal().front(), "OrvaneOpen.Features.Feature.Reposition(\"Hole(5)\", true)");
 }
 
-TEST_F(PositioningDialog, CancelTakesEditsBackButNotWhatCameBeforeACancelledPick) {
+TEST_F(PositioningDialog, CancelTakesEditsBackButNotWhatCameBeforeMoreDimensions) {
     put_boss();
     const auto* boss = FREC_ask_features_of_part(part).back();
     {
@@ -182,6 +182,17 @@ TEST_F(PositioningDialog, CancelTakesEditsBackButNotWhatCameBeforeACancelledPick
     }
     EXPECT_EQ(RPO_ask_dimensions(boss).size(), 2u);
     EXPECT_NEAR(centre("Boss(9) side").y, 25, 1e-6);
+    {
+        const UI_script user{{"Edit Positioning", {"set List Boss(9)", "press OK"}},
+                             {"Edit Positioning", {"press Edit Dimension Value"}},
+                             {"Edit Positioning", {"pick Perpendicular p0"}},
+                             {"Edit Expression", {"set Formula 20", "press OK"}},
+                             {"Edit Positioning", {"press OK"}},
+                             {"Edit Positioning", {"press Add Dimension"}},
+                             {"Positioning", {"press Cancel"}}};
+        UI_do("menu Edit Positioning");
+    }
+    EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
 }
 
 TEST_F(PositioningDialog, WhatBelongsToNoFeatureIsNoTarget) {

@@ -83,7 +83,7 @@ QDUTILSINT_EXPORT void record_feature_reposition(tag_t feature, bool);  // in th
 QDUTILSINT_EXPORT bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* feature,
                                                    tag_t initial_sketch);  // true when there was nothing to edit
 QDUTILSINT_EXPORT void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response);
-// Cancel takes back all that was done in it; but where it ends the picks of one more dimension, the others stay.
+// Cancel takes back all that was done in it; but while dimensions are added, what came before that stays.
 QDUTILSINT_EXPORT void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* response);
 QDUTILSINT_EXPORT void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool* changed,
                                         int* response);
