@@ -30,11 +30,12 @@ TEST_F(DatumAxis, FollowsTheEdgeThatItWasMadeFrom) {
 }
 
 TEST_F(DatumAxis, LeadsOnToItsTarget) {
-    const UI_script user{{"Datum Axis", {"pick Extrude(3) side 1 / top", "pick Hole(5) bottom", "press OK"}}};
-    UI_do("menu Datum Axis");
-    EXPECT_NEAR(axis().z.z, -1, 1e-9);
-    EXPECT_EQ(set("pocket_depth", "2"), 0);
-    EXPECT_NEAR(axis().z.z, -1, 1e-9);
+    const UI_script user{{"Datum Axis", {"pick Extrude(3) side 4 / top", "pick Hole(4) wall", "press OK"}}};
+    UI_do("menu Datum Axis");  // from 0,20 to 20,20
+    EXPECT_NEAR(axis().z.x, 1, 1e-9);
+    EXPECT_EQ(set("hole_y", "35"), 0);
+    EXPECT_NEAR(axis().z.x, 0.8, 1e-9);
+    EXPECT_NEAR(axis().z.y, 0.6, 1e-9);
     auto* feature = dynamic_cast<DATUM_following_axis*>(TAG_ask<FEATURE_RECORD>(find("Datum Axis(9)")));
     ASSERT_TRUE(feature);
     EXPECT_EQ(feature->GetReferences().size(), 2u);
