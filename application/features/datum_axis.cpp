@@ -1,4 +1,5 @@
 // "Datum Axis": an axis along a curve or a datum, or from a curve onto another object.
+#include "featureops/datum_axis.h"
 #include "application/command.h"
 #include "application/console/done.h"
 #include "modelstore/solid.h"
@@ -36,6 +37,10 @@ private:
     static bool is_datum(tag_t object) {
         const int type = RM_ask_entity_type(object);
         return type == RM_datum_axis || type == RM_datum_plane;
+    }
+    static const RM_entity* ask_own(tag_t object) {  // of the work part, or null
+        const auto* entity = PART_ask_shown<RM_entity>(object);
+        return OM_ask_object_tag(entity ? entity->GetPart() : nullptr) == CONTEXT_ask_work_part() ? entity : nullptr;
     }
     std::optional<Vector3> ask_direction() const;
 
@@ -107,9 +112,19 @@ bool DatumAxis::finish() const {
     CONTEXT_adjust_point(CONTEXT_displayed_space, m_point, CONTEXT_work_space, point);
     CONTEXT_adjust_direction(CONTEXT_displayed_space, *direction, CONTEXT_work_space, along);
     UNDO_change change("Datum Axis");
-    tell_made(RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)))->tag());
-    change.keep();
-    return true;
+    const auto *from = ask_own(base()), *to = ask_own(target());
+    if (!from || (target() && !to)) {  // in another part: it stays where it is
+        tell_made(RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)))->tag());
+        change.keep();
+        return true;
+    }
+    std::string reason;
+    const bool is_made = DATUM_following_axis::Create(from, to_zelt(point), to_zelt(along), to, &reason);
+    if (is_made)
+        change.keep();
+    else
+        mtErrorDialog("Datum Axis", {reason});
+    return is_made;
 }
 
 void DatumAxis::run() {
@@ -124,7 +139,7 @@ void DatumAxis::run() {
 
 const Command command{{.name = "Datum Axis",
                        .menu = "Insert",
-                       .help = "Makes an axis along an edge, a curve or a datum.",
+                       .help = "Makes an axis along an edge, a curve or a datum, which it follows.",
                        .obstacle = needs_work_part,
                        .run = [] { DatumAxis().run(); }}};
 

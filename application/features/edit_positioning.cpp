@@ -30,7 +30,6 @@ static void position_sketch() {
     DSS_HILT_unhighlight_object(sketch->tag());
     UNDO_change change("Position Sketch");
     add_rpo_dim_menu(true, sketch->tag(), &sketch, &changed, &response);
-    if (response == RESPONSE_CANCEL) return;
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
 }

@@ -39,10 +39,9 @@ public:
                              {MT_TEXT, label_of_length(m_type.first_size), &m_first},
                              {MT_TEXT, label_of_length(m_type.second_size), &m_second},
                              SEL_start_with_preselected(&m_selection),
-                             {MT_OK_CB, [this](auto*, auto*) { return has_face(); }}};
-        if (mtDialogExtended(m_type.cue, m_type.title, items) != MT_OK) return;
+                             {MT_OK_CB, [this](auto*, auto*) { return has_face() && make(); }}};
         UNDO_change change(m_type.title);
-        if (make() && position()) change.keep();
+        if (mtDialogExtended(m_type.cue, m_type.title, items) == MT_OK && position()) change.keep();
     }
 
 private:
@@ -50,15 +49,18 @@ private:
         if (m_selection.selected.empty()) mtErrorDialog(m_type.title, {m_type.cue});
         return !m_selection.selected.empty();
     }
-    bool make() const {
+    bool make() const {  // the whole feature or nothing
+        UNDO_change change(m_type.title, UNDO_hidden);
         const SEL_selected_object_s& face = m_selection.selected.back();
         const Math::Point3 place = face.from_list ? PX_ask_point_on(face.tag) : face.point;  // in the displayed part
         const std::string refusal = m_type.create(PART_ask_shown<RM_entity>(face.tag),
                                                   PX_ask_seen_transform(face.tag).inverse()(place), m_first, m_second);
         const int error = refusal.empty() ? UPDATE_do_update_no_message() : 0;
-        if (refusal.empty() && !error) return true;
-        mtErrorDialog(m_type.title, {refusal.empty() ? ERROR_decode(error) : refusal});
-        return false;
+        if (refusal.empty() && !error)
+            change.keep();
+        else
+            mtErrorDialog(m_type.title, {refusal.empty() ? ERROR_decode(error) : refusal});
+        return refusal.empty() && !error;
     }
     static bool position() {
         FEATURE_RECORD* feature = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "featureops/modl.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/update.h"
 #include "qdutilsint/simplify/simplify_body.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
@@ -29,19 +30,28 @@ static FEATURE_RECORD* ask_previous(const FEATURE_RECORD* feature) {
 static std::vector<std::vector<std::string>> describe(const FEATURE_RECORD* record) {
     const auto* feature = static_cast<const MODL_feature*>(record);
     std::vector<std::vector<std::string>> lists{{EXP_GetRhsString(feature->GetExpression("hole_diameter"))}};
-    for (const SIMPL_del_faces_parms::Ids* ids : feature->GetKept().all()) lists.push_back(*ids);
+    for (const SIMPL_del_faces_parms::Ids* ids : feature->GetKept().all()) {
+        lists.push_back(*ids);
+        std::ranges::sort(lists.back());
+    }
     return lists;
 }
 
 void edit_simplify_body(FEATURE_RECORD* feature) {
+    const tag_t part = feature->GetPart()->tag();
     const auto before = describe(feature);
+    const auto ask_last = [part] { return FREC_ask_features_of_part(part).back(); };
     UNDO_change change("Edit Simplify Body");
-    const FEATURE_RECORD* current = CM_part_get_current_feature(feature->GetPart()->tag());
+    const FEATURE_RECORD *current = CM_part_get_current_feature(part), *last = ask_last();
     CM_part_set_current_feature(ask_previous(feature));
     int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     QDS::UICOMP_simplify_body command;
-    if (!error && (UI_SIMPL_edit_feature(feature, &command) != RESPONSE_OK || describe(feature) == before)) return;
-    CM_part_set_current_feature(current);
+    if (!error) {
+        const bool is_changed = UI_SIMPL_edit_feature(feature, &command) == RESPONSE_OK && describe(feature) != before;
+        const bool keeps_sheets = ask_last() != last && !UPDATE_is_entity_logged_to_delete(ask_last()->tag());
+        if (!is_changed && !keeps_sheets) return;
+    }
+    CM_part_set_current_feature(current == last ? ask_last() : current);
     if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     if (error) return (void)mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
     change.keep();

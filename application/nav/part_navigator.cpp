@@ -13,6 +13,7 @@
 #include "featurecore/frec_names.h"
 #include "featurecore/update_marks.h"
 #include "modelstore/duc.h"
+#include "modelstore/history_free.h"
 #include "modelstore/solid.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
@@ -286,12 +287,14 @@ private:
         std::erase_if(objects, std::not_fn(TAG_ask<T>));
         return objects;
     }
-    void Suppress(INavigatorItem* row) {
-        for (const tag_t feature : Meant<FEATURE_RECORD>(row)) TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(true);
-        update_model();
-    }
-    void BringBack(INavigatorItem* row) {
-        for (const tag_t feature : Meant<FEATURE_RECORD>(row)) FREC_bring_back(TAG_ask<FEATURE_RECORD>(feature));
+    void Suppress(INavigatorItem* row, bool suppressed) {
+        if (PART_is_history_free(PART_ask_part_of_object(row->GetObject()->tag())))
+            return UIFW_show_message("The part is in History-Free Mode; \"History Mode\" ends that.");
+        for (const tag_t tag : Meant<FEATURE_RECORD>(row))
+            if (auto* feature = TAG_ask<FEATURE_RECORD>(tag); suppressed)
+                feature->SetSuppressed(true);
+            else
+                FREC_bring_back(feature);
         update_model();
     }
     static void Delete(const std::vector<tag_t>& objects) {
@@ -325,8 +328,8 @@ private:
         };
         m_rowMenu = {offer_made("Show", true),
                      offer_made("Hide", false),
-                     Offer("Suppress", [this](auto row) { Suppress(row); }),
-                     Offer("Unsuppress", [this](auto row) { BringBack(row); }),
+                     Offer("Suppress", [this](auto row) { Suppress(row, true); }),
+                     Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
                      OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<FEATURE_RECORD>(row)); }),
                      {}};
         const auto offer_parents = [this](const char* label, bool show) {

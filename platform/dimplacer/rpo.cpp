@@ -4,8 +4,10 @@
 #include <map>
 
 #include "corebase/error_texts.h"
+#include "featurecore/iset.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
+#include "undoledger/undo.h"
 
 using namespace QDS;
 
@@ -15,7 +17,7 @@ static const ERROR_texts texts{
     {RPO_parallel_to_normal, "The direction of the object is parallel to the normal of the placement face."},
     {RPO_first_edge_not_straight, "The target of a perpendicular dimension has to be straight."},
     {RPO_not_of_feature, "This is no positioning dimension of the feature."},
-    {RPO_not_on_target, "The object is not on the body that the feature is on."},
+    {RPO_not_on_target, "The object is not on the body that the feature is on, or belongs to no feature."},
     {RPO_same_sketch, "Both objects belong to the sketch."},
     {RPO_same_feature, "Both objects belong to the same feature."},
     {RPO_not_on_sketch, "One of the objects has to be a curve of the sketch."},
@@ -29,6 +31,8 @@ static const ERROR_texts texts{
     {RPO_angle_to_bent_edge, "An angle needs a straight edge."},
     {RPO_angle_to_bent_face, "An angle needs a flat face."},
     {RPO_angle_to_bent_curve, "An angle needs a line."},
+    {RPO_groove_by_face, "A groove is positioned by one of its edges, not by a face."},
+    {RPO_groove_along_axis, "Along its axis, a groove can't be measured from a cylinder."},
     {RPO_constrained_from_outside, "The sketch is constrained to other objects already."},
     {RPO_on_path, "A sketch on a path is positioned by that."},
     {RPO_associated_origin, "The sketch is positioned by its origin."}};
@@ -59,14 +63,28 @@ int rpo_ask_constrained(FEATURE_RECORD* feature) {
     if (!solution || solution->has_needless) return RPO_overspecified;
     return solution->open ? RPO_underspecified : 0;
 }
-int move_rpo_feature() { return UPDATE_do_update_no_message(); }
+int move_rpo_feature(const FEATURE_RECORD* feature) {
+    int error = 0;
+    {
+        UNDO_change change("Positioning", UNDO_hidden);
+        error = UPDATE_do_update_no_message();
+        if (!error) change.keep();
+    }
+    if (error) UPDATE_log_entity_to_update(feature->tag());  // which the update has taken off its list
+    return error;
+}
+FEATURE_RECORD* RPO_ask_positioned(FEATURE_RECORD* feature) {
+    FEATURE_RECORD* master = ISET_is_an_iset_frec(feature) ? ISET_ask_master_of_iset(feature) : nullptr;
+    return master ? master : feature;
+}
 int count_rpo_dim(const FEATURE_RECORD* feature) {
     return static_cast<int>(std::ranges::count_if(
         RPO_ask_dimensions(feature), [](const RPO_dimension* dimension) { return dimension->GetExpression(); }));
 }
 bool RPO_can_be_edited(const FEATURE_RECORD* feature) {
-    return RPO_can_be_positioned(feature) && !feature->IsSuppressed() &&
-           (feature->GetType() != "Sketch" || count_rpo_dim(feature));
+    const FEATURE_RECORD* positioned = RPO_ask_positioned(const_cast<FEATURE_RECORD*>(feature));
+    return RPO_can_be_positioned(positioned) && !feature->IsSuppressed() &&
+           (positioned->GetType() != "Sketch" || count_rpo_dim(positioned));
 }
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature) { RPO_show_dimensions(feature, mode == RPO_show); }
 

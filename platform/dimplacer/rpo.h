@@ -32,6 +32,8 @@ enum RPO_code_e {  // ERROR_decode() has their texts
     RPO_angle_to_bent_edge = 672237,
     RPO_angle_to_bent_face = 672238,
     RPO_angle_to_bent_curve = 672239,
+    RPO_groove_by_face = 672240,
+    RPO_groove_along_axis = 672241,
     RPO_constrained_from_outside = 671253,
     RPO_on_path = 1720103,
     RPO_associated_origin = 1720109
@@ -40,6 +42,7 @@ enum RPO_code_e {  // ERROR_decode() has their texts
 // What other applications know of a feature, and this one only asks; it holds for the session.
 struct RPO_facts_s {
     bool is_model_later = false;  // than when the feature was made
+    bool is_journalled = true;    // when it is repositioned
     bool is_constrained_from_outside = false, has_associated_origin = false, is_on_path = false;  // of a sketch
 };
 RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature);
@@ -47,10 +50,11 @@ RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature);
 // How well it is fixed: 0 for completely, RPO_overspecified or RPO_underspecified. Dimensions that contradict each
 // other specify too much; the update tells which.
 int rpo_ask_constrained(FEATURE_RECORD* feature);
-// Brings the feature to its place. 0, or the update's error with nothing changed.
-int move_rpo_feature();
-int count_rpo_dim(const FEATURE_RECORD* feature);       // those that drive it
-bool RPO_can_be_edited(const FEATURE_RECORD* feature);  // its position, now
+// Brings the feature to its place. 0, or the update's error: then all is where it was, and the next update tries again.
+int move_rpo_feature(const FEATURE_RECORD* feature);
+FEATURE_RECORD* RPO_ask_positioned(FEATURE_RECORD* feature);  // of a pattern its master, else the feature itself
+int count_rpo_dim(const FEATURE_RECORD* feature);             // those that drive it
+bool RPO_can_be_edited(const FEATURE_RECORD* feature);        // its position, now
 
 enum RPO_blank_e { RPO_hide = 1, RPO_show = 2 };
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature);

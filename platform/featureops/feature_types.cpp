@@ -34,7 +34,10 @@ struct Builder {
         if (source.given) place.origin = place({0, 0, length("distance")});
         show("plane", Zelt::datum_plane(place.origin, place.z));
     }
-    void datum_axis() const { show("axis", Zelt::datum_axis(place.origin, place.z)); }
+    void datum_axis() const {
+        if (source.given) step.start = place = source.given->place;
+        show("axis", Zelt::datum_axis(place.origin, place.z));
+    }
     void point() const { show("point", Zelt::point(place.origin)); }
     void given_curves() const {
         step.shown = given().as_curves();

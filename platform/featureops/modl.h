@@ -70,7 +70,7 @@ public:
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     const MODL_change_s& GetLastChange() const { return m_last_change; }
-    // Where dimensions position it (position.h), it has neither "x" nor "y"; this is where they have put it last.
+    // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 

@@ -517,7 +517,10 @@ private:
         if (ask_driving(feature).empty()) return {};
         const MODL_situation_s situation = ask_situation(feature, *source);
         const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
-        const MODL_place_s& start = past ? past->place : feature->m_place;
+        MODL_place_s start = past ? past->place : feature->m_place;
+        for (const auto& [role, number] :
+             {std::pair("x", &start.x), std::pair("y", &start.y), std::pair("angle", &start.angle)})
+            if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
         const MODL_place_s found = RPO_solve(situation.constraints, start, situation.is_round).place;
         source->lengths["x"] = found.x;
         source->lengths["y"] = found.y;

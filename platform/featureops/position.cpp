@@ -135,9 +135,10 @@ static void follow_targets(MODL_feature* feature, const RPO_dimension* going = n
 }
 
 void RPO_dimension::Drive(EXP_generic* expression) {
-    m_feature->leave_place_to_dimensions();
+    if (!RPO_is_positioned(m_feature)) m_feature->m_place = RPO_ask_present_place(m_feature);
     m_expression = expression;
     m_feature->AddExpression(expression);
+    m_feature->leave_place_to_dimensions();
     follow_targets(m_feature);
 }
 
@@ -162,12 +163,28 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
 }
 
 // ---- Its feature's own place ----
+// Whether the dimensions let the feature follow one of its numbers, and that one alone.
+static bool is_open(MODL_feature* feature, double MODL_place_s::*number) try {
+    const MODL_situation_s situation = MODL_ask_situation(feature);
+    const auto solve = [&](double shift) {
+        MODL_place_s start = feature->GetPlace();
+        start.*number += shift;
+        return RPO_solve(situation.constraints, start, situation.is_round).place;
+    };
+    constexpr double shift = 0.125, noise = 1e-6;
+    MODL_place_s expected = solve(0);
+    const MODL_place_s found = solve(shift);
+    expected.*number += shift;
+    return std::abs(found.x - expected.x) + std::abs(found.y - expected.y) + std::abs(found.angle - expected.angle) <
+           noise;
+} catch (const Failure&) { return false; }
+
 void MODL_feature::leave_place_to_dimensions() {
-    if (RPO_is_positioned(this)) return;
-    m_place = RPO_ask_present_place(this);
-    for (const char* role : {"x", "y", "angle"}) {
+    const std::pair<const char*, double MODL_place_s::*> numbers[] = {
+        {"x", &MODL_place_s::x}, {"y", &MODL_place_s::y}, {"angle", &MODL_place_s::angle}};
+    for (const auto& [role, number] : numbers) {
         EXP_generic* expression = GetExpression(role);
-        if (!expression) continue;
+        if (!expression || is_open(this, number)) continue;
         std::erase_if(m_parameters.edit(), [&](const Parameter& one) { return one.first == role; });
         RemoveExpression(expression);
         if (expression->GetOrigin() == EXP_generic::by_system && expression->GetUsers().empty())
@@ -178,6 +195,7 @@ void MODL_feature::leave_place_to_dimensions() {
 void MODL_feature::take_place_back() {
     const tag_t part = OM_ask_object_tag(GetPart());
     const auto add = [&](const char* role, double value, Part::Unit::MeasureRef measure) {
+        if (GetExpression(role)) return;
         EXP_generic* expression = nullptr;
         const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, measure);
         if (!EXP_create_sys_exp_with_units(part, UString::format("%.15g", value).to_locale(), unit, &expression))

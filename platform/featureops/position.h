@@ -4,8 +4,8 @@
 //   auto* dimension = RPO_dimension::Create(hole, RPO_perpendicular, {edge}, {rim, RPO_centre});
 //   dimension->Drive(expression);  // from now on the hole stands so far from the edge
 //
-// A feature that has some has no "x" and "y" of its own; those come back as numbers when the last one goes. A dimension
-// goes with its feature and its target. While the target is out of the model, it holds nothing.
+// What they set of its "x" and "y" a feature hasn't itself; that comes back as numbers when the last one goes. A
+// dimension goes with its feature and its target. While the target is out of the model, it holds nothing.
 #pragma once
 #include "featureops/position_solver.h"
 #include "modelstore/figure.h"

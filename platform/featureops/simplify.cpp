@@ -191,6 +191,15 @@ static SIMPL_del_faces_parms make_parms(const SIMPL_definition_s& definition) {
             .non_boundary_edges = ids_of(without(implied, edges))};
 }
 
+// What is out of the model was neither picked nor dropped, and counts again once it is back.
+static void keep_missing(const SIMPL_del_faces_parms& before, const Body& body, SIMPL_del_faces_parms* parms) {
+    const auto is_there = [&](const std::string& id) {
+        return !find_all(body.faces, {id}).empty() || !find_all(body.edges, {id}).empty();
+    };
+    for (std::size_t i = 0; i < before.all().size(); ++i)
+        std::ranges::copy_if(*before.all()[i], back_inserter(*parms->all()[i]), std::not_fn(is_there));
+}
+
 // With an imprint that it uses goes the feature.
 static void stand_on(MODL_feature* feature, const OM::Set& imprints) {
     std::vector<FEATURE_RECORD*> parents = feature->GetParents();
@@ -204,9 +213,13 @@ static void stand_on(MODL_feature* feature, const OM::Set& imprints) {
 static int define(MODL_feature* feature, const Pieces& pieces, const SIMPL_definition_s& definition,
                   SIMPL_outcome_s* outcome) {
     if (pieces.body.faces.empty()) return Zelt::nothing_there;
-    const SIMPL_del_faces_parms parms = make_parms(definition);
+    SIMPL_del_faces_parms parms = make_parms(definition);
     if (parms.exterior_faces.empty()) return SIMPL_same_faces;
+    keep_missing(feature->GetKept(), pieces.body, &parms);
     std::vector<RM_entity*> references;
+    for (const MODL_reference_s& former : feature->GetReferences())
+        if (auto* piece = dynamic_cast<RM_entity*>(former.object); piece && piece->IsAsleep())
+            references.push_back(piece);
     for (const auto* picks :
          {&definition.retained, &definition.boundary_faces, &definition.boundary_edges, &definition.to_verify})
         for (const tag_t pick : *picks) references.push_back(TAG_ask<RM_entity>(pick));

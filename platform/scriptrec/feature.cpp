@@ -1,6 +1,7 @@
 #include "scriptrec/feature.h"
 
 #include "featurecore/frec_dimensions.h"
+#include "modelstore/update.h"
 #include "spacework/section_mapping.h"
 
 namespace OrvaneOpen {
@@ -17,6 +18,11 @@ const FeatureClass Feature{
          const auto* owner = TAG_ask<FEATURE_RECORD>(feature);
          for (const tag_t dimension : FREC_ask_dimensions(owner)) FREC_dimension_facts(dimension).shown = true;
          return owner ? 0 : 1;
+     }},
+    {"OrvaneOpen.Features.Feature.Reposition",
+     [](tag_t feature, bool) {
+         UPDATE_log_entity_to_update(feature);
+         return 0;
      }},
     {"OrvaneOpen.Features.Feature.GetSections",
      [](tag_t feature, std::vector<tag_t>* sections) {

@@ -41,7 +41,11 @@ static Zelt::Shape without_ends(const Zelt::Shape& shape) {
 }
 
 std::optional<Vector3> DATUM_ask_proj_from_point(const Point3& point, tag_t target) {
-    const auto way = Zelt::distance(*Zelt::point(to_zelt(point)), without_ends(PX_ask_seen_shape(target)));
+    return DATUM_ask_proj_onto(PX_ask_seen_shape(target), point);
+}
+
+std::optional<Vector3> DATUM_ask_proj_onto(const Zelt::Shape& target, const Point3& point) {
+    const auto way = Zelt::distance(*Zelt::point(to_zelt(point)), without_ends(target));
     if (!way) return std::nullopt;
     Vector3 direction = Math::to_point(way->b) - point;
     if (!VEC3_unitize(direction, 1e-7)) return std::nullopt;

@@ -4,6 +4,7 @@
 
 #include "corebase/om.h"
 #include "numerix/vec3.h"
+#include "zelt/geometry.h"
 
 struct DATUM_frenet_s {
     QDS::Math::Point3 point{};
@@ -14,3 +15,4 @@ std::optional<DATUM_frenet_s> DATUM_ask_frenet_of_curve(tag_t curve, double para
 // At right angles onto a line, a plane or a flat face, as if they had no ends; onto anything else, the shortest way.
 // Nothing for a point that lies on the target.
 std::optional<QDS::Math::Vector3> DATUM_ask_proj_from_point(const QDS::Math::Point3& point, tag_t target);
+std::optional<QDS::Math::Vector3> DATUM_ask_proj_onto(const QDS::Zelt::Shape& target, const QDS::Math::Point3& point);

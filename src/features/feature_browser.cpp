@@ -185,7 +185,7 @@ private:
             refuse_pick(&m_selection, "%s is invalid for this operation", "Object is invalid for this operation");
         else if (SEL_is_deselect_gesture(m_selection.gesture.code))
             forget_browsed();
-        else
+        else if (feature != m_browsed)
             browse(feature);
     }
 
@@ -268,7 +268,7 @@ private:
         if (rows.empty()) return;
         m_parents.clear();
         drop_relative();
-        highlight(m_browsed, false);
+        UI_MODL_select_feature(m_browsed, &m_selection, UI_MODL_take_from_selection, 1);
         m_relative = m_relatives.at(rows.front());
         highlight(m_relative, true);
         m_parents.show(m_relative);

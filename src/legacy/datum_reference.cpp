@@ -113,7 +113,12 @@ public:
         const bool gives_point = force_point == 1 || *point_state == 1 || m_before.is_last(m_object) ||
                                  (force_point == 0 && is_open && picks_point);
         if (gives_point) *point_state = 1;
-        if (gives_point || EM_ask_curve_type(m_object) == Zelt::a_line) find_point(point_mode);
+        if (gives_point || EM_ask_curve_type(m_object) == Zelt::a_line) {
+            if (point_mode == UI_DATUM_by_pick && is_open && picks_point)
+                take_control_point(Math::read_point(control_point));
+            else
+                find_point(point_mode);
+        }
 
         if (!found.reference) return UI_DATUM_no_edge;
         if (!gives_point) {
@@ -146,6 +151,16 @@ private:
     }
     const char* ask_plane_method(const char* third) const {
         return m_before.count == 0 ? "Offset to plane" : m_before.count == 1 ? "Angle to plane" : third;
+    }
+
+    // One between the ends counts as a middle, also on a bent edge, which may have several.
+    void take_control_point(const Point3& point) {
+        constexpr double same = 3e-4;
+        const auto [start, end] = em20(m_object);
+        const bool is_start = VEC3_mag(point - start) < same, is_end = VEC3_mag(point - end) < same;
+        found.point_kind = is_start ? UI_DATUM_first_end : is_end ? UI_DATUM_second_end : UI_DATUM_mid_point;
+        found.point = point;
+        found.message = is_start || is_end ? "End Point Selected" : "Mid Point Selected";
     }
 
     // The characteristic point that the mode allows and that is nearest to the pick.

@@ -98,11 +98,10 @@ private:
         if (type == RM_solid) {
             m_answer.body = es7009(m_object);
         } else if (type == RM_datum_plane || type == RM_datum_axis) {
-            find_target(ask_maker());
-            if (!m_answer.body) *target_body = NULL_TAG;
+            find_target(ask_maker(), target_body);
             if (type == RM_datum_plane && is_of_other_module()) m_answer.body = NULL_TAG;
         } else {
-            const Refusal refusal = read_curve();
+            const Refusal refusal = read_curve(target_body);
             if (refusal || m_answer.result || m_answer.error) return refusal;
         }
         if (*target_body && m_answer.body != *target_body) return "Must select from target solid";
@@ -117,10 +116,12 @@ private:
 
     // ---- Datums ----
     FEATURE_RECORD* ask_maker() const { return frec_by_eid(OM_ask_object_tag(PART_ask_shown<RM_entity>(m_object))); }
-    void find_target(FEATURE_RECORD* feature) {
+    // What stands on no body goes with any.
+    void find_target(FEATURE_RECORD* feature, tag_t* target_body) {
         m_answer.feature = feature;
         const tag_t body = DATUM_ask_top_target_of_frec(feature);
         m_answer.body = body ? PX_ask_beside(m_object, body) : NULL_TAG;
+        if (!m_answer.body) *target_body = NULL_TAG;
     }
     bool is_of_other_module() const {
         using ModlFeature::IPartModuleUtils;
@@ -132,7 +133,7 @@ private:
     }
 
     // ---- Curves ----
-    Refusal read_curve() {
+    Refusal read_curve(tag_t* target_body) {
         if (EXTRACT_is_thread_curve(m_object)) return "Symbolic Thread curve not allowed";
         const tag_t sketch = ES_find_sketch_of_member_no_adj(m_object);
         if (!sketch) {
@@ -146,7 +147,7 @@ private:
         auto* feature = TAG_ask<FEATURE_RECORD>(sketch);
         if (!feature) feature = frec_by_eid(sketch);
         if (!feature) return take_curve(MODL_ref_of_sketch, MODL_ref_line_end_of_sketch);
-        find_target(feature);
+        find_target(feature, target_body);
         return nullptr;
     }
     Refusal take_curve(int from_sketch_kind, int line_end) {
@@ -232,13 +233,14 @@ int UI_MODL_ref_sel(const C_MSG_PTR* cue, const C_MSG_PTR* menu, const int* opti
     const SEL_saved_mask saved;
     const Wanted wanted = enable({kinds, static_cast<std::size_t>(*count)});
     for (;;) {
-        int mode = 0;
-        sel_ftn_select_with_menu_x(menu, cue, options, &mode, by_name, response, point, &picked[0]);
+        int mode = 0, is_named = 0;
+        sel_ftn_select_with_menu_x(menu, cue, options, &mode, &is_named, response, point, &picked[0]);
         picked[1] = NULL_TAG;
         if (*response != RESPONSE_GIVEN) return 0;
+        *by_name = is_named && RM_ask_entity_type(picked[0]) == RM_solid;
 
         Answer answer;
-        Pick pick(wanted, picked[0], {point[0], point[1], point[2]}, *by_name);
+        Pick pick(wanted, picked[0], {point[0], point[1], point[2]}, is_named);
         if (const Refusal refusal = pick.read(target_body, &answer)) {
             gt310(picked[0]);
             mtMessage("Message", {nat110(refusal)});

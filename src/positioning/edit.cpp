@@ -15,6 +15,7 @@
 #include "qdutilsint/positioning/positioning.h"
 #include "qdutilsint/selection/sel_ftn.h"
 #include "scriptrec/feature.h"
+#include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/message.h"
 
@@ -61,18 +62,27 @@ void edit_rpo_dim_menu(tag_t* sketch, int* response) {
         *response = was_given ? int(RESPONSE_CANCEL) : *response == RESPONSE_OK ? done : *response;
         return;
     }
-    *response = RESPONSE_GIVEN;
     if (const int obstacle = find_obstacle(feature)) {
         report(obstacle);
         DSS_HILT_unhighlight_object(feature->tag());
         *response = RESPONSE_CANCEL;
         return;
     }
-    edit_rpo_dim_menu_after_sel(sketch, response, feature, *sketch);
-    if (!was_given && (*response == RESPONSE_BACK || *response == RESPONSE_OK)) *response = done;
+    do {
+        *response = RESPONSE_GIVEN;
+        edit_rpo_dim_menu_after_sel(sketch, response, feature, *sketch);
+    } while (was_given && *response == RESPONSE_BACK);
+    if (was_given || (*response != RESPONSE_BACK && *response != RESPONSE_OK)) return;
+    *response = done;
+    if (RPO_facts(feature).is_journalled) record_feature_reposition(feature->tag(), true);
+}
+
+void record_feature_reposition(tag_t feature, bool) {
+    JAM_log_failure(OrvaneOpen::Feature.Reposition.journalled(feature, true));
 }
 
 bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* feature, tag_t) {
+    feature = RPO_ask_positioned(feature);
     const bool is_sketch = feature->GetType() == "Sketch";
     if (is_sketch) *sketch = feature->tag();
     if (is_sketch && !count_rpo_dim(feature)) {
@@ -102,6 +112,7 @@ void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response) 
 // ---- What to do with its dimensions ----
 void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* response) {
     enum { add = 1, edit, remove };
+    feature = RPO_ask_positioned(feature);
     if (!sketch && RPO_facts(feature).is_model_later) {
         mtErrorDialog(nat110("Reposition Feature"), {nat110("The model is not in the same state as when the feature"),
                                                      nat110("was created.  You must revert to the feature creation"),
@@ -113,6 +124,8 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
                                             : "Edit Positioning*Choose positioning option");
     const C_MSG_PTR menu = C_MSG_make_menu(sketch ? "Edit Dimension Value*Delete Dimension*"
                                                   : "Add Dimension*Edit Dimension Value*Delete Dimension*");
+    UNDO_change change("Edit Positioning", UNDO_hidden);
+    bool is_adding_cancelled = false;  // that has taken back its own, and the rest stays
     while (true) {
         show_rpo_position_status(feature);
         if (count_rpo_dim(feature))
@@ -141,8 +154,10 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
             default:
                 break;
         }
+        is_adding_cancelled = chosen == add && *response == RESPONSE_CANCEL;
         if (*response == RESPONSE_CANCEL || (chosen == remove && *response == RESPONSE_OK)) break;
     }
+    if (*response != RESPONSE_CANCEL || is_adding_cancelled) change.keep();
     if (sketch) mtStatusAreaImmediate("");
 }
 
@@ -154,6 +169,7 @@ void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool
         *response = RESPONSE_BACK;
         return;
     }
+    *feature = RPO_ask_positioned(*feature);
     if (sketch && creating && rpo_ask_constrained(*feature) == 0) {
         mtMessage(nat110("Positioning"), {nat110("Sketch position is fully specified.")});
         *response = RESPONSE_BACK;
@@ -172,8 +188,9 @@ void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool
     const int count = count_rpo_dim(*feature);
     FREC_set_global_feature_record(*feature);
     double matrix[9] = {}, origin[3] = {};
-    if (const auto plane = RPO_ask_plane(static_cast<MODL_feature*>(*feature))) {
-        const Zelt::Vec3 axes[] = {plane->x, plane->y, plane->z, plane->origin};
+    if (const auto plane = RPO_ask_plane(positioned)) {
+        const MODL_place_s place = RPO_ask_present_place(positioned);
+        const Zelt::Vec3 axes[] = {plane->x, plane->y, plane->z, (*plane)({place.x, place.y})};
         for (int i = 0; i < 4; ++i) {
             double* row = i < 3 ? matrix + 3 * i : origin;
             row[0] = axes[i].x;

@@ -69,6 +69,7 @@ public:
         const auto tool = std::ranges::find(m_owners, positioned());
         if (tool == m_owners.end()) return sketch ? RPO_not_on_sketch : RPO_not_on_feature;
         m_tool = static_cast<int>(tool - m_owners.begin());
+        if (const int error = check_groove()) return error;
         const RM_entity* whole = target()->GetWhole();
         if (!sketch && whole && whole != static_cast<MODL_feature*>(positioned())->GetBody()) return RPO_not_on_target;
         if (creating && !sketch) return 0;
@@ -102,7 +103,9 @@ private:
         const RM_entity& entity = *m_objects[i];
         m_owners[i] = RPO_ask_owner(entity.tag());
         const Zelt::Result<Zelt::Form> form = Zelt::form(entity.GetShape());
-        if (!form) return RPO_not_on_target;
+        // What belongs to no feature might follow the very one that is positioned.
+        const bool is_loose = !m_owners[i] && !entity.GetWhole() && !is_datum(entity.GetType());
+        if (!form || is_loose) return RPO_not_on_target;
         const bool is_face = entity.GetSubtype() == RM_face && entity.GetWhole(),
                    is_edge = entity.GetWhole() && !is_face;
         const bool joins_lines = m_parms == PARA_EDGE_PARMS || m_parms == ANGL_EDGE_PARMS;
@@ -119,6 +122,15 @@ private:
         if (is_edge && form->kind != Zelt::a_line) return RPO_first_edge_not_straight;
         return lies_along_normal(entity.GetShape()) ? RPO_parallel_to_normal : 0;
     }
+    int check_groove() const {
+        if (positioned()->GetType() != "Groove") return 0;
+        if (tool()->GetWhole() && tool()->GetSubtype() == RM_face) return RPO_groove_by_face;
+        const Zelt::Form rim = *Zelt::form(tool()->GetShape()), from = *Zelt::form(target()->GetShape());
+        constexpr double parallel = 1e-10;
+        const bool runs_around = from.kind == Zelt::a_cylinder && rim.kind == Zelt::a_circle &&
+                                 length(cross(rim.at.z, from.at.z)) < parallel;
+        return runs_around ? RPO_groove_along_axis : 0;
+    }
     // So that it has no direction in the plane.
     static bool lies_along_normal(const Zelt::Shape& shape) {
         const Zelt::Result<Zelt::Frame> plane = RPO_ask_plane(static_cast<MODL_feature*>(positioned()));
@@ -134,6 +146,12 @@ private:
     int m_tool = 1;
     std::optional<RPO_topology_s> m_available;
 };
+
+std::vector<tag_t> keep_cylinders(std::vector<tag_t> faces) {
+    std::erase_if(
+        faces, [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind != Zelt::a_cylinder; });
+    return faces;
+}
 
 // Shows what can be picked, until the user has seen enough.
 void EntityCheck::explain() const {
@@ -154,7 +172,7 @@ void EntityCheck::explain() const {
                                          with_datums(m_available->target_faces),
                                          {},
                                          sketch ? own_curves : m_available->tool_edges,
-                                         m_available->tool_faces};
+                                         keep_cylinders(m_available->tool_faces)};
     const C_MSG_PTR cue = C_MSG_make(title);
     const C_MSG_PTR menu = C_MSG_make_menu(std::string("Show Target Edges*Show Target Faces*-----*") +
                                            (sketch ? "Show Sketch Curves*" : "Show Tool Edges*Show Tool Faces*"));

@@ -5,11 +5,12 @@
 #include "corebase/l10n.h"
 #include "dimplacer/rpo.h"
 #include "featurecore/iset.h"
-#include "modelstore/update.h"
-#include "numerix/to_zelt.h"
+#include "modelstore/context.h"
+#include "numerix/arrays.h"
 #include "qdutilsint/legacy/references.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_temp.h"
 #include "widgetry/gt.h"
 #include "widgetry/mt.h"
 
@@ -50,10 +51,32 @@ constexpr std::array<Method, 9> methods{{
 }};
 constexpr int first_method = RESPONSE_GIVEN;
 
+// Which way is horizontal, while the objects of a dimension are picked.
+class HorizontalMark {
+public:
+    HorizontalMark() = default;
+    ~HorizontalMark() {
+        b609();
+        DSS_TEMP_delete_by_label(m_label);
+    }
+    HorizontalMark(const HorizontalMark&) = delete;
+    int label() const { return m_label; }  // for what the pick of the reference draws
+    static void show(const Math::Point3& at, const Math::Vector3& direction) {
+        Math::Point3 seen_at;
+        Math::Vector3 seen;
+        CONTEXT_adjust_point(CONTEXT_work_space, at, CONTEXT_displayed_space, seen_at);
+        CONTEXT_adjust_direction(CONTEXT_work_space, direction, CONTEXT_displayed_space, seen);
+        b601(seen_at, seen);
+    }
+
+private:
+    const int m_label = DSS_TEMP_new_label();
+};
+
 class PositioningMenu {
 public:
-    PositioningMenu(MODL_feature* feature, bool creating, double* matrix)
-        : m_feature(feature), m_creating(creating), m_matrix(matrix) {
+    PositioningMenu(MODL_feature* feature, bool creating, double* matrix, const double* origin)
+        : m_feature(feature), m_creating(creating), m_matrix(matrix), m_origin(Math::read_point(origin)) {
         if (creating) blank_rpo_dim(RPO_show, feature);
     }
     ~PositioningMenu() {
@@ -69,7 +92,7 @@ public:
             bool automatic = false;
             const int response = ask_response(&automatic);
             if (response == RESPONSE_OK) {
-                if (!m_creating || move(automatic)) return response;
+                if (!m_creating || move(automatic, error)) return response;
             } else if (response == RESPONSE_BACK) {
                 if (m_marks.empty()) return response;
                 take_last_back();
@@ -92,7 +115,7 @@ private:
         if (!m_creating || rpo_ask_constrained(m_feature) == RPO_underspecified) {
             if (!is_groove()) return ask_method();  // that has only one way to go
             if (!m_marks.empty()) return RESPONSE_OK;
-            return m_last == RESPONSE_BACK ? m_last : first_method;
+            return m_last == RESPONSE_BACK ? m_last : first_method;  // what was refused is asked for again
         }
         *automatic = true;
         if (is_sketch()) return m_marks.empty() ? RESPONSE_CANCEL : RESPONSE_OK;
@@ -111,6 +134,7 @@ private:
                  MT_on(MT_ACTIVATED, [i](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, first_method + i); })});
         items.push_back({MT_BUTTON, nat110("Reverse Normal"), MT_attribute(MT_SENSITIVE, false)});  // of features from
                                                                                                     // a library, only
+        items.push_back({MT_BACK_CB, [](auto*, auto*) {}});
         const int answer = mtDialogExtended(nat110("Choose Positioning method"), nat110("Positioning"), items);
         mtStatusAreaImmediate("");
         constexpr int to_response = 5;
@@ -118,12 +142,14 @@ private:
     }
 
     // A position that can't be had is told, and the user goes on; what has ended the menu by itself is taken back.
-    bool move(bool automatic) {
-        const int error = move_rpo_feature();
+    // Where there is nothing to take back, the error ends the menu.
+    bool move(bool automatic, int* error) {
+        const int failure = move_rpo_feature(m_feature);
         FREC_set_global_feature_record(m_feature);
-        if (!error) return true;
-        mtErrorDialog(nat110("Positioning"), {ERROR_decode(error)});
-        if (automatic && !m_marks.empty()) take_last_back();
+        if (failure && automatic && m_marks.empty()) *error = failure;
+        if (!failure || *error) return true;
+        mtErrorDialog(nat110("Positioning"), {ERROR_decode(failure)});
+        if (automatic) take_last_back();
         return false;
     }
 
@@ -142,45 +168,43 @@ private:
     }
 
     // The rows of the matrix are x, y and the tool's direction. RESPONSE_GIVEN once x is known.
-    int ask_horizontal(int* error) const {
+    int ask_horizontal(int* error) {
         double *const x = m_matrix, *const y = x + 3, *const z = y + 3;
         int response = RESPONSE_CANCEL;
         UI_MODL_dref_sel_menu(MODL_dref_of_feature, z, x, &response, error);
         if (*error || response != RESPONSE_GIVEN) return response;
-        for (int i = 0; i < 3; ++i) {
-            const int j = (i + 1) % 3, k = (i + 2) % 3;
-            y[i] = z[j] * x[k] - z[k] * x[j];
-        }
+        Math::write(VEC3_cross(Math::read_vector(z), Math::read_vector(x)), y);
+        m_horizontal = Math::read_vector(x);
         return response;
     }
 
-    int make_dimension(const Method& method, int* error) const {
+    int make_dimension(const Method& method, int* error) {
         const bool needs_horizontal =
             method.kind <= RPO_kind_vertical && !is_sketch() && !is_groove() && !RPO_ask_horizontal(m_feature);
-        if (needs_horizontal)
-            if (const int response = ask_horizontal(error); *error || response != RESPONSE_GIVEN) return response;
-        const bool auto_tool = m_creating && !is_sketch() && !is_groove() && !ISET_is_an_instance_frec(m_feature);
         tag_t dimension = NULL_TAG;
         int response = RESPONSE_BACK;
-        try {
-            create_rpo_dim_of_kind(is_groove() ? RPO_create_groove : method.mode, method.kind, auto_tool, NULL_TAG,
-                                   nullptr, &dimension, &response);
-        } catch (const Error::Exception& exception) {
-            mtErrorDialog(nat110("Positioning"), {exception.what()});
-            return RESPONSE_BACK;
+        {
+            const HorizontalMark mark;
+            if (needs_horizontal && !m_horizontal) {
+                const DSS_TEMP_label drawing(mark.label());
+                if (const int answer = ask_horizontal(error); *error || answer != RESPONSE_GIVEN) return answer;
+            }
+            if (needs_horizontal) mark.show(m_origin, *m_horizontal);
+            response = pick(method, &dimension);
         }
         if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is
 
-        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal({m_matrix[0], m_matrix[1], m_matrix[2]});
+        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal);
         tag_t objects[2];
         bool tool_flags[2];
         int fault = 0;
         check_rpo_dim_entity(m_creating, RPO_ask_parms(method.method), dimension, objects, tool_flags, true, &fault);
-        if (fault == -1) return RESPONSE_BACK;
-        if (fault) {
+        if (fault > 0) {
+            gt311(dimension);
             mtErrorDialog(nat110("Positioning"), {ERROR_decode(fault)});
-            return RESPONSE_BACK;
+            gt310(dimension);
         }
+        if (fault) return refused;
         EXP_generic* expression = nullptr;
         ask_rpo_dim_value(m_feature, RPO_create_value, RPO_is_onto(method.method), dimension, tool_flags[0],
                           &expression, &response, error);
@@ -189,16 +213,38 @@ private:
         return RESPONSE_OK;
     }
 
+    int pick(const Method& method, tag_t* dimension) const {
+        const bool auto_tool = m_creating && !is_sketch() && !is_groove() && !ISET_is_an_instance_frec(m_feature);
+        int response = RESPONSE_BACK;
+        try {
+            create_rpo_dim_of_kind(is_groove() ? RPO_create_groove : method.mode, method.kind, auto_tool, NULL_TAG,
+                                   nullptr, dimension, &response);
+        } catch (const Error::Exception& exception) {
+            mtErrorDialog(nat110("Positioning"), {exception.what()});
+            return RESPONSE_BACK;
+        }
+        return response;
+    }
+
+    static constexpr int refused = RESPONSE_MENU;  // unlike Back, this leads to the same pick again
+
     MODL_feature* const m_feature;
     const bool m_creating;
     double* const m_matrix;
+    const Math::Point3 m_origin;
+    std::optional<Math::Vector3> m_horizontal{};  // as the user has told it
     int m_last = RESPONSE_OK;
     std::vector<int> m_marks;  // before each dimension of this call
 };
 
 }  // namespace
 
-void create_rpo_dim_menu(const int* creating, double* matrix, double*, int* response, int* error) {
+static void normalize(double* matrix) {
+    Math::Matrix3 axes;
+    if (MTX3_init(axes, Math::read_vector(matrix), Math::read_vector(matrix + 3))) Math::write(axes, matrix);
+}
+
+void create_rpo_dim_menu(const int* creating, double* matrix, double* origin, int* response, int* error) {
     *error = 0;
     *response = RESPONSE_CANCEL;
     auto* feature = dynamic_cast<MODL_feature*>(FREC_ask_global_feature_record());
@@ -208,5 +254,6 @@ void create_rpo_dim_menu(const int* creating, double* matrix, double*, int* resp
         *error = RPO_no_feature;
         return;
     }
-    *response = PositioningMenu(feature, *creating != 0, matrix).run(error);
+    normalize(matrix);
+    *response = PositioningMenu(feature, *creating != 0, matrix, origin).run(error);
 }

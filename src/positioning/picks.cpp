@@ -9,8 +9,10 @@
 #include "qdutilsint/positioning/positioning.h"
 #include "qdutilsint/selection/sel_ftn.h"
 #include "scriptrec/rpo_builder.h"
+#include "shapeops/extract_utils.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/message.h"
 
 using namespace QDS;
 
@@ -73,30 +75,15 @@ private:
     // ---- The ways to pick ----
     // Horizontal, vertical and parallel distances.
     int pick_two() {
-        enum { target, target_spot, tool } step = target;
         while (true) {
-            int response = RESPONSE_GIVEN;
-            if (step == target) {
-                response = m_auto_tool ? take_rim(&first) : pick(&first, Scope::points, false, cue(ask_target_cue()));
-                if (response != RESPONSE_GIVEN) return response;
-                step = target_spot;
-            }
-            if (step == target_spot) {
-                if (!m_auto_tool) response = ask_spot(&first, RPO_centre);
-                if (response == RESPONSE_CANCEL) return response;
-                step = response == RESPONSE_BACK ? target : tool;
-                if (step == target) continue;
-            }
-            response = pick_tool(&second, Scope::points);
-            if (response == RESPONSE_BACK) {
-                if (m_auto_tool) return response;
-                step = first.spot ? target_spot : target;
-                if (step == target) release(&first);
-                continue;
-            }
+            int response = m_auto_tool ? take_rim(&first) : pick(&first, Scope::points, false, cue(ask_target_cue()));
             if (response != RESPONSE_GIVEN) return response;
-            response = ask_spot(&second, RPO_centre);
-            if (response != RESPONSE_BACK) return response;
+            do {
+                if (!m_auto_tool) response = ask_spot(&first, RPO_centre);
+                if (response != RESPONSE_GIVEN) break;
+                response = take_tool(Scope::points, RPO_centre);
+            } while (response == RESPONSE_BACK && !m_auto_tool && has_spots(first));
+            if (response != RESPONSE_BACK || m_auto_tool) return response;
         }
     }
 
@@ -106,13 +93,8 @@ private:
         while (true) {
             int response = pick(&first, Scope::lines, false, cue("Select target edge/datum"));
             if (response != RESPONSE_GIVEN || m_auto_tool) return response;
-            const bool whole = m_mode == RPO_create_line_onto_line;
-            do {
-                response = pick_tool(&second, Scope::both);
-                if (response == RESPONSE_GIVEN) response = ask_spot(&second, whole ? RPO_whole : RPO_centre);
-                if (response == RESPONSE_GIVEN || response == RESPONSE_CANCEL) return response;
-            } while (second.object);
-            release(&first);
+            response = take_tool(Scope::both, m_mode == RPO_create_line_onto_line ? RPO_whole : RPO_centre);
+            if (response != RESPONSE_BACK) return response;
         }
     }
 
@@ -123,7 +105,16 @@ private:
             const bool is_sketch = cm_ftn_global_feature_is_sketch();
             response = pick(&second, Scope::lines, true, cue(is_sketch ? m_words.sketch_tool : m_words.feature_tool));
             if (response != RESPONSE_BACK) return response;
-            release(&first);
+        }
+    }
+
+    // Back from its arc position leads to another pick of it, and only then to the target.
+    int take_tool(Scope scope, RPO_spot_e otherwise) {
+        while (true) {
+            int response = pick_tool(&second, scope);
+            if (response != RESPONSE_GIVEN) return response;
+            response = ask_spot(&second, otherwise);
+            if (response != RESPONSE_BACK) return response;
         }
     }
 
@@ -149,15 +140,20 @@ private:
             register_rpo_dim_filter(&tool_mode);
             const bool can_identify = scope != Scope::lines;
             const C_MSG_PTR message = C_MSG_make(can_identify ? text + "*Identify Solid Face" : text);
-            const int options = (can_identify ? GT_offer_extra : 0) | (m_mode == RPO_create_groove ? GT_offer_ok : 0);
+            const bool may_stay = m_mode == RPO_create_groove && !of_tool;  // where it is
+            const int options = (can_identify ? GT_offer_extra : 0) | (may_stay ? GT_offer_ok : 0);
             int response = 0;
             double point[3];
             tag_t object = NULL_TAG;
             sel_ftn_select_no_menu_x(&message, &options, &response, point, &object);
             if (response == RESPONSE_EXTRA) response = identify_face(&object, point, tool_mode);
             if (response == RESPONSE_EXTRA) continue;
-            if (response == RESPONSE_GIVEN) *taken = take(object, {point[0], point[1], point[2]});
-            return response;
+            if (response != RESPONSE_GIVEN) return response;
+            *taken = take(object, {point[0], point[1], point[2]});
+            if (!EXTRACT_is_thread_curve(taken->object)) return response;
+            mtMessage(nat110(m_words.title), {nat110("Symbolic Thread curve not allowed")});
+            release(taken);
+            return RESPONSE_BACK;
         }
     }
 
@@ -201,6 +197,10 @@ private:
         *pick = {};
     }
 
+    bool has_spots(const Pick& pick) const {
+        return pick.kind() == Zelt::a_circle && !pick.is_face() && m_mode != RPO_create_groove;
+    }
+
     // RESPONSE_GIVEN once it is clear which point of an arc is meant.
     int ask_spot(Pick* pick, RPO_spot_e otherwise) const {
         const Zelt::Kind kind = pick->kind();
@@ -213,7 +213,7 @@ private:
             pick->spot = RPO_end;
             return RESPONSE_GIVEN;
         }
-        if (m_mode == RPO_create_groove) {
+        if (!has_spots(*pick)) {
             pick->spot = RPO_centre;
             return RESPONSE_GIVEN;
         }
@@ -222,7 +222,6 @@ private:
         gt101(C_MSG_make("Set Arc Position*Choose arc point"), C_MSG_make_menu("End Point*Arc Center*Tangent Point*"),
               usual, 0, &response);
         if (response == RESPONSE_OK && usual) response = RESPONSE_GIVEN + int{usual} - RPO_end;
-        if (response == RESPONSE_BACK) release(pick);
         if (response < RESPONSE_GIVEN) return response == RESPONSE_CANCEL ? response : int(RESPONSE_BACK);
         pick->spot = static_cast<RPO_spot_e>(RPO_end + response - RESPONSE_GIVEN);
         return RESPONSE_GIVEN;
@@ -309,13 +308,19 @@ void create_rpo_dim_of_kind(int mode, int kind, int auto_tool, tag_t given_objec
 }
 
 // ---- For other libraries ----
-static ANN_ASSOC_object_s associate(const Pick& pick) {
-    constexpr int types[] = {5, 5, 8, 10}, far_end = 100;
-    return {pick.object,
-            NULL_TAG,
-            types[pick.spot],
-            pick.spot == RPO_end && refer(pick).at_far_end ? far_end : 0,
-            {pick.point.x, pick.point.y, pick.point.z}};
+static Math::Point3 find_tangent_point(const Pick& arc, const Pick& other) {  // the one that is nearer to the other
+    const Zelt::Shape shape = arc.entity()->GetShape();
+    const auto beside = Zelt::project(other.entity()->GetShape(), Zelt::form(shape)->at.origin);
+    const auto spot = beside ? Zelt::project(shape, beside->point) : beside;
+    return spot ? Math::to_point(spot->point) : arc.point;
+}
+
+static ANN_ASSOC_object_s associate(const Pick& pick, const Pick& other) {
+    constexpr int types[] = {5, 5, 8, 10}, near_end = 0, far_end = 100, no_end = -101;
+    const Math::Point3 point = pick.spot == RPO_tangent ? find_tangent_point(pick, other) : pick.point;
+    const bool is_end = pick.spot == RPO_end || pick.spot == RPO_whole;
+    const int end = !is_end ? no_end : pick.spot == RPO_end && refer(pick).at_far_end ? far_end : near_end;
+    return {pick.object, NULL_TAG, types[pick.spot], end, {point.x, point.y, point.z}};
 }
 int RPO_select_objects(RPO_create_option_t mode, int kind, int auto_tool, ANN_ASSOC_object_s* target,
                        ANN_ASSOC_object_s* tool) {
@@ -324,8 +329,8 @@ int RPO_select_objects(RPO_create_option_t mode, int kind, int auto_tool, ANN_AS
     const bool ended = response == RESPONSE_BACK || response == RESPONSE_CANCEL;
     if (ended) return response;
     if (!picking.first.object || !picking.second.object) return RESPONSE_BACK;
-    *target = associate(picking.first);
-    *tool = associate(picking.second);
+    *target = associate(picking.first, picking.second);
+    *tool = associate(picking.second, picking.first);
     return response;
 }
 

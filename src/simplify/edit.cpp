@@ -10,26 +10,27 @@
 
 using namespace QDS;
 
-// The feature keeps its expression. One that the designer has named in the field stays, and is referred to.
-static int store_diameter(UI_SIMPL_data_s* data) {
-    auto* own = data->feature->GetExpression("hole_diameter");
-    const auto* entered = TAG_ask<EXP_generic>(data->hole_diameter);
+// The feature keeps its expression. One that the designer has named in the field is referred to.
+static int store_diameter(const UI_SIMPL_data_s& data, bool* is_named) {
+    auto* own = data.feature->GetExpression("hole_diameter");
+    const auto* entered = TAG_ask<EXP_generic>(data.hole_diameter);
     if (!own || !entered) return 0;
     std::string name, formula;
-    EXP_dissect_assignment(data->hole_text, &name, &formula);
-    const bool is_named = data->removes_holes && !name.empty() && name != own->GetVarName();
-    if (is_named) data->hole_diameter = NULL_TAG;
+    EXP_dissect_assignment(data.hole_text, &name, &formula);
+    *is_named = data.removes_holes && !name.empty() && name != own->GetVarName();
     return EXP_generic_edit_exp_with_units(own, entered->GetUnit(),
-                                           is_named ? entered->GetVarName() : EXP_GetRhsString(entered));
+                                           *is_named ? entered->GetVarName() : EXP_GetRhsString(entered));
 }
 
 // False, with the user told, when the body can't be simplified like that.
 static bool redefine(UI_SIMPL_data_s* data) {
     UNDO_change change("Simplify Body", UNDO_hidden);
     SIMPL_outcome_s outcome;
-    int error = store_diameter(data);
+    bool is_named = false;
+    int error = store_diameter(*data, &is_named);
     if (!error) error = SIMPL_edit_simplify_feature(data->feature, data->definition(), &outcome);
     if (!error) change.keep();
+    if (!error && is_named) data->hole_diameter = NULL_TAG;  // it stays
     if (error) UI_SIMPL__report_failure(error, outcome.failing_edges);
     return !error;
 }

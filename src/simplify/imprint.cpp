@@ -90,7 +90,7 @@ void ImprintDialog::change_step(DLG_cb_data_s* dialog, int to) {
     m_step = m_steps_value = to;
     m_picked_in_step = false;
     mtSetItemValue(dialog, steps_item, &m_steps_value);
-    mtPromptArea(cue_of(to));
+    dialog->cue = cue_of(to);
     mtChangeItemSelection(dialog, picks_item, &m_picks[to]);
     SEL_highlight_list(&picked(to));
 }

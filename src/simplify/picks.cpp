@@ -35,10 +35,14 @@ void UI_SIMPL_data_s::unlist(tag_t object, Step in_step) {
 }
 
 void UI_SIMPL_data_s::refresh() {
+    const auto is_gone = [](tag_t object) {
+        const auto* piece = PART_ask_shown<RM_entity>(object);
+        return !piece || piece->IsAsleep();
+    };
     for (QDUI_selection_s& its : picks)
         for (const tag_t object : SEL_ask_tags_in_list(&its.selected))
-            if (const auto* piece = PART_ask_shown<RM_entity>(object); !piece || piece->IsAsleep())
-                its.selected.remove(object);
+            if (is_gone(object)) its.selected.remove(object);
+    std::erase_if(hole_edges, is_gone);
     forget_body_without_picks();
 }
 
@@ -130,6 +134,7 @@ void UI_SIMPL_data_s::drop(tag_t object) {
     forget_body_without_picks();
 }
 void UI_SIMPL_data_s::forget_body_without_picks() {
+    if (feature) return;  // it has a body of its own
     if (std::ranges::all_of(picks, [](const QDUI_selection_s& its) { return its.selected.empty(); })) body = NULL_TAG;
 }
 
@@ -141,7 +146,7 @@ void UI_SIMPL_data_s::change_step(DLG_cb_data_s* dialog, int to) {
         m_visited[to] = true;
     }
     step = to;
-    mtPromptArea(nat110(cue()));
+    dialog->cue = nat110(cue());
     mtChangeItemSelection(dialog, picks_item, &picks[to]);
     highlight(true);
 }
@@ -166,7 +171,9 @@ void UI_SIMPL_data_s::on_verify(DLG_cb_data_s* dialog, bool on) {
 }
 
 void UI_SIMPL_data_s::on_start(DLG_cb_data_s* dialog) {
-    update_holes(dialog);
+    update_hole_diameter(dialog);
+    if (!std::exchange(m_was_up, true)) update_hole_edges();  // later, the designer may have taken some back
+    m_excluded.clear();
     highlight(true);
     set_buttons(dialog);
 }

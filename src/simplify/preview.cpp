@@ -4,6 +4,8 @@
 #include "modelaid/looks.h"
 #include "src/simplify/record.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/view.h"
 #include "zelt/copies.h"
 
 using namespace QDS;
@@ -40,6 +42,11 @@ void Preview::unhighlight() const {
     UI_SIMPL_highlight_face_set(m_found.removed, false);
 }
 
+bool is_shaded() {
+    const auto* view = TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view());
+    return view && view->display_mode != VIEW_wireframe;
+}
+
 void Preview::tell() const {
     const std::size_t retained = m_found.retained.size(), removed = m_found.removed.size();
     if (m_definition.retained.empty()) return mtStatusAreaImmediate(nat110("No retained faces defined yet"));
@@ -52,9 +59,11 @@ void Preview::tell() const {
     mtErrorDialog(nat110("Simplify Body"),
                   {nat110("The currently specified boundary faces and edges do not\n"
                           "partition the Retained Faces from the Verify Deleted Faces."),
-                   nat110("The Create Sheets button can be used to create sheet bodies\n"
-                          "which represent the leaks. These will be created with the shaded\n"
-                          "attribute so that they will be shaded in partially shaded views.")});
+                   is_shaded() ? nat110("The Create Sheets button can be used to create sheet bodies\n"
+                                        "which represent the leaks. These will be created with the shaded\n"
+                                        "attribute so that they will be shaded in partially shaded views.")
+                               : nat110("The Create Sheets button can be used to create sheet bodies\n"
+                                        "which represent the leaks.")});
 }
 
 // In place of those made before.

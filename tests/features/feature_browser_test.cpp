@@ -55,6 +55,11 @@ TEST_F(FeatureBrowser, GoesFromFeatureToFeature) {
     EXPECT_THAT(DSS_HILT_ask_highlighted(), testing::IsEmpty());
 }
 
+TEST_F(FeatureBrowser, ARelativeTakesThePlaceOfTheBrowsedFeatureInTheSelection) {
+    browse({"set Features Extrude(3)", "set Children Hole(4)", shows("0 selected"), "pick Extrude(3) top",
+            shows("1 selected"), "press Cancel"});
+}
+
 TEST_F(FeatureBrowser, ComesBackFromTheObjectBrowser) {
     UI_do("pick Hole(5)");
     const UI_script user{{title, {"press Object Dependency Browser"}},

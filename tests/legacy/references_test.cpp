@@ -23,13 +23,16 @@ protected:
         return step;
     }
     // The kind that a pick is answered with, at a share of the way along the plate's long edge or elsewhere.
-    int pick(std::vector<int> kinds, const std::string& words) {
+    int pick(const std::vector<int>& kinds, const std::string& words) {
+        const UI_script user{{"Job", {picks(words)}}};
+        return ask(kinds);
+    }
+    int ask(const std::vector<int>& kinds) {
         const C_MSG_PTR menu;
         const int count = static_cast<int>(kinds.size());
-        int by_name, kernel_tag, result = 0, edge;
+        int kernel_tag, result = 0, edge;
         tag_t picked[2];
         double point[3];
-        const UI_script user{{"Job", {picks(words)}}};
         EXPECT_EQ(UI_MODL_ref_sel(&cue, &menu, &options, &target, &response, &by_name, &feature, &kernel_tag, &body,
                                   &count, kinds.data(), &result, &edge, picked, point),
                   0);
@@ -46,6 +49,7 @@ protected:
     static constexpr const char* long_edge = "Extrude(3) side 1 / top";
     const tag_t plate = ES_solid_ask_body(top);
     tag_t target = NULL_TAG, body = NULL_TAG;
+    int by_name = 0;
     FEATURE_RECORD* feature = nullptr;
 };
 
@@ -81,7 +85,7 @@ TEST_F(References, WhatDoesNotFitIsToldAndAskedForAgain) {
     for (const auto& [kind, wrong, message, right, result] : cases) {
         const C_MSG_PTR menu;
         const int count = 1;
-        int by_name, kernel_tag, answer = 0, edge;
+        int kernel_tag, answer = 0, edge;
         tag_t picked[2];
         double point[3];
         const UI_script user{
@@ -92,6 +96,12 @@ TEST_F(References, WhatDoesNotFitIsToldAndAskedForAgain) {
         EXPECT_THAT(DSS_HILT_ask_highlighted(), ElementsAre(find(right)));
         DSS_HILT_unhighlight_all();
     }
+}
+
+TEST_F(References, WhatStandsOnNoBodyGoesWithAny) {
+    target = plate;
+    EXPECT_EQ(pick({MODL_ref_sketch_line}, "Sketch(2) side 1"), MODL_ref_sketch_line + MODL_ref_of_feature);
+    EXPECT_EQ(target, NULL_TAG);
 }
 
 TEST_F(References, EachIsListedOnceAndBackTakesTheLast) {
@@ -196,4 +206,14 @@ TEST_F(References, ADatumTellsWhatEachPickMeansToIt) {
         for (std::size_t i = 0; i < picks.size(); ++i) EXPECT_STREQ(texts[i], expected[i]);
         if (!error && types[0] == UI_DATUM_curve) EXPECT_EQ(percentage, QDS::UString("25"));
     }
+}
+
+TEST_F(References, OnlyASolidCountsAsNamed) {
+    name(top, "lid");
+    name(find("Datum Plane(1) plane"), "base");
+    const UI_script user{{"Job", {"set Name lid"}}, {"Job", {"set Name base"}}};
+    EXPECT_EQ(ask({MODL_ref_face}), MODL_ref_face);
+    EXPECT_TRUE(by_name);
+    EXPECT_EQ(ask({MODL_ref_datum_plane}), MODL_ref_datum_plane);
+    EXPECT_FALSE(by_name);
 }

@@ -4,11 +4,13 @@
 #include "corebase/cfi.h"
 #include "corebase/heap.h"
 #include "modelstore/duc.h"
+#include "modelstore/history_free.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "tests/nav/navigator_fixture.h"
 #include "tests/support/automation.h"
 #include "tests/support/bracket.h"
+#include "tests/support/script.h"
 
 using namespace navigator_test;
 using testing::Contains;
@@ -23,6 +25,14 @@ protected:
     Texts rows() const { return rows_of(tree()); }
     Navigator* navigator = open_part_navigator();
 };
+
+TEST_F(PartNavigator, LeavesFeaturesAloneInHistoryFreeMode) {
+    PART_set_history_free(part, true);
+    const UI_script user{
+        {"Message", {[] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("History-Free Mode")); }, "press OK"}}};
+    UI_do("popup Hole(4) Suppress");
+    EXPECT_FALSE(TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->IsSuppressed());
+}
 
 TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolder) {
     UI_do("popup Name Hide Datums");

@@ -3,6 +3,7 @@
 
 #include "corebase/cfi.h"
 #include "featureops/datum.h"
+#include "featureops/datum_axis.h"
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
 #include "modelstore/duc.h"
@@ -297,6 +298,31 @@ TEST_F(Carried, AFailureThatWasAcceptedEndsWithItsCause) {
     EXPECT_TRUE(blend->IsSuppressed(SUP_by_failure));
     ASSERT_EQ(set(tool, x, "80"), 0);
     EXPECT_FALSE(blend->IsSuppressed());
+}
+
+TEST_F(Carried, WhatIsMeasuredFromAnAxisThatFollowsAnEdge) {
+    RM_entity* edge = find("Body side 2 / top");
+    ASSERT_TRUE(edge);
+    const Zelt::Form form = *Zelt::form(edge->GetShape());
+    const Zelt::Spot spot = *Zelt::evaluate(edge->GetShape(), 0.5 * (form.u0 + form.u1));
+    std::string reason;
+    auto* axis = DATUM_following_axis::Create(edge, spot.point, spot.along_u, nullptr, &reason);
+    ASSERT_TRUE(axis) << reason;
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string name = axis->GetUserObjectName();
+    MODL_feature* boss = add("Body top", middle("Body top"), "6", "8", true);
+    hold(boss, RPO_perpendicular, {find(name + " axis")},
+         {find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre}, 11);
+    expect_all_stay({boss});
+    for (const Pose& pose : poses) {
+        put(pose);
+        const Zelt::Form now = *Zelt::form(find("Body side 2 / top")->GetShape());
+        const Zelt::Spot there = *Zelt::evaluate(find("Body side 2 / top")->GetShape(), 0.5 * (now.u0 + now.u1));
+        const Zelt::Frame at = Zelt::form(find(name + " axis")->GetShape())->at;
+        EXPECT_NEAR(length(at.origin - there.point), 0, 1e-6) << pose.turn;
+        EXPECT_NEAR(length(cross(at.z, there.along_u)) / length(there.along_u), 0, 1e-6) << pose.turn;
+        EXPECT_GT(dot(at.z, there.along_u), 0) << pose.turn;
+    }
 }
 
 }  // namespace

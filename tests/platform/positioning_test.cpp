@@ -85,6 +85,26 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
     EXPECT_NEAR(centre(hole).x, 7, 1e-6);
 }
 
+TEST_F(Positioning, AHoleKeepsTheFormulaThatItsDimensionLeavesAlone) {
+    MODL_feature* hole = drill();
+    ASSERT_TRUE(EXP_edit(hole->GetExpression("y"), "20 + 5"));
+    auto* left = dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 25));
+    EXPECT_FALSE(hole->GetExpression("x"));
+    ASSERT_TRUE(EXP_edit(hole->GetExpression("y"), "20"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 20));
+    auto* front = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole), "12");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 12));
+    EXPECT_FALSE(hole->GetExpression("y"));
+    for (RPO_dimension* one : {left, front}) OM_delete_object(one);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 12));
+    EXPECT_TRUE(hole->GetExpression("x") && hole->GetExpression("y"));
+}
+
 TEST_F(Positioning, TheNearSideCountsWhereItIsMeant) {
     MODL_feature* hole = drill();
     const auto* side = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole, RPO_tangent), "10");

@@ -4,6 +4,8 @@
 #include "corebase/c_msg.h"
 #include "dimplacer/rpo.h"
 #include "numerix/to_zelt.h"
+#include "scriptrec/jam.h"
+#include "shapeops/link_facts.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "tests/window/window.h"
@@ -86,7 +88,7 @@ TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
 TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
     const struct {
         const char* feature;
-        bool RPO_facts_s::*fact;
+        bool RPO_facts_s::* fact;
         const char *title, *line;
     } cases[] = {
         {"Sketch(2)", &RPO_facts_s::is_constrained_from_outside, "Edit Positioning", "constrained to other objects"},
@@ -107,6 +109,191 @@ TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
         EXPECT_EQ(response, RESPONSE_CANCEL);
         RPO_facts(feature) = {};
     }
+}
+
+TEST_F(PositioningDialog, ARefusedSizeLeavesTheDialogAndBackTakesOnlyTheLastDimension) {
+    const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 0", "press OK"}},
+                         {"Boss", {"press OK"}},  // told why
+                         {"Boss", {"set Diameter 6", "press OK"}},
+                         {"Positioning", {"press Perpendicular"}},
+                         {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+                         {"Create Expression", {"set Formula 15", "press OK"}},
+                         {"Positioning", {"press Parallel"}},
+                         {"Parallel", {"press Back"}},
+                         {"Positioning", {"press Back"}},
+                         {"Positioning", {"press Perpendicular"}},
+                         {"Perpendicular", {"pick Extrude(3) side 1 / top"}},
+                         {"Create Expression", {"set Formula 8", "press OK"}},
+                         {"Positioning", {"press OK"}}};
+    UI_do("menu Boss");
+    const Zelt::Vec3 at = centre("Boss(9) side");
+    EXPECT_NEAR(at.x, 40, 1e-6);
+    EXPECT_NEAR(at.y, 8, 1e-6);
+}
+
+TEST_F(PositioningDialog, BackFromAPickLeadsToTheOneBefore) {
+    const UI_script user{{"Edit Positioning", {"set List Hole(5)", "press OK"}},
+                         {"Positioning", {"press Parallel"}},
+                         {"Parallel", {"pick Extrude(3) side 4 / top"}},
+                         {"Parallel", {"press Back"}},
+                         {"Parallel", {"pick Extrude(3) top / Hole(4) wall"}},  // another target
+                         {"Set Arc Position", {"press Arc Center"}},
+                         {"Parallel", {"press Back"}},
+                         {"Set Arc Position", {"press Arc Center"}},
+                         {"Parallel", {"pick Extrude(3) top / Hole(5) wall"}},
+                         {"Set Arc Position", {"press Back"}},
+                         {"Parallel", {"pick Extrude(3) top / Hole(5) wall"}},  // the target holds
+                         {"Set Arc Position", {"press Arc Center"}},
+                         {"Create Expression", {"set Formula 35", "press OK"}},
+                         {"Positioning", {"press OK"}},
+                         {"Edit Positioning", {"press OK"}}};
+    UI_do("menu Edit Positioning");
+    EXPECT_NEAR(centre("Hole(5) wall").x, 55, 1e-6);
+    EXPECT_EQ(JAM_ask_journal().front(), "OrvaneOpen.Features.Feature.Reposition(\"Hole(5)\", true)");
+}
+
+TEST_F(PositioningDialog, CancelTakesEditsBackButNotWhatCameBeforeMoreDimensions) {
+    put_boss();
+    const auto* boss = FREC_ask_features_of_part(part).back();
+    {
+        const UI_script user{{"Edit Positioning", {"set List Boss(9)", "press OK"}},
+                             {"Edit Positioning", {"press Delete Dimension"}},
+                             {"Remove Positioning", {"pick Perpendicular p1", "press OK"}},
+                             {"Edit Positioning", {"set List Boss(9)", "press OK"}},
+                             {"Edit Positioning", {"press Edit Dimension Value"}},
+                             {"Edit Expression", {"set Formula 30", "press OK"}},
+                             {"Edit Positioning", {"press Cancel"}}};
+        UI_do("menu Edit Positioning");
+        UI_do("menu Edit Positioning");
+    }
+    EXPECT_NEAR(centre("Boss(9) side").x, 15, 1e-6);
+    EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible)), "Edit Positioning");  // the deletion
+    {
+        const UI_script user{{"Edit Positioning", {"set List Boss(9)", "press OK"}},
+                             {"Edit Positioning", {"press Add Dimension"}},
+                             {"Positioning", {"press Perpendicular"}},
+                             {"Perpendicular", {"pick Extrude(3) side 1 / top"}},
+                             {"Perpendicular", {"pick Extrude(3) top / Boss(9) side"}},
+                             {"Set Arc Position", {"press OK"}},
+                             {"Create Expression", {"set Formula 25", "press OK"}},
+                             {"Positioning", {"press Parallel"}},
+                             {"Parallel", {"press Cancel"}}};
+        UI_do("menu Edit Positioning");
+    }
+    EXPECT_EQ(RPO_ask_dimensions(boss).size(), 2u);
+    EXPECT_NEAR(centre("Boss(9) side").y, 25, 1e-6);
+    {
+        const UI_script user{{"Edit Positioning", {"set List Boss(9)", "press OK"}},
+                             {"Edit Positioning", {"press Edit Dimension Value"}},
+                             {"Edit Positioning", {"pick Perpendicular p0"}},
+                             {"Edit Expression", {"set Formula 20", "press OK"}},
+                             {"Edit Positioning", {"press OK"}},
+                             {"Edit Positioning", {"press Add Dimension"}},
+                             {"Positioning", {"press Cancel"}}};
+        UI_do("menu Edit Positioning");
+    }
+    EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
+}
+
+TEST_F(PositioningDialog, WhatBelongsToNoFeatureIsNoTarget) {
+    RM_create_entity(part, *Zelt::point({20, 20, 12}));  // it might follow the hole
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string point = RM_ask_entities_of_part(part).back()->GetUserObjectName();
+    const UI_script user{
+        {"Edit Positioning", {"set List Hole(4)", "press OK"}},
+        {"Positioning", {"press Parallel"}},
+        {"Parallel", {[&] { UI_do("pick " + point); }}},
+        {"Parallel", {"pick Extrude(3) top / Hole(4) wall"}},
+        {"Set Arc Position", {"press OK"}},
+        {"Positioning", {[] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("no feature")); }, "press OK"}},
+        {"Positioning", {"press OK"}}};
+    UI_do("menu Edit Positioning");
+}
+
+TEST_F(PositioningDialog, AnArcThatStandsForAThreadIsNoTarget) {
+    IP_facts(find("Extrude(3) side 4 / top")).thread_curve = true;
+    const UI_script user{
+        {"Edit Positioning", {"set List Hole(4)", "press OK"}},
+        {"Positioning", {"press Perpendicular"}},
+        {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+        {"Perpendicular", {[] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("not allowed")); }, "press OK"}},
+        {"Positioning", {"press Cancel"}}};
+    UI_do("menu Edit Positioning");
+}
+
+TEST_F(PositioningDialog, AGivenSketchIsLeftByOkOrCancelAlone) {
+    tag_t sketch = find("Sketch(2)");
+    auto* dimension =
+        RPO_dimension::Create(TAG_ask<MODL_feature>(sketch), RPO_horizontal, {RM_create_entity(part, *Zelt::point({}))},
+                              {TAG_ask<RM_entity>(find("Sketch(2) side 1"))});
+    dimension->Drive(EXP_create(part, "off", "3"));
+    const UI_script user{{"Reposition Sketch", {"press Back"}}, {"Reposition Sketch", {"press OK"}}};
+    int response = 0;
+    edit_rpo_dim_menu(&sketch, &response);
+    EXPECT_EQ(response, RESPONSE_OK);
+}
+
+TEST_F(PositioningDialog, APatternStandsWhereItsMasterDoes) {
+    FEATURE_RECORD* pattern = FREC_create(part, "LINEAR_ISET", "Pattern");
+    pattern->AddParent(TAG_ask<FEATURE_RECORD>(find("Hole(4)")));
+    bool changed = true;
+    int response = 0;
+    const UI_script user{{"Positioning", {"press OK"}}};
+    add_rpo_dim_menu(false, NULL_TAG, &pattern, &changed, &response);
+    EXPECT_EQ(pattern->GetUserObjectName(), "Hole(4)");
+    EXPECT_EQ(response, RESPONSE_OK);
+    EXPECT_FALSE(changed);
+}
+
+TEST_F(PositioningDialog, OtherLibrariesGetTheSpotsThatAreMeant) {
+    FREC_set_global_feature_record(TAG_ask<FEATURE_RECORD>(find("Hole(4)")));
+    const UI_script user{{"Parallel", {"pick Extrude(3) top / Hole(5) wall"}},
+                         {"Set Arc Position", {"press Tangent Point"}},
+                         {"Parallel", {"pick Extrude(3) top / Hole(4) wall"}},
+                         {"Set Arc Position", {"press Arc Center"}}};
+    ANN_ASSOC_object_s target{}, tool{};
+    RPO_select_objects(RPO_create_distance, RPO_kind_parallel, false, &target, &tool);
+    EXPECT_EQ(target.type, 10);
+    EXPECT_NEAR(target.point[0], 50, 1e-6);  // the side that is nearer to the other hole
+    EXPECT_NEAR(target.point[1], 20, 1e-6);
+    EXPECT_EQ(tool.type, 8);
+    EXPECT_EQ(tool.end, -101);
+}
+
+TEST_F(PositioningDialog, WhatCantBeMovedEndsTheMenuWithItsErrorEachTime) {
+    auto* hole = TAG_ask<MODL_feature>(find("Hole(4)"));
+    auto* rim = TAG_ask<RM_entity>(find("Extrude(3) top / Hole(4) wall"));
+    for (const auto& [edge, distance] : {std::pair("Extrude(3) side 4 / top", "15"), {"Extrude(3) side 2 / top", "20"}})
+        RPO_dimension::Create(hole, RPO_perpendicular, {TAG_ask<RM_entity>(find(edge))}, {rim, RPO_centre})
+            ->Drive(EXP_create(part, std::string("to_") + distance, distance));
+    FREC_set_global_feature_record(hole);
+    double matrix[] = {2, 0, 0, 0, 2, 0, 0, 0, 2}, origin[3] = {};
+    for (int round = 0; round < 2; ++round) {
+        const int creating = 1;
+        int response = 0, error = 0;
+        create_rpo_dim_menu(&creating, matrix, origin, &response, &error);
+        EXPECT_NE(error, 0) << round;
+        EXPECT_NEAR(centre("Hole(4) wall").x, 20, 1e-6);
+    }
+    EXPECT_THAT(matrix, testing::ElementsAre(1, 0, 0, 0, 1, 0, 0, 0, 1));
+}
+
+TEST_F(PositioningDialog, AGrooveIsMeasuredAlongItsAxisByAnEdge) {
+    put_boss();
+    const auto refuses = [](const char* reason) {
+        return [reason] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(reason)); };
+    };
+    const UI_script user{{"Groove", {"pick Boss(9) side", "set Width 2", "set Depth 1", "press OK"}},
+                         {"Position Groove", {"pick Extrude(3) top / Boss(9) side"}},
+                         {"Position Groove", {"press Identify Solid Face"}},
+                         {"Identify Solid Face", {"pick Groove(10) wall"}},
+                         {"Positioning", {refuses("not by a face"), "press OK"}},
+                         {"Position Groove", {"press Identify Solid Face"}},
+                         {"Identify Solid Face", {"pick Hole(4) wall"}},
+                         {"Position Groove", {"pick Boss(9) side / Groove(10) bottom"}},
+                         {"Positioning", {refuses("from a cylinder"), "press OK"}},
+                         {"Position Groove", {"press Cancel"}}};
+    UI_do("menu Groove");
 }
 
 TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {

@@ -164,13 +164,77 @@ TEST_F(SimplifyBody, AHoleWhoseRimsAreTakenOutStaysAlsoWhenEditedAndInACopy) {
                            "set Selection Steps Boundary Edges", "unpick Extrude(3) top / Hole(5) wall",
                            "unpick Hole(5) bottom / wall", "press Apply"}},
                          {title, {"press Cancel"}},
+                         {edit_title, {"press OK", "press OK", "press OK", "press OK"}},
                          {edit_title, {"set Hole Dia Less Than 26", "press OK", "press OK", "press OK", "press OK"}}};
     EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
     EXPECT_NEAR(volume(), 36772.531, 0.001);
-    edit_simplify_body(last());
+    MODL_feature* feature = last();
+    edit_simplify_body(feature);
     EXPECT_NEAR(volume(), 36772.531, 0.001);
-
     EXPECT_NEAR(mass(copy_all()->GetShape())->amount, 36772.531, 0.001);
+
+    edit_simplify_body(feature);  // another diameter proposes all rims
+    EXPECT_NEAR(volume(), 38029.168, 0.001);
+}
+
+TEST_F(SimplifyBody, ARimThatWasTakenBackStaysSoAfterAPreview) {
+    const auto keeps = [](int kept) {
+        return [=] { EXPECT_THAT(MT_ask_status_area(), HasSubstr(std::to_string(kept) + " will be retained")); };
+    };
+    const UI_script user{{title,
+                          {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 25",
+                           "set Selection Steps Boundary Edges", shows("Select boundary edges (optional)"),
+                           "unpick Extrude(3) top / Hole(4) wall", "press Preview"}},
+                         {"Simplify Body Preview", {keeps(11), "press OK"}},
+                         {title, {"press Preview"}},
+                         {"Simplify Body Preview", {keeps(11), "press OK"}},
+                         {title, {"press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+}
+
+TEST_F(SimplifyBody, ARefusedEditLeavesTheNamedDiameterToTheDialog) {
+    remove_small_holes();
+    const UI_script user{{edit_title,
+                          {"set Hole Dia Less Than hd=25", "set Verify Removed Faces on", "pick Extrude(3) bottom",
+                           "set Verify Removed Faces off", "press OK", "press OK", "press OK", "press OK"}},
+                         {title, {shows("does not partition"), "press OK"}},
+                         {edit_title, {shows("hd=25"), "press Cancel"}}};
+    edit_simplify_body(last());
+    EXPECT_FALSE(EXP_generic_ask_exp_of_var(part, "hd"));
+}
+
+TEST_F(SimplifyBody, SheetsThatAreKeptOutliveACancelledEdit) {
+    remove_small_holes();
+    const double before = volume();
+    const UI_script user{{edit_title, {"set Verify Removed Faces on", "pick Extrude(3) bottom", "press Preview"}},
+                         {title, {shows("partition the Retained Faces"), "press OK"}},
+                         {"Simplify Body Preview", {"press Create Sheets", "press OK"}},
+                         {edit_title, {"press Cancel"}},
+                         {title, {shows("Do you want to delete them now?"), "press No"}}};
+    edit_simplify_body(last());
+    EXPECT_EQ(last()->GetUserObjectName(), "Leak");
+    EXPECT_FALSE(last()->IsSuppressed());
+    EXPECT_NEAR(volume(), before, 1e-6);
+}
+
+TEST_F(SimplifyBody, AnEditKeepsTheBoundaryOfASuppressedFeature) {
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", "set Selection Steps Boundary Edges", "pick Extrude(3) top / Hole(4) wall",
+          "pick Extrude(3) bottom / Hole(4) wall", "pick Extrude(3) top / Hole(5) wall", "press Apply"}},
+        {title, {"press Cancel"}},
+        {edit_title, {"press OK", "press OK", "press OK", "press OK"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    const double before = volume();
+    auto* hole = TAG_ask<FEATURE_RECORD>(find("Hole(4)"));
+    hole->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string latest = UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible));
+    edit_simplify_body(last());
+    EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible)), latest);
+    hole->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(volume(), before, 1e-6);
 }
 
 TEST_F(SimplifyBody, FailingWoundsAreShownUntilTheDialogGoes) {

@@ -49,7 +49,7 @@ QDUTILSINT_EXPORT void RPO_create_dim_for_hole(tag_t feature, RPO_create_option_
 struct ANN_ASSOC_object_s {
     tag_t object, view;
     int type;  // 5 an end, 8 a centre, 10 a tangent point
-    int end;   // of a line: 0, or 100 for the far one
+    int end;   // of a line: 0, or 100 for the far one; -101 for a centre or a tangent point
     double point[3];
 };
 QDUTILSINT_EXPORT int RPO_select_objects(RPO_create_option_t mode, int kind, int auto_tool, ANN_ASSOC_object_s* target,
@@ -79,9 +79,11 @@ QDUTILSINT_EXPORT void orient_rpo_angle_value(FEATURE_RECORD* feature, tag_t dim
 // ---- Editing ----
 // The sketch is none to let the user pick a feature. -2 after an edit that ended with Back or OK.
 QDUTILSINT_EXPORT void edit_rpo_dim_menu(tag_t* sketch, int* response);
+QDUTILSINT_EXPORT void record_feature_reposition(tag_t feature, bool);  // in the journal
 QDUTILSINT_EXPORT bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* feature,
                                                    tag_t initial_sketch);  // true when there was nothing to edit
 QDUTILSINT_EXPORT void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response);
+// Cancel takes back all that was done in it; but while dimensions are added, what came before that stays.
 QDUTILSINT_EXPORT void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* response);
 QDUTILSINT_EXPORT void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool* changed,
                                         int* response);

@@ -1,0 +1,112 @@
+#include "featureops/datum_axis.h"
+
+#include <cmath>
+
+#include "corebase/error.h"
+#include "featurecore/delete_cm.h"
+#include "featureops/history.h"
+#include "modelstore/update.h"
+#include "numerix/to_zelt.h"
+#include "tracer/datum_vectors.h"
+
+using namespace QDS;
+using Zelt::Frame, Zelt::Result, Zelt::Vec3;
+
+static const OM::Class<DATUM_following_axis, MODL_feature> axis_class{"QDS::DATUM_following_axis", "QDS::DATUM", 1};
+
+static Vec3 unit(Vec3 along) { return 1 / length(along) * along; }
+static Vec3 across(Vec3 along) {
+    constexpr double steep = 0.9;
+    return unit(cross(std::abs(along.z) > steep ? Vec3{1, 0, 0} : Vec3{0, 0, 1}, along));
+}
+
+// With x along a curve, and y to its centre of curvature; a datum has its own.
+static Result<Frame> ask_frame(const RM_entity* base, double share) {
+    const Result<Zelt::Form> form = Zelt::form(base->GetShape());
+    if (!form || form->endless) return {form->at, form.error};
+    const Result<Zelt::Spot> spot = Zelt::evaluate(base->GetShape(), std::lerp(form->u0, form->u1, share));
+    if (!spot) return {{}, spot.error};
+    const Vec3 x = unit(spot->along_u), y = length(spot->normal) > 0 ? unit(spot->normal) : across(x);
+    return {{spot->point, x, y, cross(x, y)}};
+}
+
+static double ask_share(const RM_entity* base, Vec3 point) {
+    const Result<Zelt::Form> form = Zelt::form(base->GetShape());
+    const Result<Zelt::Spot> spot = Zelt::project(base->GetShape(), point);
+    return spot && !form->endless && form->u1 > form->u0 ? (spot->u - form->u0) / (form->u1 - form->u0) : 0;
+}
+
+DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 point, Vec3 direction,
+                                                   const RM_entity* target, std::string* reason) {
+    const double share = ask_share(base, point);
+    const Result<Frame> frame = ask_frame(base, share);
+    *reason = frame.error.text;
+    if (!frame) return nullptr;
+    const tag_t part = base->GetPart()->tag();
+    auto* axis = OM_create_object<DATUM_following_axis>();
+    const std::string number = std::to_string(MODL_history_copy(part).next_number());
+    axis->InitCreate(part, "Datum Axis", ("Datum Axis(" + number + ")").c_str());
+    for (const RM_entity* one : {base, target})
+        if (FEATURE_RECORD* maker = one ? frec_by_eid(one->tag()) : nullptr) axis->AddParent(maker);
+    axis->m_base = TAG_ask<RM_entity>(base->tag());
+    axis->m_target = TAG_ask<RM_entity>(OM_ask_object_tag(target));
+    axis->m_has_target = target != nullptr;
+    axis->m_start =
+        DATUM_start_s{share, {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)}};
+
+    const Result<Frame> place = axis->find_place();
+    *reason = place.error.text;
+    if (!place) return nullptr;
+    axis->m_given = MODL_given_s{.revision = 1, .place = *place};
+    const int error = MODL_build_now(axis);
+    if (error) *reason = ERROR_decode(error);
+    return error ? nullptr : axis;
+}
+
+Result<Frame> DATUM_following_axis::find_place() const {
+    const Result<Frame> frame = ask_frame(m_base, m_start->share);
+    if (!frame) return frame;
+    const Vec3 start = frame->origin, local = m_start->direction;
+    Vec3 along = local.x * frame->x + local.y * frame->y + local.z * frame->z;
+    if (m_has_target) {
+        const auto way = DATUM_ask_proj_onto(m_target->GetShape(), Math::to_point(start));
+        if (!way) return {{}, {Zelt::nothing_there, "No direction leads there."}};
+        along = Math::to_zelt(*way);
+    }
+    const Vec3 z = unit(along), x = across(z);
+    return {{start, x, cross(z, x), z}};
+}
+
+std::vector<MODL_reference_s> DATUM_following_axis::GetReferences() const {
+    std::vector<MODL_reference_s> references;
+    if (m_base) references.push_back({"start", m_base});
+    if (m_target) references.push_back({"target", m_target});
+    return references;
+}
+
+int DATUM_following_axis::TakeGivenOf(const MODL_feature& original, const Frame& to) {
+    const MODL_given_s* given = original.GetGiven();
+    m_given = MODL_given_s{.revision = given->revision, .place = MODL_placed(given->place, to)};
+    return 0;
+}
+
+// ---- Following ----
+void DATUM_following_axis::Follow() {  // while one of the two is out of the model, it stays
+    if (!m_base || m_base->IsAsleep() || (m_has_target && (!m_target || m_target->IsAsleep()))) return;
+    constexpr double noise = 1e-9;
+    const Result<Frame> place = find_place();
+    const Frame& before = m_given->place;
+    if (place && length(place->origin - before.origin) + length(place->z - before.z) > noise)
+        m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *place};
+}
+
+static int follow_bases(const std::vector<tag_t>& changed) {
+    for (const tag_t tag : changed)
+        if (const auto* entity = TAG_ask<RM_entity>(tag))
+            for (const char* attribute : {"axis_base", "axis_target"})
+                for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(entity, attribute))
+                    axis->Follow();
+    return 0;
+}
+constexpr int after_features = 21;
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_features, follow_bases), true);

@@ -1,0 +1,44 @@
+// An axis along the rim of a hole goes where the hole goes.
+#include "featureops/datum_axis.h"
+
+#include "application/start.h"
+#include "numerix/to_zelt.h"
+#include "tests/support/script.h"
+#include "tests/window/window.h"
+
+using namespace QDS;
+
+namespace {
+
+class DatumAxis : public Bracket {
+protected:
+    const Session session;
+    Zelt::Frame axis() const { return Zelt::form(TAG_ask<RM_entity>(find("Datum Axis(9) axis"))->GetShape())->at; }
+};
+
+TEST_F(DatumAxis, FollowsTheEdgeThatItWasMadeFrom) {
+    const UI_script user{
+        {"Datum Axis",
+         {"pick Extrude(3) top / Hole(4) wall", "press Next Direction", "press Next Direction", "press OK"}}};
+    UI_do("menu Datum Axis");
+    const Zelt::Frame before = axis();
+    EXPECT_NEAR(std::abs(before.z.z), 1, 1e-9);
+    EXPECT_EQ(set("hole_distance", "25"), 0);
+    EXPECT_NEAR(axis().origin.x, before.origin.x + 5, 1e-6);
+    EXPECT_EQ(set("height", "20"), 0);
+    EXPECT_NEAR(axis().origin.z, 20, 1e-6);
+}
+
+TEST_F(DatumAxis, LeadsOnToItsTarget) {
+    const UI_script user{{"Datum Axis", {"pick Extrude(3) side 4 / top", "pick Hole(4) wall", "press OK"}}};
+    UI_do("menu Datum Axis");  // from 0,20 to 20,20
+    EXPECT_NEAR(axis().z.x, 1, 1e-9);
+    EXPECT_EQ(set("hole_y", "35"), 0);
+    EXPECT_NEAR(axis().z.x, 0.8, 1e-9);
+    EXPECT_NEAR(axis().z.y, 0.6, 1e-9);
+    auto* feature = dynamic_cast<DATUM_following_axis*>(TAG_ask<FEATURE_RECORD>(find("Datum Axis(9)")));
+    ASSERT_TRUE(feature);
+    EXPECT_EQ(feature->GetReferences().size(), 2u);
+}
+
+}  // namespace
