@@ -194,7 +194,7 @@ static SIMPL_del_faces_parms make_parms(const SIMPL_definition_s& definition) {
 // What is out of the model was neither picked nor dropped, and counts again once it is back.
 static void keep_missing(const SIMPL_del_faces_parms& before, const Body& body, SIMPL_del_faces_parms* parms) {
     const auto is_there = [&](const std::string& id) {
-        return !find_all(body.faces, {id}).empty() || !find_all(body.edges, {id}).empty();
+        return !find_all(body, &Body::faces, {id}).empty() || !find_all(body, &Body::edges, {id}).empty();
     };
     for (std::size_t i = 0; i < before.all().size(); ++i)
         std::ranges::copy_if(*before.all()[i], back_inserter(*parms->all()[i]), std::not_fn(is_there));
