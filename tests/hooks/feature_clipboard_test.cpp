@@ -20,6 +20,7 @@ struct Modeller final : QDS::System::IModelling {
     int InsertFeature(const std::string&, const std::string&, const std::string&, const std::string&) override {
         return 0;
     }
+    int DropFeature(const std::string&, const std::string&, tag_t, const double*) override { return 0; }
     int copies = 0, pastes = 0;
 };
 
