@@ -419,7 +419,7 @@ Value Formula::evaluate(const Scope& scope) const {
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
         for (Number& number : numbers_of(values.back())) {
-            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit(number, scope);
+            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
             if (!std::isfinite(number.value)) fail("This number is too large or too small.");
             number.value += 0.0;  // no -0
         }

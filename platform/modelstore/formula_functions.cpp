@@ -95,6 +95,15 @@ Number in_formula_unit(const Number& number, const Scope& scope) {
     return in_scale(complete, GetDefaultScale(scope.system, complete.dimensions));
 }
 
+Number in_formula_unit_with_angle(const Number& number, const Scope& scope) {
+    Number result = in_formula_unit(number, scope);
+    const int idle = turns(number.dimensions) - turns(result.dimensions);
+    if (!idle || is_plain(number)) return result;
+    result.dimensions = number.dimensions;
+    if (is_in_radians(number)) result.scale.factor *= std::pow(radian, idle);
+    return result;
+}
+
 // It takes the dimensions of the unit: a radius times an angle, wanted in millimeters, is a length.
 Number in_unit(const Number& number, TypeRef unit) {
     if (is_plain(number)) return Formula::number(number.value, unit);

@@ -24,6 +24,10 @@ Number in_unit(const Number& number, Part::Unit::TypeRef unit);             // a
 Number in_unit(const Number& number, Part::Unit::TypeRef unit, int power);  // in that power of the unit
 Number in_formula_unit(const Number& number, const Scope& scope);           // a plain number stays plain
 
+// The same for what a name will stand for: an angle that no measure has stays with it, so that lead = 5[mm] / 1[rev]
+// times 720[degrees] is 10[mm].
+Number in_formula_unit_with_angle(const Number& number, const Scope& scope);
+
 struct Operator {
     std::string_view sign;
     int binding;  // the higher the tighter

@@ -197,6 +197,25 @@ TEST(Formula, AnAngleBesideOtherDimensionsCountsAsItIsWritten) {
         EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula;
 }
 
+TEST(Formula, AnAngleStaysWithWhatANameStandsFor) {
+    const struct {
+        const char *named, *shown, *formula, *unit, *expected;
+    } cases[] = {
+        {"5[mm] / 1[rev]", "0.795774715", "it * 720[degrees]", "mm", "10"},
+        {"100[N-m] / 1[rad]", "100000", "5[N-m] / it", "degrees", "2.86478898"},
+        {"2[N-m] / 1[degrees]", "2000", "it * 1[degrees]", "N-m", "2"},
+        {"10[mm] * 2[rad]", "20", "it + 1", "mm", "21"},
+        {"10mm * 90degrees * pi() / 180", "15.7079633", "it", "mm", "15.7079633"},
+    };
+    for (const auto& [named, shown, formula, unit, expected] : cases) {
+        const Value value = Formula(named).evaluate(scope());
+        EXPECT_EQ(show(value), shown) << named;
+        Formula::Scope later = scope(Metric, unit);
+        later.name = [&](const std::string&) { return value; };
+        EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula;
+    }
+}
+
 // Measures fit together: what is calculated from their units comes out in units of another measure.
 TEST(Formula, DimensionsMakeMeasures) {
     const struct {
