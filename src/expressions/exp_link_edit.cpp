@@ -67,6 +67,7 @@ static MENU_return_code_t choose_new_part(const EXP_referenced_part_s& old, std:
 
 static tag_t ask_chosen_component(const std::string& file) {
     const tag_t part = PART_ask_part_of_filename(file), selected = MENU_ask_selected_occurrence();
+    MENU_clear_selected_occurrence();
     if (selected && OCC_ask_part_of_part_occ_tol(selected) == part) return selected;
     const std::vector<tag_t> all = OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
     return all.empty() ? NULL_TAG : all.front();

@@ -112,7 +112,10 @@ PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choic
         [this](auto*, auto*) { on_pick(); });
 }
 
-PartChooser::~PartChooser() { SEL_free_list(&m_selection.selected, m_request.release_highlight); }
+PartChooser::~PartChooser() {
+    SEL_free_list(&m_selection.selected, m_request.release_highlight);
+    if (!MENU__lists_components()) MENU_clear_selected_occurrence();
+}
 
 MENU_return_code_t PartChooser::run() {
     if (m_parts.tags.empty() && !m_request.chooses_file) {
@@ -123,7 +126,7 @@ MENU_return_code_t PartChooser::run() {
         const int response = show();
         if (response == MT_BACK || response == MT_CANCEL) {
             SEL_unhighlight_list(&m_selection.selected);
-            MENU_clear_selected_occurrence();  // else the caller may ask which of the part's occurrences was chosen
+            MENU_clear_selected_occurrence();
             return to_return_code(response);
         }
         if (response == first_button && m_request.chooses_file) return choose_file();
