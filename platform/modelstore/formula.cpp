@@ -304,6 +304,7 @@ Value value_of_name(const Step& step, const Scope& scope) {
         if (error->text.empty()) fail("There is nothing called \"%s\".", name);
         throw *error;
     }
+    if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(*number);
     return value;
 }
 

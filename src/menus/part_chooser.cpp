@@ -114,7 +114,7 @@ PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choic
 
 PartChooser::~PartChooser() {
     SEL_free_list(&m_selection.selected, m_request.release_highlight);
-    if (!MENU__lists_components()) MENU_clear_selected_occurrence();
+    if (!MENU__lists_components()) MENU_clear_selected_occurrence();  // else the caller asks which one it was
 }
 
 MENU_return_code_t PartChooser::run() {

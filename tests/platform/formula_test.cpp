@@ -197,22 +197,31 @@ TEST(Formula, AnAngleBesideOtherDimensionsCountsAsItIsWritten) {
         EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula;
 }
 
-TEST(Formula, AnAngleStaysWithWhatANameStandsFor) {
+TEST(Formula, WhatANameStandsForStaysPerAngle) {
     const struct {
         const char *named, *shown, *formula, *unit, *expected;
     } cases[] = {
         {"5[mm] / 1[rev]", "0.795774715", "it * 720[degrees]", "mm", "10"},
         {"100[N-m] / 1[rad]", "100000", "5[N-m] / it", "degrees", "2.86478898"},
+        {"100[N-m] / 1[rad]", "100000", "it * 2", "", "200000"},
+        {"100[N-m] / 1[rad]", "100000", "it / 5[N-m]", "", "20"},
+        {"100[N-m] / 1[rad]", "100000", "sqrt(it / 2[kg] / 1[m]^2)", "rad/s", "7.07106781"},
         {"2[N-m] / 1[degrees]", "2000", "it * 1[degrees]", "N-m", "2"},
+        {"2[N-m] / 1[degrees]", "2000", "it / 1[N-m]", "", "2"},
         {"10[mm] * 2[rad]", "20", "it + 1", "mm", "21"},
+        {"10[mm] * 2[rad]", "20", "it / 5[mm]", "", "4"},  // an arc is a length
         {"10mm * 90degrees * pi() / 180", "15.7079633", "it", "mm", "15.7079633"},
     };
     for (const auto& [named, shown, formula, unit, expected] : cases) {
-        const Value value = Formula(named).evaluate(scope());
-        EXPECT_EQ(show(value), shown) << named;
-        Formula::Scope later = scope(Metric, unit);
-        later.name = [&](const std::string&) { return value; };
-        EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula;
+        EXPECT_EQ(show(Formula(named).evaluate(scope())), shown) << named;
+        for (const Part::Unit::System system : {Metric, English}) {
+            const Value value = Formula(named).evaluate(scope(system));
+            Formula::Scope later = scope(Metric, unit);
+            later.name = [&](const std::string&) { return value; };
+            EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula;
+            const std::string constant = Formula::to_formula(value);
+            EXPECT_EQ(show(Formula(constant).evaluate(scope())), shown) << constant;
+        }
     }
 }
 
