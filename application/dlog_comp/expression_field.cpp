@@ -18,12 +18,9 @@ void ExpressionField::Show(QDS::EXP_generic* expression, const char* dialog_id) 
 std::string ExpressionField::Store() const {
     const QDS::EXP_generic& expression = *data.expression;
     if (formula == EXP_GetRhsString(&expression) && data.unit_type == AskObject(expression.GetUnit())) return "";
-    const bool has_comment = EXP_find_comment_position(formula) != std::string::npos;
-    const std::string whole =
-        has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(&expression));
     std::string reason;
     const int error = OrvaneOpen::Expression.EditWithUnits.journalled(
-        expression.tag(), OM_ask_object_tag(data.unit_type), whole.c_str(), &reason);
+        expression.tag(), OM_ask_object_tag(data.unit_type), formula, &reason);
     if (!error) return "";
     return name + ": " + (reason.empty() ? ERROR_decode(error) : reason);
 }

@@ -112,7 +112,9 @@ ExpressionsDialog::ExpressionsDialog(EXP_generic* parameter) : m_parameter(param
 }
 
 ExpressionsDialog::~ExpressionsDialog() {
-    if (m_data->list_kind != EXP_list_object_parameters) last_list_kind = m_data->list_kind;
+    const bool depends_on_pick =  // and would list nothing the next time
+        m_data->list_kind == EXP_list_object_parameters || m_data->list_kind == EXP_list_current_feature;
+    if (!depends_on_pick) last_list_kind = m_data->list_kind;
     EXP__set_dialog_toggles(std::exchange(m_state.users_show_locked, std::nullopt).value_or(m_data->show_locked),
                             m_data->active_module_only, m_parameter ? m_users_group_display : m_data->group_display,
                             m_data->hide_inactive_groups, m_data->group_reorder);

@@ -53,15 +53,15 @@ static void measure(edit_exp_data_s* data) {
 }
 
 static void reject(edit_exp_data_s* data) {
-    std::vector<tag_t> measures = std::exchange(data->new_measures, {});
+    std::vector<tag_t> unused = std::exchange(data->new_measures, {});
     EXP__reset_fields(data);
-    std::erase_if(measures, [](tag_t made) {
+    std::erase_if(unused, [](tag_t made) {
         const auto* expression = TAG_ask<EXP_generic>(made);
         return !expression || !expression->GetUsers().empty();
     });
-    if (measures.empty()) return;
+    if (unused.empty()) return;
     change_in_dialog(data, [&] {
-        for (const tag_t made : measures)
+        for (const tag_t made : unused)
             if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(made)) return error;
         return UPDATE_do_update();
     });
@@ -76,14 +76,21 @@ static void refer_to_attribute(edit_exp_data_s* data) {
     const auto create = [&] {
         return OrvaneOpen::ExpressionCollection.CreateForAttribute.journalled(part, chosen.object, chosen.title, &made);
     };
-    if (EXP__choose_attribute(&chosen) && change_in_dialog(data, create))
-        refer_to(data, TAG_ask<EXP_generic>(made)->GetVarName());
+    if (!EXP__choose_attribute(&chosen) || !change_in_dialog(data, create)) return;
+    refer_to(data, TAG_ask<EXP_generic>(made)->GetVarName());
+    data->new_measures.push_back(made);
 }
 
 // ---- Other parts, and checks ----
 static void refer_to_other_part(edit_exp_data_s* data) {
+    const PART_part* part = TAG_ask<PART_part>(EXP__ask_record_part(data));
+    const int last_known = part->GetLastNumber();
     EXP__ensure_record_exp_mark(data);
+    const bool is_for_formula = data->interpart_step == EXP_step_create_link;
     EXP__interpart_step_dialog(data);
+    for (int number = last_known + 1; is_for_formula && number <= part->GetLastNumber(); ++number)
+        if (const auto* made = dynamic_cast<const EXP_generic*>(part->GetMember(number)))
+            data->new_measures.push_back(made->tag());
 }
 
 static void add_check(edit_exp_data_s* data) {

@@ -45,6 +45,7 @@ const OM::Class<ExpressionNavigator, UICOMP> navigator_class{EXP_MGR_navigator_c
 
 void ExpressionNavigator::InitCreate(QDTL_tree_list_manager* window) {
     m_window = window;
+    m_data.show_locked = true;
     TL_tree_list* tree = window->CreateTreeList();
     window_owner = tree->GetTreeOwner()->tag();
     EXP__create_tree_app(tree, nullptr, &m_data, true, &m_app);

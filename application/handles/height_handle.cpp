@@ -5,6 +5,7 @@
 #include "defaultset/format.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
@@ -19,7 +20,7 @@ std::unique_ptr<HeightHandle> HeightHandle::offer(const FEATURE_RECORD& feature,
     const auto* extrusion = dynamic_cast<const MODL_feature*>(&feature);
     if (!extrusion || extrusion->GetType() != "Extrude" || extrusion->GetExpression("height") != field->expression)
         return nullptr;
-    if (field->expression->GetLock() != QDS::EXP_generic::unlocked) return nullptr;
+    if (EXP_is_rhs_locked(field->expression)) return nullptr;
     if (feature.GetPart()->tag() != CONTEXT_ask_work_part() || feature.GetParents().empty()) return nullptr;
 
     // The middle of the sketch, and the side from which its curves run counterclockwise.

@@ -7,6 +7,7 @@
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "qdutilsint/expressions/exp_ui_services.h"
 #include "undoledger/undo.h"
 #include "widgetry/sel.h"
 #include "widgetry/uifw.h"
@@ -57,6 +58,7 @@ public:
                              {MT_BUTTON, "Where Referenced", on_press(&InterfaceDialog::show_where_referenced)},
                              {MT_SELECTION, "", &m_picks},
                              {MT_TEXT, "Expression", &m_expression},
+                             {MT_BUTTON, "Choose Expressions...", on_press(&InterfaceDialog::choose_expressions)},
                              {MT_TEXT, "Name", &m_name},
                              {MT_BUTTON, "Add", on_press(&InterfaceDialog::add)},
                              {MT_OPTION_MENU, "Links to Other Objects", &m_rule, MT_rows{"Allow", "Warn", "Refuse"}},
@@ -71,7 +73,7 @@ public:
     }
 
 private:
-    enum { list_item = 0, expression_item = 4, name_item };
+    enum { list_item = 0, expression_item = 4, name_item = 6 };
 
     std::vector<tag_t> entries() const {
         std::vector<tag_t> all = PROD_INT_ask_interface_orvane_tags_of_part(m_part);
@@ -106,6 +108,14 @@ private:
         return true;
     }
     void add(DLG_cb_data_s* dialog) { add_chosen(dialog); }
+
+    void choose_expressions(DLG_cb_data_s* dialog) {
+        QDS::OM::Set offered, chosen;
+        for (const tag_t object : PROD_INT_ask_interface_orvane_tags_of_part(m_part)) offered.insert(object);
+        if (EXP__get_multi_exp_dialog(m_part, &offered, &chosen) != MT_OK) return;
+        for (const tag_t expression : chosen) PROD_INT_add(expression, "");
+        mtChangeItemRows(dialog, list_item, rows());
+    }
 
     void remove(DLG_cb_data_s* dialog) {
         for (const tag_t entry : chosen_entries(dialog)) OM_delete_object(TAG_ask_pointer_of_tag(entry));

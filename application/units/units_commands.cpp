@@ -1,6 +1,10 @@
 #include "application/command.h"
+#include "application/start.h"
+#include "corebase/cfi.h"
+#include "corebase/env.h"
 #include "corebase/error.h"
 #include "modelstore/part.h"
+#include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 #include "qdutilsint/units/units.h"
 #include "undoledger/undo.h"
@@ -17,6 +21,14 @@ static void manage_units() {
         throw UI_refused("The units stay as they were: " + ERROR_decode(error));
     change.keep();
 }
+
+static void read_site_units() {
+    const char* file = ENV_translate_variable("QDII_UNITS_USER_DEFINED_FILE");  // to which exports go, too
+    if (!file || CFI_ask_file_exist(file)) return;
+    if (const std::string wrong = QDS::Part::Unit::ReadSharedTypes(file); !wrong.empty())
+        UI_print(std::string("Not all units of ") + file + " can be used. " + wrong);
+}
+static const SessionStep step{{.name = "units", .start = read_site_units}};
 
 static const Command commands[] = {
     Command{{.name = "Units Manager",

@@ -95,6 +95,16 @@ static char32_t lower(char32_t character) {
     return unicode() && character < stray_byte ? towlower_l(character, unicode()) : character;
 }
 
+static char32_t upper(char32_t character) {
+    return unicode() && character < stray_byte ? towupper_l(character, unicode()) : character;
+}
+
+std::string TEXT_to_upper(string_view text) {
+    std::string result;
+    while (!text.empty()) append_character(result, upper(take_character(text)));
+    return result;
+}
+
 bool TEXT_isalnum(string_view text) {
     if (text.empty()) return false;
     const char32_t character = take_character(text);

@@ -9,6 +9,7 @@
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/figure.h"
 #include "modelstore/unit_table.h"
 #include "numerix/to_zelt.h"
@@ -199,7 +200,8 @@ private:
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
             ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
         EXP_generic* copy =
-            EXP_create(m_target, free_name(original), formula, original->GetType(), original->GetUnit());
+            EXP_create(m_target, free_name(original), formula, original->GetType(),
+                       EXP_ask_unit_on_arrival(m_target, original->GetType(), EXP_ask_unit_to_take_along(original)));
         ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);

@@ -175,6 +175,7 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
 
 void EXP_editor::set(EXP_generic* expression, const std::string& formula) {
     expression->m_formula = EXP_generic::Text(formula);
+    QDS::Part::Unit::KeepSharedTypes(expression);
     link(expression);
     log_part(expression);
 }

@@ -84,6 +84,7 @@ int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const
         if (has_comment && formula != expression->GetFormula()) EXP_editor::set(expression, formula);
         return 0;
     }
+    if (EXP_jq_ask_lhs_interpart_exp(expression)) return refuse_locked(expression, "is overridden by an assembly.");
     if (EXP_is_rhs_locked(expression)) return refuse_locked(expression, "has a locked formula.");
     const std::string whole = has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(expression));
     if (!EXP_edit_with_units(expression, unit, whole)) return latest_error();

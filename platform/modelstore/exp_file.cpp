@@ -16,6 +16,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/unit_table.h"
 #include "undoledger/undo.h"
 
@@ -64,8 +65,8 @@ static std::string write_line(const EXP_generic* expression) {
     add(expression->GetOverrideLock() == EXP_generic::no_override_by_user, no_override_word);
 
     std::string line = words.empty() ? "" : "(" + words + ") ";
-    if (expression->GetUnit().IsValid())
-        line += "[" + write_unit(expression->GetUnit()) + "]";
+    if (const TypeRef unit = EXP_ask_unit_to_take_along(expression); unit.IsValid())
+        line += "[" + write_unit(unit) + "]";
     else if (EXP__is_number_type(expression))  // or it would keep the unit that it has where it is read
         line += "[]";
     for (const char letter : EXP_get_assignment(expression)) {
@@ -184,6 +185,7 @@ std::string read_expression(Line& line) {
     if (const auto unit = take_bracketed(rest, '[', ']')) {
         line.unit = read_unit(line.part, *unit);
         if (!line.unit->IsValid() && !unit->empty()) return "There is no unit \"" + std::string(*unit) + "\".";
+        line.unit = EXP_ask_unit_on_arrival(line.part, line.type, *line.unit);
     }
     EXP_dissect_assignment(std::string(rest), &line.name, &line.formula);
     return line.name.empty() ? "This is not of the form name=formula." : "";

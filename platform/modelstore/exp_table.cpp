@@ -59,14 +59,17 @@ std::vector<std::pair<EXP_generic*, std::string>> Table::GetRows() const {
 
 int Table::Activate() {
     UNDO_change change("", UNDO_hidden);
+    std::vector<EXP_generic::Lock> own_locks(m_expressions.size());
     for (std::size_t i = 0; i < m_expressions.size(); ++i) {
         EXP_generic* expression = m_expressions[i];
         if (!expression) continue;
         for (Table* other : OM_ask_referrers<Table>(expression, "tabled")) other->Deactivate();
         const Part::Unit::TypeRef unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i];
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, m_formulas.get()[i])) return error;
-        if (expression->GetLock() == EXP_generic::unlocked) expression->SetLock(EXP_generic::locked_by_table);
+        own_locks[i] = expression->GetLock();
+        if (own_locks[i] != EXP_generic::locked_by_rule) expression->SetLock(EXP_generic::locked_by_table);
     }
+    m_own_locks = std::move(own_locks);
     m_active = true;
     change.keep();
     return 0;
@@ -75,8 +78,10 @@ int Table::Activate() {
 void Table::Deactivate() {
     if (!m_active) return;
     m_active = false;
-    for (const auto& [expression, formula] : GetRows())
-        if (expression->GetLock() == EXP_generic::locked_by_table) expression->SetLock(EXP_generic::unlocked);
+    for (std::size_t i = 0; i < m_expressions.size(); ++i)
+        if (EXP_generic* expression = m_expressions[i];
+            expression && expression->GetLock() == EXP_generic::locked_by_table)
+            expression->SetLock(m_own_locks->empty() ? EXP_generic::unlocked : m_own_locks.get()[i]);
 }
 
 std::vector<std::string> Table::DescribeExpReference() const { return {nat110("Parameter table: ") + m_name.get()}; }
@@ -89,6 +94,8 @@ void Table::loaded() {
     if (m_formulas->size() != m_expressions.size()) OM::Archive::refuse("a parameter table lacks formulas");
     if (!m_units->empty() && m_units->size() != m_expressions.size())
         OM::Archive::refuse("a parameter table lacks units");
+    if (!m_own_locks->empty() && m_own_locks->size() != m_expressions.size())
+        OM::Archive::refuse("a parameter table lacks locks");
     tables_by_part[GetPart()->tag()].insert(tag());
 }
 

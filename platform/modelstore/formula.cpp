@@ -195,21 +195,34 @@ private:
         m_at = end - m_text.data();
         add(Step::constant, start, Number{value});
 
-        // A unit may follow at once: 12.5mm. A power written against it is the unit's: 4mm^2 is 4[mm^2].
+        // A unit may follow at once: 12.5mm. A power behind it is the unit's: 4mm^2 is 4[mm^2].
         if (m_at == m_text.size() || !is_letter(m_text[m_at])) return;
         const std::size_t unit = m_at;
-        add_unit(take_word(), unit);
-        m_steps.back().power = take_power();
+        const std::string_view name = take_word();
+        const std::optional<int> power = take_whole_power();
+        const bool has_formula = !power && next() == '^';
+        if (has_formula) add(Step::constant, unit, Number{1});
+        add_unit(name, unit);
+        m_steps.back().power = power.value_or(1);
+        if (!has_formula) return;
+        const std::size_t sign = m_at;
+        const Operator& raise = *take_operator(0);
+        expression(raise.binding);
+        add_call(&raise.function, sign, 2);
+        add_call(&std::ranges::find(operators(), "*", &Operator::sign)->function, unit, 2);
     }
-    int take_power() {  // 1 when no whole one is written
-        const std::string_view rest = m_text.substr(m_at);
-        if (!rest.starts_with('^')) return 1;
+    std::optional<int> take_whole_power() {  // "^2", "^ (2)"
+        const std::size_t start = m_at;
+        const bool is_there = take("^"), in_brackets = is_there && take("(");
+        next();
         int power = 1;
-        const auto [end, problem] = std::from_chars(rest.data() + 1, rest.data() + rest.size(), power);
-        const std::size_t size = end - rest.data();
-        if (problem != std::errc() || rest.substr(size).starts_with('.')) return 1;
-        m_at += size;
-        return power;
+        const char* const end = m_text.data() + m_text.size();
+        const auto [behind, problem] = std::from_chars(m_text.data() + m_at, end, power);
+        m_at = behind - m_text.data();
+        const bool is_whole = is_there && problem == std::errc() && (behind == end || *behind != '.');
+        if (is_whole && (!in_brackets || take(")"))) return power;
+        m_at = start;
+        return {};
     }
 
     void quoted() {
@@ -291,6 +304,7 @@ Value value_of_name(const Step& step, const Scope& scope) {
         if (error->text.empty()) fail("There is nothing called \"%s\".", name);
         throw *error;
     }
+    if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(*number);
     return value;
 }
 
@@ -406,7 +420,7 @@ Value Formula::evaluate(const Scope& scope) const {
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
         for (Number& number : numbers_of(values.back())) {
-            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit(number, scope);
+            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
             if (!std::isfinite(number.value)) fail("This number is too large or too small.");
             number.value += 0.0;  // no -0
         }

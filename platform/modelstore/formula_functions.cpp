@@ -15,6 +15,9 @@ using Point = Formula::Point;
 using Vector = Formula::Vector;
 using List = Formula::List;
 
+// What calculating makes of 0.3 - 0.1 is 0.2 to the user.
+constexpr double rounding = 1e-13;
+
 // ---- Numbers with dimensions ----
 static bool is_plain(const Number& number) { return number.dimensions == Dimensions(); }
 
@@ -95,6 +98,26 @@ Number in_formula_unit(const Number& number, const Scope& scope) {
     return in_scale(complete, GetDefaultScale(scope.system, complete.dimensions));
 }
 
+Number in_formula_unit_with_angle(const Number& number, const Scope& scope) {
+    Number result = in_formula_unit(number, scope);
+    const int idle = turns(number.dimensions) - turns(result.dimensions);
+    if (idle >= 0) return result;
+    result.dimensions = number.dimensions;
+    if (is_in_radians(number)) result.scale.factor *= std::pow(radian, idle);
+    return result;
+}
+
+Number in_base_units(const Number& number) {
+    const Dimensions& dimensions = number.dimensions;
+    if (!turns(dimensions) || GetMeasure(dimensions).IsValid()) return number;
+    const Scale per_radian{std::pow(radian, turns(dimensions))};
+    const Scale units[] = {{}, GetDefaultScale(Metric, dimensions), GetDefaultScale(English, dimensions)};
+    const bool in_radians = std::ranges::any_of(units, [&](const Scale& unit) {
+        return std::abs(number.scale.factor / unit.factor / per_radian.factor - 1) < rounding;
+    });
+    return in_scale(number, in_radians ? per_radian : Scale());
+}
+
 // It takes the dimensions of the unit: a radius times an angle, wanted in millimeters, is a length.
 Number in_unit(const Number& number, TypeRef unit) {
     if (is_plain(number)) return Formula::number(number.value, unit);
@@ -160,8 +183,6 @@ static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scop
 }
 
 // ---- Operators ----
-// What calculating makes of 0.3 - 0.1 is 0.2 to the user.
-constexpr double rounding = 1e-13;
 static double tidy(double value) {
     const double whole = std::round(value);
     return std::abs(value - whole) <= rounding * std::abs(whole) ? whole : value;
@@ -211,8 +232,9 @@ static Value divide(Arguments arguments, const Scope&) {
     a.value /= b.value;
     return a;
 }
-static Value power(const Number& base, double exponent) {
+static Value power(Number base, double exponent) {
     if (base.value == 0 && exponent < 0) fail("Division by zero.");
+    if (std::fmod(turns(base.dimensions) * exponent, 1) != 0) base = without_idle_angle(base);
     Dimensions dimensions = base.dimensions;
     for (int& dimension : dimensions.powers) {
         const double raised = dimension * exponent;

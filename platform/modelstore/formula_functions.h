@@ -24,6 +24,11 @@ Number in_unit(const Number& number, Part::Unit::TypeRef unit);             // a
 Number in_unit(const Number& number, Part::Unit::TypeRef unit, int power);  // in that power of the unit
 Number in_formula_unit(const Number& number, const Scope& scope);           // a plain number stays plain
 
+// The same for what a name will stand for. What is per angle stays so until it is multiplied with one: lead = 5[mm] /
+// 1[rev] times 720[degrees] is 10[mm]. A length times an angle is a length.
+Number in_formula_unit_with_angle(const Number& number, const Scope& scope);
+Number in_base_units(const Number& number);  // where an angle stands beside them: per degree, or per radian
+
 struct Operator {
     std::string_view sign;
     int binding;  // the higher the tighter

@@ -55,8 +55,10 @@ static std::string write_with_unit(const Number& number) {
     for (const TypeRef unit : GetTypes(GetMeasure(number.dimensions)))
         if (is_in(number, GetType(GetSymbol(unit)))) return write_exactly(number.value) + "[" + GetSymbol(unit) + "]";
 
-    static const char* const coherent_units[] = {"mm", "kg", "s", "C", "degrees"};
-    std::string text = write_exactly(Convert(number.scale, Scale(), number.value));
+    const Number base = Calculation::in_base_units(number);
+    const bool in_radians = base.dimensions.powers.back() && base.scale != Scale();
+    const char* const coherent_units[] = {"mm", "kg", "s", "C", in_radians ? "rad" : "degrees"};
+    std::string text = write_exactly(in_radians ? base.value : Convert(base.scale, Scale(), base.value));
     for (std::size_t i = 0; i < std::size(coherent_units); ++i)
         if (const int power = number.dimensions.powers[i])
             text += UString::format("*1[%s]^%d", coherent_units[i], power).to_locale();

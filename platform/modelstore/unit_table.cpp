@@ -59,6 +59,8 @@ const OM::Class<MeasuresTable, PART_member> table_class{"QDS::Part::Unit::Measur
 
 using Overrides = OM::Array<TypeRef> MeasuresTable::*;
 
+auto& shared = *new std::vector<OwnType>;  // by all parts
+
 }  // namespace
 
 static MeasuresTable* find_table(tag_t part) {
@@ -74,12 +76,15 @@ static MeasuresTable& need_table(tag_t part) {
     return *table;
 }
 
+static const OwnType* find(const std::vector<OwnType>& units, TypeRef unit) {
+    const auto found = std::ranges::find(units, unit, &OwnType::unit);
+    return found == units.end() ? nullptr : &*found;
+}
 static const OwnType* find_own(tag_t part, TypeRef unit) {
     const MeasuresTable* table = find_table(part);
-    if (!table) return nullptr;
-    const auto found = std::ranges::find(table->own.get(), unit, &OwnType::unit);
-    return found == table->own->end() ? nullptr : &*found;
+    return table ? find(table->own.get(), unit) : nullptr;
 }
+bool IsOwnType(tag_t part, TypeRef unit) { return find_own(part, unit); }
 
 static void add_once(TypeRefVector& units, TypeRef unit) {
     if (unit.IsValid() && !std::ranges::count(units, unit)) units.push_back(unit);
@@ -97,16 +102,23 @@ TypeRefVector GetCustomTypes(tag_t part) {
     return units;
 }
 
+static TypeRefVector shared_and_own(tag_t part) {
+    TypeRefVector units;
+    for (const OwnType& each : shared) units.push_back(each.unit);
+    for (const TypeRef unit : GetCustomTypes(part)) add_once(units, unit);
+    return units;
+}
+
 TypeRefVector GetTypes(tag_t part, MeasureRef measure) {
     TypeRefVector units = GetTypes(measure);
-    for (const TypeRef unit : GetCustomTypes(part))
+    for (const TypeRef unit : shared_and_own(part))
         if (GetMeasure(unit) == measure) units.push_back(unit);
     return units;
 }
 
 TypeRef GetType(tag_t part, std::string_view name) {
     if (const TypeRef shared = GetType(name); shared.IsValid()) return shared;
-    const TypeRefVector own = GetCustomTypes(part);
+    const TypeRefVector own = shared_and_own(part);
     for (const TypeRef unit : own)
         if (name == GetSymbol(unit)) return unit;
     for (const TypeRef unit : own)
@@ -154,7 +166,7 @@ static std::vector<std::string_view> unit_words(std::string_view formula) {
 
 TypeRefVector GetCustomTypesIn(tag_t part, std::string_view formula) {
     TypeRefVector units;
-    if (!find_table(part)) return units;
+    if (!find_table(part) && shared.empty()) return units;
     for (const std::string_view word : unit_words(formula.substr(0, Formula::find_comment(formula))))
         if (const TypeRef unit = GetType(part, word); IsUserDefined(unit)) add_once(units, unit);
     return units;
@@ -169,6 +181,7 @@ TypeRefVector GetCustomTypesOf(const EXP_generic* expression) {
 // ---- Defining ----
 Definition GetDefinition(tag_t part, TypeRef unit) {
     if (const OwnType* own = find_own(part, unit)) return own->definition;
+    if (const OwnType* known = find(shared, unit)) return known->definition;
     const ConversionData conversion = GetConversionData(Metric, unit);
     return {GetName(unit),          GetSymbol(unit),        GetLocalizedDescription(unit),
             conversion.GetFactor(), conversion.GetAddend(), unit.IsMetric(),
@@ -184,18 +197,38 @@ static TypeRef unit_for(MeasureRef measure, const Definition& definition) {
     return GetCustomType(measure, definition.name, definition.symbol, {definition.factor, definition.addend});
 }
 
-int CreateType(tag_t part, MeasureRef measure, const Definition& definition, TypeRef* made) {
+static int check_new(tag_t part, MeasureRef measure, const Definition& definition) {
     if (!fits_formulas(definition.name) || !fits_formulas(definition.symbol)) return UNIT_bad_name;
     if (GetType(part, definition.name).IsValid() || GetType(part, definition.symbol).IsValid()) return UNIT_name_in_use;
+    return unit_for(measure, definition).IsValid() ? 0 : UNIT_bad_factor;
+}
+
+int CreateType(tag_t part, MeasureRef measure, const Definition& definition, TypeRef* made) {
+    if (const int error = check_new(part, measure, definition)) return error;
     const TypeRef unit = unit_for(measure, definition);
-    if (!unit.IsValid()) return UNIT_bad_factor;
     need_table(part).own.edit().push_back({unit, definition});
     if (made) *made = unit;
     return 0;
 }
 
+int CreateSharedType(MeasureRef measure, const Definition& definition) {
+    if (find(shared, unit_for(measure, definition))) return 0;
+    if (const int error = check_new(NULL_TAG, measure, definition)) return error;
+    shared.push_back({unit_for(measure, definition), definition});
+    return 0;
+}
+
+void KeepSharedTypes(const EXP_generic* expression) {
+    if (shared.empty()) return;
+    const tag_t part = expression->GetPart()->tag();
+    for (const TypeRef unit : GetCustomTypesOf(expression))
+        if (const OwnType* known = IsOwnType(part, unit) ? nullptr : find(shared, unit))
+            need_table(part).own.edit().push_back(*known);
+}
+
 int AdoptType(tag_t part, MeasureRef measure, const Definition& definition) {
-    return find_own(part, unit_for(measure, definition)) ? 0 : CreateType(part, measure, definition);
+    const TypeRef unit = unit_for(measure, definition);
+    return IsOwnType(part, unit) || find(shared, unit) ? 0 : CreateType(part, measure, definition);
 }
 
 void DescribeType(tag_t part, TypeRef unit, const std::string& description, bool is_metric, bool is_english) {

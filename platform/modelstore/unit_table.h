@@ -1,5 +1,6 @@
 // What a part has of its own about units: those that its user defined, and those that it prefers. All of it is saved
-// and undone with the part. The null part has nothing of its own.
+// and undone with the part. The null part has nothing of its own. A site may add units for all parts; those that a part
+// uses become its own, so that it can be opened elsewhere.
 #pragma once
 #include "modelstore/unit.h"
 #include "numerix/custom_units.h"
@@ -14,6 +15,7 @@ namespace QDS::Part::Unit {
 
 // ---- Finding ----
 TypeRefVector GetCustomTypes(tag_t part);
+bool IsOwnType(tag_t part, TypeRef unit);
 TypeRefVector GetTypes(tag_t part, MeasureRef measure);  // the shared ones, then its own
 TypeRef GetType(tag_t part, std::string_view name);      // by name or symbol
 TypeRefVector GetStoredTypes(tag_t part);                // its own, its overrides and those of its expressions
@@ -31,6 +33,10 @@ Definition GetDefinition(tag_t part, TypeRef unit);  // of any unit; parts may d
 [[nodiscard]] int AdoptType(tag_t part, MeasureRef measure, const Definition& definition);
 void DescribeType(tag_t part, TypeRef unit, const std::string& description, bool is_metric, bool is_english);
 [[nodiscard]] int DeleteType(tag_t part, TypeRef unit);  // with its overrides; not while an expression needs it
+
+// Adds a unit for all parts, for the session.
+[[nodiscard]] int CreateSharedType(MeasureRef measure, const Definition& definition);
+void KeepSharedTypes(const EXP_generic* expression);  // that it uses, in its part
 
 TypeRefVector GetCustomTypesIn(tag_t part, std::string_view formula);
 TypeRefVector GetCustomTypesOf(const EXP_generic* expression);  // its unit and those in its formula, if user-defined
@@ -55,5 +61,7 @@ void SetContextOnly(tag_t part, MeasureRef measure);
 
 // What the part has of its own; for the null part, all that parts share. 0, or the code of a file error.
 [[nodiscard]] int ExportToXml(tag_t part, const std::string& file);
+// Adds the units of such a file for all parts, but for those that are known. Answers what is wrong with it, or nothing.
+std::string ReadSharedTypes(const std::string& file);
 
 }  // namespace QDS::Part::Unit

@@ -1,3 +1,5 @@
+#include "corebase/error.h"
+#include "corebase/numbers.h"
 #include "corebase/xml.h"
 #include "modelstore/formula.h"
 #include "modelstore/unit_table.h"
@@ -40,6 +42,30 @@ int ExportToXml(tag_t part, const std::string& file) {
             describe(add_element(&context, node, "unit", GetName(unit)), GetDefinition(part, unit));
     }
     return write_file(&context, file);
+}
+
+static Definition read_definition(const XERCES_DOM_node* node) {
+    const auto number = [&](const char* name) { return STR_read_number<double>(ask_attribute(node, name)); };
+    Definition unit{ask_attribute(node, "name"), ask_attribute(node, "symbol"), ask_attribute(node, "description"),
+                    number("factor").value_or(0), number("addend").value_or(0)};
+    ask_attribute(node, "metric", &unit.is_metric);
+    ask_attribute(node, "english", &unit.is_english);
+    return unit;
+}
+
+std::string ReadSharedTypes(const std::string& file) {
+    XERCES_DOM_ctx context;
+    if (parse_file(&context, file)) return context.error;
+    std::string wrong;
+    for (const auto* node = ask_first_child(ask_root(&context)); node; node = ask_next_sibling(node)) {
+        const MeasureRef measure = GetMeasureWithName(ask_attribute(node, "name"));
+        for (const auto* each = ask_first_child(node); each && measure.IsValid(); each = ask_next_sibling(each)) {
+            const Definition unit = read_definition(each);
+            if (ask_type(each) != element || GetTypeWithName(measure, unit.name).IsValid()) continue;
+            if (const int error = CreateSharedType(measure, unit)) wrong = unit.name + ": " + ERROR_decode(error);
+        }
+    }
+    return wrong;
 }
 
 }  // namespace QDS::Part::Unit

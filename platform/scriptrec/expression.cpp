@@ -44,9 +44,7 @@ static int change(tag_t tag, const std::function<int(EXP_generic*)>& how) {
 static int edit_with_units(tag_t tag, tag_t unit, const char* formula, std::string* reason) {
     const int error = change(tag, [&](EXP_generic* expression) {
         return change_formulas({expression}, [&] {
-            if (EXP_jq_ask_lhs_interpart_exp(expression) && formula != expression->GetFormula())
-                return EXP_refuse(EXP_locked, PART_ask_part_of_object(tag), "An assembly overrides its formula.");
-            return EXP_edit_with_units(expression, unit_of(unit), formula) ? 0 : EXP_ask_error_data().code;
+            return EXP_generic_edit_exp_with_units(expression, unit_of(unit), formula, EXP_edit_only);
         });
     });
     if (error && reason) *reason = EXP_describe_error(error);

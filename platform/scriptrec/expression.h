@@ -15,8 +15,7 @@ extern const struct ExpressionClass {
     JAM_operation<int(tag_t expression, const std::string& formula)> EditFormula;  // in the unit that it has
     JAM_operation<int(tag_t, std::string*)> GetDescription;
     JAM_operation<int(tag_t)> MadeConstant;  // a note: the formula itself changes when its dialog is done
-    // For a field that shows the formula with its comment, and minds the locks itself. Values wait for the update.
-    // What is wrong with the formula stands in the last argument.
+    // Values wait for the update. What is wrong with the formula stands in the last argument.
     JAM_operation<int(tag_t expression, tag_t unit, const char* formula, std::string* reason)> EditWithUnits;
     JAM_operation<int(tag_t expression, const std::string& comment)> SetComment;
     JAM_operation<int(tag_t expression, bool locked)> SetFormulaLocked;

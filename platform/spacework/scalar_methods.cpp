@@ -9,6 +9,7 @@ static const SO_method<SCALAR_exp_parms> by_expression{"SCALAR_exp_parms"};
 static const SO_method<SCALAR_extract_parms> converted{"SCALAR_extract_parms"};
 
 double SCALAR_in_units_of(tag_t part, const Formula::Number& number) {
+    if (!GetMeasure(number.dimensions).IsValid()) return number.value;  // in the part's units, as no unit was chosen
     const auto system = static_cast<Part::Unit::System>(PART_ask_units(part));
     return Convert(number.scale, GetDefaultScale(system, number.dimensions), number.value);
 }

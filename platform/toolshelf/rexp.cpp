@@ -17,6 +17,8 @@ static std::string ask_first_string(const std::string& expression) {
 }
 
 std::optional<REXP_compiled_pattern_s> REXP_compile(const std::string& expression) {
+    constexpr std::size_t longest = 1'000;  // thousands of brackets would overflow the stack
+    if (expression.size() > longest) return std::nullopt;
     auto fresh = std::make_unique<regex_t>();
     if (regcomp(fresh.get(), expression.c_str(), REG_EXTENDED | REG_NOSUB)) return std::nullopt;
     const std::shared_ptr<regex_t> compiled(fresh.release(), [](regex_t* done) {

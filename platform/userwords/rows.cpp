@@ -222,14 +222,17 @@ static std::pair<UI_row, std::size_t> take_cell(const UI_dialogs& dialogs, const
     return {place, at + 1 + length};
 }
 
-static void open_cell(const UI_dialogs& dialogs, const UI_words& words) {
-    if (UI_open_thumbnail(dialogs, words)) return;
+static UI_row find_cell(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [place, length] = take_cell(dialogs, words);
-    UI_perform(gesture_at("open", length == words.words().size() ? place : UI_name_rows(dialogs).find(words)));
+    return length == words.words().size() ? place : UI_name_rows(dialogs).find(words);
+}
+
+static void open_cell(const UI_dialogs& dialogs, const UI_words& words) {
+    if (!UI_open_thumbnail(dialogs, words)) UI_perform(gesture_at("open", find_cell(dialogs, words)));
 }
 
 static void tip(const UI_dialogs& dialogs, const UI_words& words) {
-    if (!UI_tip_thumbnail(dialogs, words)) UI_perform(gesture_at("tip", UI_name_rows(dialogs).find(words)));
+    if (!UI_tip_thumbnail(dialogs, words)) UI_perform(gesture_at("tip", find_cell(dialogs, words)));
 }
 
 static void rename_cell(const UI_dialogs& dialogs, const UI_words& words) {
@@ -288,7 +291,7 @@ static const UI_verb verbs[] = {
              .offers = offer_rows_and_entries}},
     row_verb("check", "Clicks on the check mark of a row."),
     UI_verb{{.name = "tip",
-             .usage = "ROW|ENTRY",
+             .usage = "ROW [in COLUMN] | ENTRY",
              .help = "Rests the pointer on a row, or an entry of a palette, and tells its tooltip.",
              .more = naming,
              .run = tip,

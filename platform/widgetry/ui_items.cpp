@@ -84,7 +84,7 @@ std::string UI_value_of(const MT_item_s& item) {
 std::string UI_name_of_row(const MT_item_s& item, int row) {
     const bool is_picture = item.rows[row].empty() && row < std::ssize(item.row_bitmaps);
     if (is_picture) return name_bitmap(item.row_bitmaps[row]);
-    return MT_is_list(item) ? item.rows[row] : UI_plain(item.rows[row]);  // a list holds data, no labels
+    return MT_is_list(item) ? item.rows[row] : nat110(item.rows[row].c_str());  // a list holds data, no labels
 }
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {

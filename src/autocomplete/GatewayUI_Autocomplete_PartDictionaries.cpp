@@ -117,8 +117,12 @@ private:
     void Load(tag_t part) override {
         ClearDictionary();
         if (IsCorvidRunning()) return LoadSample("function");
-        for (const std::string& name : KBL_ask_all_functions(part))
-            if (!name.starts_with('%')) DLOG__insert_completion_word(&m_tree, name + "()", "", true, NULL_TAG);
+        for (const std::string& name : KBL_ask_all_functions(part)) {
+            KBL_function_info_s function;
+            const bool is_callable = KBL_ask_function_info(name, &function) == 0 && function.design_logic;
+            if (is_callable && !name.starts_with('%'))
+                DLOG__insert_completion_word(&m_tree, name + "()", "", true, NULL_TAG);
+        }
     }
 };
 

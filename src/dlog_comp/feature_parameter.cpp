@@ -77,7 +77,9 @@ const EXP_generic* ParameterSelection::run() {
 
     const DLOG_data_t* data = m_field->comp_data;
     const std::string computed =
-        MT_is_macro_in_action() ? DLOG__compute_identifier(data->sid_compute_cb, data->sid_data) : "";
+        MT_is_macro_in_action()
+            ? DLOG__compute_identifier(data->sid_data ? data->sid_compute_cb : nullptr, data->sid_data)
+            : "";
     const MT_items items{
         {MT_LIST, "", &m_row, MT_on(MT_ACTIVATED, [this](auto*, auto*) { highlight_chosen(); }),
          MT_on(MT_DOUBLE_CLICK, [](auto* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); }),
@@ -150,7 +152,8 @@ void DLOG__comp_select_parameter(DLOG__comp_ui_data_t* ui) {
     if (!parameter) return;
     try {
         const QDS::Meanwhile restored(ui->completes, false);
-        DLOG__comp_apply_text(ui, parameter->GetVarName());
+        std::string name = parameter->GetVarName();
+        ui->set_value(&name);  // as if it were typed, so that more can follow it
         DLOG__comp_notify_value(ui);
     } catch (...) { ERROR_rethrow_severe(DLOG_source); }
 }

@@ -7,6 +7,7 @@
 #include "corebase/scope.h"
 #include "gaugework/measure.h"
 #include "modelstore/exp_circle.h"
+#include "modelstore/exp_queries.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
 #include "scriptrec/expression.h"
@@ -107,16 +108,10 @@ const std::string& DLOG__comp_ask_text(const ui_data_t* ui) {
 }
 
 std::optional<DLOG_display_state_t> DLOG__comp_ask_lock(const ui_data_t* ui) {
-    switch (ui->comp_data->expression ? ui->comp_data->expression->GetLock() : EXP_generic::unlocked) {
-        case EXP_generic::locked_by_rule:
-            return LOCKED_JQ_DISPLAY;
-        case EXP_generic::locked_by_table:
-            return TABLE_LOCKED_EXP_DISPLAY;
-        case EXP_generic::locked_by_user:
-            return LOCKED_EXP_DISPLAY;
-        default:
-            return {};
-    }
+    const EXP_generic* expression = ui->comp_data->expression;
+    if (!expression || !EXP_is_rhs_locked(expression)) return {};
+    if (expression->GetLock() == EXP_generic::locked_by_rule) return LOCKED_JQ_DISPLAY;
+    return expression->GetLock() == EXP_generic::locked_by_table ? TABLE_LOCKED_EXP_DISPLAY : LOCKED_EXP_DISPLAY;
 }
 
 static DLOG_display_state_t ask_formula_state(const ui_data_t* ui) {
@@ -186,7 +181,8 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
 void DLOG__comp_make_constant(ui_data_t* ui) {
     if (!has_type(ui)) return;
     const Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
-    ui->display = ui->formula = std::holds_alternative<Formula::Error>(value) ? ui->value : write_constant(value);
+    if (!std::holds_alternative<Formula::Error>(value)) ui->formula = write_constant(value);
+    ui->display = ui->formula;
     ui->display_state = USER_STRING_DISPLAY;
     DLOG__comp_show_text(ui);
     if (const auto* expression = ui->comp_data->expression)

@@ -3,6 +3,7 @@
 #include "corebase/internals.h"
 #include "featurecore/frec_parameters.h"
 #include "featurecore/fset.h"
+#include "featureops/browse.h"
 #include "filterdesk/partnav.h"
 #include "gaugework/measure.h"
 #include "modelstore/exp_interpart.h"
@@ -97,7 +98,7 @@ static void add_feature(Expressions& list, const FEATURE_RECORD* feature, bool w
 static Expressions exps_of_features(tag_t part, const PARTNAV_filter_set& filter) {
     Expressions list;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-        if (FREC_is_browseable(feature) && filter.Accepts(feature)) add_feature(list, feature, false);
+        if (FREC_is_browseable_with_insert_mode(feature) && filter.Accepts(feature)) add_feature(list, feature, false);
     return list;
 }
 

@@ -1,6 +1,7 @@
 // All references to another part at once: leading them to a new one, or deleting them.
 #include "corebase/error.h"
 #include "corebase/scope.h"
+#include "layerdesk/selected_occurrence.h"
 #include "occtree/occ.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
@@ -64,10 +65,11 @@ static MENU_return_code_t choose_new_part(const EXP_referenced_part_s& old, std:
     return code;
 }
 
-// The chooser lets go of its selection when it closes. Any component of the part has the same expressions.
 static tag_t ask_chosen_component(const std::string& file) {
-    const std::vector<tag_t> all =
-        OCC_ask_occs_of_part_in_assy(PART_ask_part_of_filename(file), CONTEXT_ask_root_part());
+    const tag_t part = PART_ask_part_of_filename(file), selected = MENU_ask_selected_occurrence();
+    MENU_clear_selected_occurrence();
+    if (selected && OCC_ask_part_of_part_occ_tol(selected) == part) return selected;
+    const std::vector<tag_t> all = OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
     return all.empty() ? NULL_TAG : all.front();
 }
 

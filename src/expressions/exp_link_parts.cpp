@@ -7,6 +7,7 @@
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "scriptrec/expression.h"
+#include "widgetry/message.h"
 #include "widgetry/sel.h"
 
 static tag_t excluded_part = NULL_TAG;
@@ -42,10 +43,16 @@ MENU_return_code_t EXP__choose_part(std::string cue, std::string* file, tag_t ex
     } choice(excluded);
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     const auto filter = [](bool, tag_t candidate, void*) { return EXP__interpart_part_filter(candidate); };
-    const MENU_return_code_t code =
-        MENU_select_part_filename(cue.data(), filter, nullptr, true, false, false, false, &choice.name, nullptr);
-    *file = choice.name ? choice.name : "";
-    return code;
+    while (true) {
+        SM_free(std::exchange(choice.name, nullptr));
+        const MENU_return_code_t code =
+            MENU_select_part_filename(cue.data(), filter, nullptr, true, false, false, false, &choice.name, nullptr);
+        *file = choice.name ? choice.name : "";
+        // A typed name passes by the filter.
+        const tag_t part = code == MENU_OK ? PART_ask_part_of_filename(*file) : NULL_TAG;
+        if (!part || (part != excluded && part != OCC_ask_original(EXP__ask_reference_context()))) return code;
+        mtMessage("Select Part", {"The part selected is not valid for this operation."});
+    }
 }
 
 static const RDEBUG_token reference_traces{"EXP_interfile_refs", "Expressions"};

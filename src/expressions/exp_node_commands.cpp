@@ -25,6 +25,7 @@ std::vector<TL_item_s*> EXP__ask_command_items(TL_tree_list* tree, TL_item_s* cl
 }
 
 static void select_and_load(TL_item_s* item, edit_exp_data_s* data) {
+    if (!data->dialog) return;  // there are no fields
     TL_tree_list::GetTreeOfItem(item)->SelectItem(item, true);
     EXP__select_exp(item, EXP__ask_node_index_of_item(item), data);
 }
@@ -210,7 +211,7 @@ static void choose_other_source(const Items& items, edit_exp_data_s* data) {
 }
 
 void EXP__node_menu_command(EXP_UI_node* node, TL_tree_list* tree, TL_item_s* item, int command) {
-    edit_exp_data_s* data = EXP__ask_dialog_data();
+    edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
     EXP_generic* exp = node->AskExp();
     if (!exp) return;
     const Items items = EXP__ask_command_items(tree, item);
@@ -253,15 +254,15 @@ void EXP__node_menu_command(EXP_UI_node* node, TL_tree_list* tree, TL_item_s* it
     ERROR_check(false, "exp_dlog_ui", "FALSE");
 }
 
-void EXP__node_default_action(EXP_UI_node* node, TL_tree_list*, TL_cell_t cell) {
-    edit_exp_data_s* data = EXP__ask_dialog_data();
+void EXP__node_default_action(EXP_UI_node* node, TL_tree_list* tree, TL_cell_t cell) {
+    edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
     EXP_generic* exp = node->AskExp();
     if (!exp) return;
-    EXP__read_fields(data);
+    if (data->dialog) EXP__read_fields(data);
     if (data->input_state == EXP_input_edited)
         insert_name("%s", exp, data);
     else if (cell.column == EXP_column_comment && !EXP__is_comment_dialog_up())
         edit_comment(cell.item, exp, data);
     else if (cell.column == EXP_column_up_to_date && !EXP__is_for_one_expression(data))
-        EXP__make_exp_up_to_date(exp);
+        make_up_to_date({exp}, data);
 }

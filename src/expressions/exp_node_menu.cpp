@@ -88,8 +88,8 @@ TL_menu_entry_s* EXP__node_context_menu(EXP_UI_node* node, TL_tree_list* tree, T
     if (!exp) return nullptr;
     static TL_menu_entry_s* const menu = load_menu();
     for (TL_menu_entry_s* entry = menu; entry->kind != TL_menu_end; ++entry) entry->flags = 0;
-    edit_exp_data_s* data = EXP__ask_dialog_data();
-    EXP__read_fields(data);
+    edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
+    if (data->dialog) EXP__read_fields(data);
 
     require(menu, {EXP_insert_name}, !EXP_jq_is_lhs_interpart_exp(exp));
     require(menu, {EXP_insert_formula},

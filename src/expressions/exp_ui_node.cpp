@@ -216,7 +216,6 @@ static std::optional<std::string> make_drafting_reference(EXP_generic* exp, cons
     return name;
 }
 
-// The handlers work on the expressions dialog's record, so a tree with a record of its own has none.
 static bool is_in_dialog(TL_tree_list* tree) { return EXP__app_of(tree) == EXP__ask_dialog_app(); }
 
 void EXP_UI_node::OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) {
@@ -225,16 +224,25 @@ void EXP_UI_node::OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) 
         EXP__ask_drafting().chosen = make_drafting_reference(AskExp(), EXP__app_of(tree)->AskExpData());
 }
 
+// In a panel, each command is a step of undo and updates the model. The dialog does that when it ends.
+static void run_command(TL_tree_list* tree, const std::function<void()>& command) {
+    if (is_in_dialog(tree)) return command();
+    edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
+    data->undo_mark_set = false;
+    command();
+    if (data->undo_mark_set) EXP__update_expression_data(data, true);
+}
+
 void EXP_UI_node::OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) {
-    if (!is_from_drafting_dialog && is_in_dialog(tree)) EXP__node_default_action(this, tree, cell);
+    if (!is_from_drafting_dialog) run_command(tree, [=, this] { EXP__node_default_action(this, tree, cell); });
 }
 
 TL_menu_entry_s* EXP_UI_node::GetContextMenu(TL_tree_list* tree, TL_cell_t cell, TL_point_s) {
-    return is_from_drafting_dialog || !is_in_dialog(tree) ? nullptr : EXP__node_context_menu(this, tree, cell);
+    return is_from_drafting_dialog ? nullptr : EXP__node_context_menu(this, tree, cell);
 }
 
 void EXP_UI_node::OnMenuCommand(TL_tree_list* tree, TL_cell_t cell, int command, void*) {
-    EXP__node_menu_command(this, tree, cell.item, command);
+    run_command(tree, [=, this] { EXP__node_menu_command(this, tree, cell.item, command); });
 }
 
 bool EXP_UI_node::OnBeginLabelEdit(TL_tree_list* tree, TL_cell_t cell) {

@@ -177,7 +177,7 @@ int EXP__used_by_callback(EXP_generic* exp, tag_t part) {
     const FEATURE_RECORD* controller = measure ? measure->GetFeature() : nullptr;
     References shown = ask_references(exp);
     std::erase_if(shown, [&](QDS::OM::Object* reference) {
-        return (controller && (reference == controller || reference == measure)) || !EXP__is_reference_shown(reference);
+        return reference == controller || reference == measure || !EXP__is_reference_shown(reference);
     });
     const bool has_known_uses = EXP_ask_facts(exp).are_uses(), is_used = !shown.empty() || has_known_uses;
     if (!is_used && !controller) {

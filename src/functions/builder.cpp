@@ -90,6 +90,7 @@ bool Builder::recognise_call() {
     std::string text(STR_trim(up_to(m_data->sel_end).substr(up_to(m_data->sel_start).size())));
     if (text.ends_with(';')) text.pop_back();
     const std::size_t bracket = std::min(text.find('('), text.size());
+    if (!DLOG_FUNCBLD__closes_at_end(STR_trim(text.substr(bracket)))) return false;  // "sin(30) + cos(40)"
     const auto place = m_categories.look_up(std::string(STR_trim(text.substr(0, bracket))), m_place.category);
     if (!place || !m_categories.describe(*place)) return false;
     m_place = *place;

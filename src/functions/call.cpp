@@ -39,8 +39,8 @@ std::string DLOG_FUNCBLD__unquote_string(const std::string& value) {
 }
 
 // ---- Reading ----
-// Takes it off the text. Empty: there is none.
-static std::string DLOG_FUNCBLD__next_argument(std::string_view& text) {
+// Behind it stands the sign that ends it.
+static std::size_t find_end_of_argument(std::string_view text) {
     bool in_string = false;
     std::size_t end = 0;
     for (int depth = 0; end < text.size(); ++end) {
@@ -53,9 +53,24 @@ static std::string DLOG_FUNCBLD__next_argument(std::string_view& text) {
         depth += (letter == '(' || letter == '{') - (letter == ')' || letter == '}');
         if (depth < 0 || (depth == 0 && (letter == ',' || letter == ';'))) break;
     }
+    return std::min(end, text.size());
+}
+
+// Takes it off the text. Empty: there is none.
+static std::string DLOG_FUNCBLD__next_argument(std::string_view& text) {
+    const std::size_t end = find_end_of_argument(text);
     const std::string token(STR_trim(text.substr(0, end)));
     text.remove_prefix(std::min(end + 1, text.size()));
     return token;
+}
+
+bool DLOG_FUNCBLD__closes_at_end(std::string_view text) {
+    while (!text.empty()) {
+        text.remove_prefix(1);
+        text.remove_prefix(find_end_of_argument(text));
+        if (text.starts_with(')')) return text.size() == 1;
+    }
+    return true;
 }
 
 static void prefill(FUNC_argument_s& argument, const std::string& value) {

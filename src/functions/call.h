@@ -1,5 +1,8 @@
 // The call that is being built: a function and what the user has given for each of its arguments.
 #pragma once
+#include <optional>
+
+#include "numerix/vec3.h"
 #include "rulebase/kbl.h"
 #include "widgetry/sel_list.h"
 
@@ -44,6 +47,7 @@ bool FUNC_names_expression(const std::string& text);  // of the work part
 std::string DLOG_FUNCBLD__quote_string(const std::string& value, bool for_rules);
 std::string DLOG_FUNCBLD__unquote_string(const std::string& value);
 void DLOG_FUNCBLD__parse_call_arguments(DLOG_func_call_t* call, std::string_view text);  // from the "(" on
+bool DLOG_FUNCBLD__closes_at_end(std::string_view text);  // whose first bracket nothing follows
 std::string DLOG_FUNCBLD__compose_call(const DLOG_func_call_t& call, bool multi_line, bool force_quotes);
 
 // ---- description.cpp ----
@@ -71,6 +75,10 @@ std::string FUNC_ask_control_label(FUNC_row_t row, bool for_rules);
 QDS::Part::Unit::TypeRef FUNC_ask_default_unit(const KBL_argument_s& argument);  // empty without a measure
 bool FUNC_has_fitting_unit(const FUNC_argument_s& argument);
 void FUNC_complete_values(DLOG_func_call_t* call, bool add_quotes);  // with placeholders, units, quotes and braces
+
+// ---- value_formulas.cpp ----
+QDS::Part::Unit::TypeRef FUNC_ask_unit_of_points();  // the work part's own, as their coordinates are
+std::optional<QDS::Math::Point3> FUNC_read_point(const std::string& formula);  // none where that has no point as value
 
 // ---- The dialogs for arguments: MT_OK, MT_CANCEL or MT_BACK ----
 int FUNC_ask_expression_arguments(DLOG_func_call_t* call);

@@ -39,28 +39,13 @@ static std::string evaluate(const std::string& call, const std::string& return_t
 }
 
 // ---- Points ----
-// Coordinates are in the part's own unit, which a formula would not take plain numbers to be in.
-static QDS::Part::Unit::TypeRef ask_unit_of_points() {
-    return QDS::Part::Unit::GetBaseType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
-}
-
 static std::string write_point(const QDS::Math::Point3& place) {
-    const auto write = [unit = GetSymbol(ask_unit_of_points())](double coordinate) {
+    const auto write = [unit = GetSymbol(FUNC_ask_unit_of_points())](double coordinate) {
         constexpr double finest = 1e-9;  // what is less comes from calculating
         const double rounded = std::round(coordinate / finest) * finest + 0.0;
         return QDS::UString::format("%.12g[%s]", rounded, unit).to_locale();
     };
     return "Point(" + write(place.x) + "," + write(place.y) + "," + write(place.z) + ")";
-}
-
-static QDS::Math::Point3 read_point(const std::string& text) {
-    const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), text);
-    const auto* point = std::get_if<Formula::Point>(&value);
-    if (!point) return {};
-    const auto read = [unit = GetScale(ask_unit_of_points())](const Formula::Number& number) {
-        return Convert(number.scale, unit, number.value);
-    };
-    return {read(point->xyz[0]), read(point->xyz[1]), read(point->xyz[2])};
 }
 
 namespace {
@@ -252,7 +237,8 @@ void ExpressionArguments::start_picking(int argument) {
     set_toggle(argument, true);
     if (row_of(argument) == FUNC_point_row) {
         UI_POINT_set_reset_frame(m_point.get(), false);
-        UI_POINT_ask_options_ptr(m_point.get())->point = read_point(at(argument).value);
+        UI_POINT_ask_options_ptr(m_point.get())->point =
+            FUNC_read_point(at(argument).value).value_or(QDS::Math::Point3{});
         const auto given = [](void* self, tag_t point) { static_cast<ExpressionArguments*>(self)->point_given(point); };
         UI_POINT_activate_selection(m_dialog, m_point.get(), "Select a point", given);
         return;

@@ -6,6 +6,8 @@
 
 #include "corebase/error.h"
 #include "modelstore/context.h"
+#include "modelstore/exp.h"
+#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "qdutilsint/csys/ui_xform.h"
 #include "qdutilsint/point/location.h"
@@ -44,8 +46,28 @@ static std::string write_number(double number) {
     while (text.ends_with('0') && !text.ends_with(".0")) text.pop_back();
     return text;
 }
-static UString write(const double xyz[3]) {
-    return UString::format("%s,%s,%s", write_number(xyz[0]), write_number(xyz[1]), write_number(xyz[2]));
+static UString write(const double xyz[3], const std::string& unit = "") {
+    const auto write = [&](double number) { return write_number(number) + unit; };
+    return UString::format("%s,%s,%s", write(xyz[0]), write(xyz[1]), write(xyz[2]));
+}
+// A formula would not take plain numbers to be in the part's own unit.
+static UString write_point(const double xyz[3]) {
+    return UString::format("Point(%s)", write(xyz, std::string("[") + GetSymbol(FUNC_ask_unit_of_points()) + "]"));
+}
+
+QDS::Part::Unit::TypeRef FUNC_ask_unit_of_points() {
+    return QDS::Part::Unit::GetBaseType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
+}
+
+std::optional<QDS::Math::Point3> FUNC_read_point(const std::string& formula) {
+    using QDS::Formula;
+    const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula);
+    const auto* point = std::get_if<Formula::Point>(&value);
+    if (!point) return {};
+    const auto read = [unit = GetScale(FUNC_ask_unit_of_points())](const Formula::Number& number) {
+        return Convert(number.scale, unit, number.value);
+    };
+    return QDS::Math::Point3{read(point->xyz[0]), read(point->xyz[1]), read(point->xyz[2])};
 }
 
 static void copy(const auto& from, double to[3]) { std::ranges::copy(std::array{from.x, from.y, from.z}, to); }
@@ -56,7 +78,7 @@ void DLOG_parse_point_vector(const char* text, double values[3]) {
     for (int i = 0; i < 3 && before && before[0] && before[1]; ++i) {
         char* end = nullptr;
         values[i] = std::strtod(before + 1, &end);
-        before = end;
+        before = *end == '[' && std::strchr(end, ']') ? std::strchr(end, ']') + 1 : end;
     }
 }
 
@@ -115,23 +137,24 @@ int DLOG_invoke_csys_function(double origin[3], double x_axis[3], double y_axis[
 }
 
 // ---- Their results as formulas ----
-static int ask_formula(const char* start, int (*invoke)(double[3]), const char* format, TEXT_s** formula) {
-    double xyz[3] = {};
-    DLOG_parse_point_vector(start, xyz);
-    return invoke(xyz) && replace(formula, UString::format(format, write(xyz)));
-}
-
 int DLOG_get_point_formula(const char* start, TEXT_s** formula) {
-    return ask_formula(start, DLOG_invoke_point_function, "Point(%s)", formula);
+    double point[3] = {};
+    if (const auto place = FUNC_read_point(start ? start : ""))
+        copy(*place, point);
+    else
+        DLOG_parse_point_vector(start, point);
+    return DLOG_invoke_point_function(point) && replace(formula, write_point(point));
 }
 
 int DLOG_get_vector_formula(const char* start, TEXT_s** formula) {
-    return ask_formula(start, DLOG_invoke_vector_function, "Vector(%s)", formula);
+    double vector[3] = {};
+    DLOG_parse_point_vector(start, vector);
+    return DLOG_invoke_vector_function(vector) && replace(formula, UString::format("Vector(%s)", write(vector)));
 }
 
 int DLOG_get_csys_formula(TEXT_s** formula) {
     double origin[3], x_axis[3], y_axis[3];
     return DLOG_invoke_csys_function(origin, x_axis, y_axis) &&
-           replace(formula, UString::format("FrameXY(Point(%s);Vector(%s);Vector(%s))", write(origin), write(x_axis),
+           replace(formula, UString::format("FrameXY(%s;Vector(%s);Vector(%s))", write_point(origin), write(x_axis),
                                             write(y_axis)));
 }

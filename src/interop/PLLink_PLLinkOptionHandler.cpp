@@ -1,11 +1,9 @@
-#include <algorithm>
-#include <cctype>
-
 #include "corebase/callback.h"
 #include "corebase/cfi.h"
 #include "corebase/l10n.h"
 #include "corebase/libraries.h"
 #include "corebase/raise_if.h"
+#include "corebase/text_class.h"
 #include "handoff/interop.h"
 #include "qdutilsint/interop/link_callback.h"
 #include "qdutilsint/interop/option_handlers.h"
@@ -17,11 +15,7 @@ namespace QDS::PLLink {
 LinkCallbackData::LinkCallbackData(UString address, Segments segments)
     : m_address(std::move(address)), m_segments(std::move(segments)) {}
 
-Parameters LinkCallbackData::GetSegment(const UString& name) {
-    std::string capitals = name.to_locale();
-    std::ranges::transform(capitals, capitals.begin(), [](unsigned char letter) { return std::toupper(letter); });
-    return m_segments[capitals];
-}
+Parameters LinkCallbackData::GetSegment(const UString& name) { return m_segments[TEXT_to_upper(name)]; }
 
 LinkCallbackReasons::LinkCallbackReasons() : m_open_link(CALLBACK_add_reason("Orvane PLLink: On Open Link")) {}
 

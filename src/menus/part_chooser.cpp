@@ -114,7 +114,7 @@ PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choic
 
 PartChooser::~PartChooser() {
     SEL_free_list(&m_selection.selected, m_request.release_highlight);
-    MENU_clear_selected_occurrence();
+    if (!MENU__lists_components()) MENU_clear_selected_occurrence();  // else the caller asks which one it was
 }
 
 MENU_return_code_t PartChooser::run() {
@@ -126,6 +126,7 @@ MENU_return_code_t PartChooser::run() {
         const int response = show();
         if (response == MT_BACK || response == MT_CANCEL) {
             SEL_unhighlight_list(&m_selection.selected);
+            MENU_clear_selected_occurrence();
             return to_return_code(response);
         }
         if (response == first_button && m_request.chooses_file) return choose_file();

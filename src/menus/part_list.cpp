@@ -27,6 +27,8 @@ void MENU_set_use_part_occs(bool on) {
     lists_components = on;
 }
 
+bool MENU__lists_components() { return lists_components; }
+
 static std::vector<tag_t> collect_components(MENU_part_filter_t filter, void* data) {
     std::vector<tag_t> components;
     const tag_t root = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());

@@ -73,9 +73,9 @@ static MT_items make_items(units_manager_data_s* data) {
     };
     const auto is = [data](UNITS_state_e state) { return [=] { return (data->state & state) != 0; }; };
     const MT_enabled_if new_only([data] { return !units_manager_find_unit(data).IsValid(); });
-    const MT_enabled_if own([data] {  // built-in units can't be described anew
+    const MT_enabled_if own([data] {  // those of all parts can't be described anew
         const TypeRef unit = units_manager_find_unit(data);
-        return !unit.IsValid() || IsUserDefined(unit);
+        return !unit.IsValid() || IsOwnType(data->part, unit);
     });
     const MT_on changed(MT_CHANGED, units_manager_field_changed, data);
     const MT_attribute width(MT_WIDTH, field_width);

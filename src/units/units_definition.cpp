@@ -103,7 +103,7 @@ static void refuse_update() {
 
 void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     const TypeRef unit = units_manager_find_unit(data);
-    if (IsUserDefined(unit)) {
+    if (IsOwnType(data->part, unit)) {
         const Definition &typed = data->unit, stored = GetDefinition(data->part, unit);
         if (units_manager_check_unit(unit, typed)) return;
         DescribeType(data->part, unit, typed.description, typed.is_metric, typed.is_english);

@@ -10,7 +10,7 @@ void units_manager_load_unit(units_manager_data_s* data, TypeRef unit) {
     data->data_entry_override = unit == GetDefaultTypeOverride(data->part, data->measure);
     data->info_override = unit == GetInfoTypeOverride(data->part, data->measure);
     if (!data->unit.is_metric && !data->unit.is_english) data->unit.is_metric = data->unit.is_english = true;
-    data->state = IsUserDefined(unit) ? UNITS_user_defined : UNITS_built_in;
+    data->state = IsOwnType(data->part, unit) ? UNITS_user_defined : UNITS_built_in;
 }
 
 TypeRef units_manager_find_unit(const units_manager_data_s* data) {

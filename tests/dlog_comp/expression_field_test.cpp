@@ -195,6 +195,17 @@ TEST_F(ExpressionField, LockedExpressionsAreLookedAtOnly) {
         EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), state);
         for (const char* words : {"set Depth 5", "popup Depth"}) EXPECT_THROW(UI_do(words), UI_refused) << words;
     }
+    width->SetLock(EXP_generic::unlocked);
+    width->SetOrigin(EXP_generic::by_measure);  // which writes the formula
+    open("Number", "80");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), LOCKED_EXP_DISPLAY);
+}
+
+TEST_F(ExpressionField, MakeConstantKeepsATextWithoutAValue) {
+    open("Number", "5");
+    UI_do("set Depth 8 mm");
+    UI_do("popup Depth Make Constant");
+    EXPECT_EQ(text(), "8 mm");
 }
 
 TEST_F(ExpressionField, TheApplicationMayTakeItOver) {

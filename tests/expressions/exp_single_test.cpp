@@ -6,8 +6,10 @@
 #include "corebase/sm.h"
 #include "featureops/edit_position.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/unit.h"
 #include "qdutilsint/expressions/exp_checks.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
+#include "scriptrec/expression.h"
 #include "tests/expressions/exp_dialogs.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/pnav.h"
@@ -130,6 +132,23 @@ TEST_F(SingleExpression, ATableBringsBackTheUnit) {
     ASSERT_EQ(table->Activate(), 0);
     EXPECT_EQ(width->GetUnit(), mm);
     EXPECT_EQ(value(depth), "40");
+}
+
+TEST_F(SingleExpression, ATablesLockHoldsWhateverTheUserHasLocked) {
+    using OrvaneOpen::Expression;
+    QDS::Expression::ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(QDS::Expression::ExpressionParameterTable::Create("Usual", {width}, &table), 0);
+    ASSERT_EQ(Expression.SetFormulaLocked(width->tag(), true), 0);
+    ASSERT_EQ(table->Activate(), 0);
+    EXPECT_EQ(width->GetLock(), EXP_generic::locked_by_table);
+    EXPECT_EQ(Expression.SetFormulaLocked(width->tag(), false), EXP_locked);
+    std::string reason;
+    EXPECT_EQ(Expression.EditWithUnits(width->tag(), QDS::Part::Unit::AskObject(inch)->tag(),
+                                       EXP_GetRhsString(width).c_str(), &reason),
+              EXP_locked);
+    EXPECT_EQ(width->GetUnit(), mm);
+    table->Deactivate();
+    EXPECT_EQ(width->GetLock(), EXP_generic::locked_by_user);
 }
 
 TEST_F(SingleExpression, ATableFollowsTheNamesInItsFormulas) {

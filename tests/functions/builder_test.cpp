@@ -60,6 +60,12 @@ TEST_F(Functions, KeywordsAreLookedForInNamesAndDescriptions) {
     EXPECT_EQ(call, "cos( 60 )");
 }
 
+TEST_F(Functions, ACallIsEditedOnlyWhereNothingFollowsIt) {
+    for (const char* marked : {"sin(30)+cos(40)", "max(sin(1), \")\") * (2)"})
+        EXPECT_EQ(build({{finder, {"press Cancel"}}}, marked), "") << marked;
+    EXPECT_EQ(edit("max(sin(30), 2) ;", {}), "max( sin(30), 2 )");
+}
+
 TEST_F(Functions, BackReturnsToTheCategoryAndCancelStillCountsAsUse) {
     EXPECT_EQ(build({{finder, {"set Or Choose a Category units", "open mm"}},
                      {arguments, {"press Back"}},

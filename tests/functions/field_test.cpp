@@ -87,6 +87,13 @@ TEST_F(FieldMenu, AParameterOfAPickedFeatureIsReferredTo) {
         hole[2]->GetVarName());
 }
 
+TEST_F(FieldMenu, AReferenceToAParameterCanBeEditedFurther) {
+    const std::string parameter = parameters_of("Hole(4)").at(0)->GetVarName();
+    EXPECT_EQ(
+        enter({{slot, {reference}}, {parameters, {"pick Hole(4)", "press OK"}}, {slot, {"type Depth -3", "press OK"}}}),
+        parameter + "-3");
+}
+
 TEST_F(FieldMenu, ACachedExpressionIsNotListed) {
     const auto hole = parameters_of("Hole(4)");
     EXP_facts(hole.at(0)).cached = true;

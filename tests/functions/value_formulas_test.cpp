@@ -15,6 +15,7 @@ TEST(ValueFormulas, NumbersAreReadFromPointsAndVectors) {
                                                    {"origin", {9, 9, 9}},
                                                    {"Point(4, 5.5,-6)", {4, 5.5, -6}},
                                                    {"Vector(1", {1, 9, 9}},
+                                                   {"Point(60[mm],20[mm],12[mm])", {60, 20, 12}},
                                                    {"Point(a,2,3)", {0, 0, 2}}};
     for (const auto& [text, expected] : cases) {
         Three values{9, 9, 9};
@@ -59,7 +60,7 @@ protected:
 };
 
 TEST_F(Constructed, ARulesPointStartsAtWhatIsTyped) {
-    EXPECT_EQ(edit("distance(Point(4,5,6), Point(7,8,9))", true,
+    EXPECT_EQ(edit("distance(Point(4,5[mm],1[in]), Point(7,8,9))", true,
                    {{arguments, {"press Point Constructor: First point"}},
                     {point, {"set Y 2.5", "press OK"}},
                     {arguments, {"press Point Constructor: Second point"}},
@@ -67,7 +68,7 @@ TEST_F(Constructed, ARulesPointStartsAtWhatIsTyped) {
                     {arguments, {"set Second point \"\"", "press Point Constructor: Second point"}},
                     {point, {"press OK"}},
                     {arguments, {"press OK"}}}),
-              "distance( Point(4.0,2.5,6.0), Point(0.0,0.0,0.0) )");
+              "distance( Point(4.0[mm],2.5[mm],25.4[mm]), Point(0.0[mm],0.0[mm],0.0[mm]) )");
 }
 
 TEST_F(Constructed, AFrameIsAskedForAtOnceInAnExpressionAndByItsButtonInARule) {
@@ -75,7 +76,7 @@ TEST_F(Constructed, AFrameIsAskedForAtOnceInAnExpressionAndByItsButtonInARule) {
     const std::vector<Step> turn{"set Type Offset CSYS", "set From Absolute", "set Z Offset 2.5", "set Angle Z 180",
                                  "press OK"};
     const auto is_turned = testing::MatchesRegex(
-        R"(place\( FrameXY\(Point\(0.0,0.0,2.5\);Vector\(-1.0,-?0.0,-?0.0\);Vector\(-?0.0,-1.0,-?0.0\)\) \))");
+        R"(place\( FrameXY\(Point\(0.0\[mm\],0.0\[mm\],2.5\[mm\]\);Vector\(-1.0,-?0.0,-?0.0\);Vector\(-?0.0,-1.0,-?0.0\)\) \))");
     EXPECT_THAT(edit("place", false, {{csys, turn}, {arguments, {"press OK"}}}), is_turned);
     EXPECT_THAT(
         edit("place", true, {{arguments, {"press CSYS Constructor: Frame"}}, {csys, turn}, {arguments, {"press OK"}}}),
@@ -99,7 +100,7 @@ TEST_F(Constructed, AComponentInInchesGetsItsOwnCoordinates) {
                     {arguments, {"press Point Constructor: Second point"}},
                     {point, {"click 508,127,0", "press OK"}},
                     {arguments, {"press OK"}}}),
-              "distance( Point(1.0,2.0,3.0), Point(10.0,5.0,0.0) )");
+              "distance( Point(1.0[in],2.0[in],3.0[in]), Point(10.0[in],5.0[in],0.0[in]) )");
 }
 
 TEST_F(Constructed, ATurnedComponentGetsVectorsInItsOwnSpace) {

@@ -151,5 +151,5 @@ TEST(HelpWelcome, ThePageFollowsRoleAndLanguage) {
     ENV_set_variable("QDII_LANG", "german");
     QDUTILSINT_activate_welcome_screen();
     EXPECT_EQ(MT_ask_active_web_page(), 1001);
-    EXPECT_EQ(MT_ask_url(1001), base + "html_files\\german\\Turner.html");
+    EXPECT_EQ(MT_ask_url(1001), base + "html_files/german/Turner.html");
 }

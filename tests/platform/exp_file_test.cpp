@@ -65,6 +65,19 @@ TEST_F(ExpressionsFile, GivesBackWhateverWasWritten) {
     EXPECT_FALSE(PART_ask_modified(part));
 }
 
+TEST_F(ExpressionsFile, APointKeepsItsPlaceInAPartWithAnotherUnit) {
+    add(part, "corner=Point(25.4, 0, 0)", {}, EXP_generic::Point);
+    add(part, "corners={Point(0, 50.8, 0)}", {}, EXP_generic::List);
+    add(part, "x=orvane_x(corner)", mm);
+    ASSERT_EQ(ExpressionCollection.ExportToFile(part, JA_EXPRESSION_work_part, exchange, EXP_by_name), 0);
+    const tag_t inches = PART_create("inches", "", PART_english);
+    EXPECT_THAT(import(inches).errors, IsEmpty());
+    for (const tag_t each : {part, inches}) {
+        EXPECT_EQ(value(find(each, "x")), "25.4");
+        EXPECT_EQ(value(add(each, "y=orvane_y(nth(1, corners))", inch)), "2");
+    }
+}
+
 TEST_F(ExpressionsFile, ReportsEachLineThatFailsAndTakesTheOthers) {
     add(part, "fixed=1")->SetLock(EXP_generic::locked_by_user);
     const EXP_import_result_s result = import(

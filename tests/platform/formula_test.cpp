@@ -146,7 +146,9 @@ TEST(Formula, PlainNumbersAreInTheUnitThatIsWanted) {
 TEST(Formula, APowerWrittenAgainstAUnitIsTheUnits) {
     check({{"2in^2", "2"}, {"2yd^2", "2592"}, {"(2yd)^2", "5184"}, {"2in^12 / 1in^10", "2"}, {"6in^3 * 1in^-1", "6"}},
           scope(Metric, "in^2"));
-    EXPECT_FALSE(Formula("2yd^2").is_complex());
+    check({{"2in ^2", "2"}, {"2in^ (2)", "2"}, {"2in^(n / 2)", "2"}, {"2in^n / 1in^2", "2"}, {"2[in]^2", "4"}},
+          scope(Metric, "in^2"));
+    for (const char* literal : {"2yd^2", "2yd ^ (2)"}) EXPECT_FALSE(Formula(literal).is_complex()) << literal;
 }
 
 TEST(Formula, WhatIsAddedToATemperatureIsADifference) {
@@ -193,6 +195,34 @@ TEST(Formula, AnAngleBesideOtherDimensionsCountsAsItIsWritten) {
     };
     for (const auto& [formula, unit, expected] : cases)
         EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula;
+}
+
+TEST(Formula, WhatANameStandsForStaysPerAngle) {
+    const struct {
+        const char *named, *shown, *formula, *unit, *expected;
+    } cases[] = {
+        {"5[mm] / 1[rev]", "0.795774715", "it * 720[degrees]", "mm", "10"},
+        {"100[N-m] / 1[rad]", "100000", "5[N-m] / it", "degrees", "2.86478898"},
+        {"100[N-m] / 1[rad]", "100000", "it * 2", "", "200000"},
+        {"100[N-m] / 1[rad]", "100000", "it / 5[N-m]", "", "20"},
+        {"100[N-m] / 1[rad]", "100000", "sqrt(it / 2[kg] / 1[m]^2)", "rad/s", "7.07106781"},
+        {"2[N-m] / 1[degrees]", "2000", "it * 1[degrees]", "N-m", "2"},
+        {"2[N-m] / 1[degrees]", "2000", "it / 1[N-m]", "", "2"},
+        {"10[mm] * 2[rad]", "20", "it + 1", "mm", "21"},
+        {"10[mm] * 2[rad]", "20", "it / 5[mm]", "", "4"},  // an arc is a length
+        {"10mm * 90degrees * pi() / 180", "15.7079633", "it", "mm", "15.7079633"},
+    };
+    for (const auto& [named, shown, formula, unit, expected] : cases) {
+        EXPECT_EQ(show(Formula(named).evaluate(scope())), shown) << named;
+        for (const Part::Unit::System system : {Metric, English}) {
+            const Value value = Formula(named).evaluate(scope(system));
+            Formula::Scope later = scope(Metric, unit);
+            later.name = [&](const std::string&) { return value; };
+            EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula;
+            const std::string constant = Formula::to_formula(value);
+            EXPECT_EQ(show(Formula(constant).evaluate(scope())), shown) << constant;
+        }
+    }
 }
 
 // Measures fit together: what is calculated from their units comes out in units of another measure.

@@ -36,6 +36,23 @@ TEST_F(OwnUnits, AreUnderstoodByTheFormulasOfTheirPartAfterSavingAndOpening) {
     EXPECT_EQ(GetDefinition(again, GetType(again, "hh")).description, "Four inches");
 }
 
+TEST_F(OwnUnits, OfASiteAreKnownToAllPartsAndGoWithThoseThatUseThem) {
+    const tag_t other = create_part("other");
+    define_hand(other);
+    ASSERT_EQ(ExportToXml(other, file("site.xml")), 0);
+    EXPECT_FALSE(GetType(part, "hh").IsValid());
+    EXPECT_EQ(ReadSharedTypes(file("site.xml")), "");
+    EXPECT_EQ(ReadSharedTypes(file("site.xml")), "");  // they are known by now
+    EXPECT_THAT(GetCustomTypes(part), IsEmpty());
+    EXPECT_EQ(value(add(part, "reach=2[hh]", mm)), "203.2");
+    EXPECT_THAT(GetCustomTypes(part), ElementsAre(GetType(part, "hh")));
+    ASSERT_EQ(ExportToXml(NULL_TAG, file("all.xml")), 0);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file("all.xml"), &text), 0);
+    EXPECT_THAT(text, HasSubstr("\"Hand\""));
+    EXPECT_NE(ReadSharedTypes(file("none.xml")), "");
+}
+
 TEST_F(OwnUnits, ConvertByFactorAndAddendToTheMetricBaseInAnInchPartToo) {
     const tag_t oven = create_part("oven", PART_english);
     ASSERT_EQ(CreateType(oven, MEASURE_TEMPERATURE, {"GasMark", "gm", "Marks", 14, 121}), 0);

@@ -1,0 +1,24 @@
+#include "modelstore/exp_units.h"
+
+#include <algorithm>
+
+#include "modelstore/unit.h"
+
+using QDS::EXP_generic;
+using QDS::Formula;
+using QDS::Part::Unit::TypeRef;
+
+static bool has_points(const Formula::Value& value) {
+    const auto* list = std::get_if<Formula::List>(&value);
+    return list ? std::ranges::any_of(list->items, has_points) : std::holds_alternative<Formula::Point>(value);
+}
+
+TypeRef EXP_ask_unit_to_take_along(const EXP_generic* expression) {
+    if (expression->GetUnit().IsValid() || !has_points(expression->GetValue())) return expression->GetUnit();
+    return QDS::Part::Unit::GetBaseType(expression->GetPart()->tag(), MEASURE_LENGTH);
+}
+
+TypeRef EXP_ask_unit_on_arrival(tag_t part, EXP_generic::Type type, TypeRef unit) {
+    const bool is_own = type != EXP_generic::Number && unit == QDS::Part::Unit::GetBaseType(part, MEASURE_LENGTH);
+    return is_own ? TypeRef() : unit;
+}
