@@ -9,6 +9,7 @@ struct MENU_part_list_s {
     std::vector<std::string> names;
     std::vector<tag_t> tags;  // parts, or components
 };
+bool MENU__lists_components();  // see MENU_set_use_part_occs
 MENU_part_list_s MENU__list_parts(MENU_part_filter_t filter, void* filter_data, bool use_part_occs = false);
 tag_t MENU__ask_part_of_entry(tag_t part_or_component);
 std::vector<std::string> MENU__label_entries(const MENU_part_list_s& list);  // with folders where parts share a name
