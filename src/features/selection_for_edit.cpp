@@ -56,7 +56,12 @@ public:
              {MT_SELECTION, "", &m_selection}});
     }
 
-    const CM_LIST& ask_chosen() const { return m_chosen; }
+    CM_LIST ask_chosen() const {  // without what was deleted while the dialog was up
+        CM_LIST chosen = m_chosen;
+        std::erase_if(chosen, [](const FEATURE_RECORD* feature) { return feature->is_being_deleted(); });
+        return chosen;
+    }
+    bool has_lost_all() const { return !m_chosen.empty() && ask_chosen().empty(); }
     const std::string& ask_filter() const { return m_filter; }
     bool is_applied() const { return m_applied; }
 
@@ -258,7 +263,7 @@ bool UI_MODL_frec_sel_for_edit(char* cue, char* title, int mode, int ok_lock, in
     SelectionForEdit dialog(candidates, several, {ok_lock != 0, apply_lock != 0, apply_follows}, filter);
     const int ended = dialog.run(cue, title);
     STR_copy_nchars(filter, dialog.ask_filter(), filter_size, filter_characters);
-    if (ended == MT_OK || ended == MT_APPLY) {
+    if ((ended == MT_OK || ended == MT_APPLY) && !dialog.has_lost_all()) {
         answer(dialog.ask_chosen(), dialog.is_applied() ? UI_MODL_apply : UI_MODL_ok);
         return true;
     }
