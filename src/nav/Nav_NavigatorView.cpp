@@ -1,7 +1,8 @@
 // A view's life, rows and selection. Its columns and their layout stand in Nav_NavigatorViewColumns.cpp.
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 
-#include "corebase/om_cast.h"
+#include <unordered_map>
+
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -167,7 +168,8 @@ void NavigatorView::DeleteTreeItems() {
 // ---- Finding rows ----
 static bool is_in_view(INavigatorItem* row, const NavigatorView* view) {
     if (const auto* own = dynamic_cast<NavigatorItem*>(row)) return own->GetView() == view;
-    return any_row_of(view->GetTreeList(), row->GetTreeItem()) == row && !has_lent_its_tree(view);
+    TL_item_s* item = row->GetTreeItem();
+    return item && TL_tree_list::GetTreeOfItem(item) == view->GetTreeList() && !has_lent_its_tree(view);
 }
 
 std::vector<INavigatorItem*> NavigatorView::AllRows() const {
@@ -178,19 +180,22 @@ std::vector<INavigatorItem*> NavigatorView::AllRows() const {
     return rows;
 }
 
+// Casting each of many objects would take longer than all else.
+static bool is_row(const OM::Object& object) {
+    static std::unordered_map<const OM::ClassInfo*, bool> known;
+    const auto [found, is_new] = known.try_emplace(&object.om_class());
+    if (is_new) found->second = dynamic_cast<const INavigatorItem*>(&object);
+    return found->second;
+}
+
 // An object knows who refers to it, so its rows are found without walking the tree.
 static std::vector<INavigatorItem*> rows_referring_to(const OM::TaggedObject* object, const NavigatorView* view) {
     std::vector<INavigatorItem*> rows;
     for (const OM::Link* link = object ? object->links() : nullptr; link; link = link->next()) {
         OM::Object& holder = link->holder->owner();
-        if (holder.is_being_deleted()) continue;
-        if (auto* row = OM_cast<NavigatorItem>(&holder)) {
-            if (row->GetView() == view && link->holder->info().name == std::string_view("m_taggedObject"))
-                rows.push_back(row);
-        } else if (auto* node = OM_cast<QDTL_node>(&holder)) {
-            auto* other = dynamic_cast<INavigatorItem*>(node);
-            if (other && is_in_view(other, view) && !std::ranges::count(rows, other)) rows.push_back(other);
-        }
+        if (holder.is_being_deleted() || !is_row(holder)) continue;
+        auto* row = dynamic_cast<INavigatorItem*>(&holder);
+        if (is_in_view(row, view) && !std::ranges::count(rows, row)) rows.push_back(row);
     }
     return rows;
 }

@@ -81,6 +81,14 @@ TEST_F(PartChooser, ANameWithAFolderMeansThePartInThereAndIsWhatIsRemembered) {
     }
 }
 
+TEST_F(PartChooser, APartThatIsClosedMeanwhileIsNotChosen) {
+    UI_script user{{"Choose", {"select loose", [&] { PART_close(loose); }, "press OK"}},
+                   {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
+                   {"Choose", {sees("No part found to match name loose"), "press OK", "press Cancel"}}};
+    EXPECT_EQ(choose(), MENU_CANCEL);
+    EXPECT_EQ(part, NULL_TAG);
+}
+
 TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
     VAULT_service() = {.active = true, .user = "carl"};
     ASSY_object_type(loose) = ASSY_design_subset;

@@ -136,8 +136,19 @@ TEST_F(NavigatorViews, RowsOfAnyClassAreFoundMarkedAndRemoved) {
     EXPECT_TRUE(view->GetItem(a));
     PSCM_tag_selected(a->tag());
     EXPECT_THAT(rows(), ElementsAre("a*", "b", "c"));
+
+    auto* beside = create<ThingNavigator>(root);
+    beside->Initialize(part);
+    beside->Show();
+    NavigatorView* other = beside->GetActiveView();
+    auto* its_things = create<Level>(other, "things");
+    its_things->makes_own_rows = true;
+    other->SetGroupLevel(its_things);
+    other->Refresh();
     EXPECT_TRUE(view->RemoveItem(a));
     EXPECT_THAT(rows(), ElementsAre("b", "c"));
+    EXPECT_FALSE(view->RemoveItem(a));
+    EXPECT_TRUE(other->GetItem(a));
 }
 
 TEST_F(NavigatorViews, WhatIsGoneGetsNoRow) {
