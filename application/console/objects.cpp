@@ -11,8 +11,10 @@
 #include "groupwork/group.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/solid.h"
 #include "shapeops/ao_draw.h"
+#include "shapeops/ip.h"
 #include "spacework/so.h"
 #include "widgetry/pscm.h"
 
@@ -38,6 +40,7 @@ static void print_object(const PART_member* object, const std::string& text) {
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
+    if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
     const bool waits = FREC_is_out_of_date(feature) || DUC_is_object_out_of_date(feature->tag());  // or a link does
     return feature->GetUserObjectName() + (waits ? "  (out of date)" : "");
 }
@@ -74,7 +77,10 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             const bool waits =
                 MEASURE_is_out_of_date(expression->tag()) || DUC_is_object_out_of_date(expression->tag());
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) + (waits ? ", out of date)" : ")"));
+                                         write_value(*expression) +
+                                         (EXP_has_broken_link(expression) ? ", broken)"
+                                          : waits                         ? ", out of date)"
+                                                                          : ")"));
         }
     }
     for (const tag_t owner : find_objects(words)) {

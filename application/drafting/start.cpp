@@ -1,33 +1,49 @@
-// The user is in the drafting application for as long as a sheet is shown.
+// A sheet takes the user into the drafting application, which has toolbars and a selection filter of its own; they come
+// and go with it, however it is entered and left.
 #include "application/start.h"
 
 #include <optional>
 
 #include "qdutilsint/drafting/ui_drafting.h"
+#include "toolshelf/ap.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/evt.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/sel_global.h"
 
-static void enter_drafting(bool on) {
+static void follow_sheet(bool shown) {
     static std::optional<smUI_state> menu_state;
-    if (on == menu_state.has_value()) return;
-    if (on)
+    static int before = AP_modelling;
+    if (shown == menu_state.has_value()) return;
+    if (shown) {
         menu_state.emplace(smUI_on_drawing);
-    else
+        before = AP_ask_application();
+        AP_set_application(AP_drafting);
+    } else {
         menu_state.reset();
-    display_drafting_toolbar(on);
-    SEL_set_global_filter(on ? UI_DRAFT_global_selection_filter : nullptr);
+        if (AP_ask_application() == AP_drafting) AP_set_application(before);
+    }
+}
+
+static void offer_tools(bool in_drafting) {
+    static bool offered = false;
+    if (std::exchange(offered, in_drafting) == in_drafting) return;
+    display_drafting_toolbar(in_drafting);
+    SEL_set_global_filter(in_drafting ? UI_DRAFT_global_selection_filter : nullptr);
 }
 
 static int watcher = 0;
 static void start() {
     UI_DRAFT_create_tables_toolbar();
-    watcher = EVT_add_event_cb([] { enter_drafting(DSS_LYT_is_drawing()); });
+    watcher = EVT_add_event_cb([] {
+        follow_sheet(DSS_LYT_is_drawing());
+        offer_tools(AP_ask_application() == AP_drafting);
+    });
 }
 static void stop() {
     EVT_remove_event_cb(watcher);
-    enter_drafting(false);
+    follow_sheet(false);
+    offer_tools(false);
 }
 
 static const SessionStep step{{.name = "drafting", .start = start, .stop = stop}};

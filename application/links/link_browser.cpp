@@ -5,9 +5,14 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelaid/neighbours.h"
+#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/links/ui_plexa_utils.h"
+#include "qdutilsint/mapping/ui_plexa_display.h"
 #include "shapeops/extract_utils.h"
 #include "undoledger/undo.h"
+#include "widgetry/sel_refusal.h"
 #include "widgetry/uifw.h"
 
 namespace {
@@ -17,26 +22,55 @@ public:
     explicit LinkEditor(EXTRACT_link* link) : m_link(link) {
         m_sources.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
         m_sources.scope = SEL_SCOPE_ANY_PART;
-        m_sources.filter_procedure = [this](SEL_selected_object_s* object, auto*) { return admit(object); };
+        m_sources.filter_procedure = [this](SEL_selected_object_s* object, QDUI_selection_s* selection) {
+            return admit(object, selection);
+        };
     }
-    ~LinkEditor() { SEL_free_list(&m_sources.selected); }
+    ~LinkEditor() {
+        SEL_free_list(&m_sources.selected);
+        if (m_sides.new_layout) UI_PLEXA__restore_layout(&m_sides);
+    }
 
     int run() {  // OK without a change counts as Cancel, and so leaves nothing to undo
-        const MT_items items{{MT_LABEL, m_link->GetUserObjectName() + ": " + m_link->GetStatusText()},
-                             {MT_SELECTION, "", &m_sources},
-                             {MT_TOGGLE, "At Timestamp", &m_at_timestamp},
-                             {MT_TOGGLE, "Frozen", &m_frozen},
-                             {MT_OK_CB, [this](auto*, auto*) { return apply(); }}};
+        const MT_items items{
+            {MT_LABEL, m_link->GetUserObjectName() + ": " + m_link->GetStatusText()},
+            {MT_SELECTION, "", &m_sources},
+            {MT_TOGGLE, "At Timestamp", &m_at_timestamp},
+            {MT_TOGGLE, "Frozen", &m_frozen},
+            {MT_TOGGLE, "Side by Side", &m_side_by_side, MT_on(MT_CHANGED, [this](auto*, auto*) { show_sides(); }),
+             MT_enabled_if([this] { return m_sides.right_occurrence != NULL_TAG; })},
+            {MT_OK_CB, [this](auto*, auto*) { return apply(); }}};
         const int response =
             mtDialogExtended("Select other geometry to follow, or none to keep the source", "Edit Link", items);
         return m_changed ? response : MT_CANCEL;
     }
 
 private:
-    bool admit(SEL_selected_object_s* object) const {  // a sketch is picked by any of its curves
+    // A sketch is picked by any of its curves.
+    bool admit(SEL_selected_object_s* object, QDUI_selection_s* selection) const {
         const tag_t sketch = ES_find_sketch_of_member_no_adj(object->tag);
         if (sketch && m_link->GetKind() == EXTRACT_kind::sketch) object->tag = PX_ask_beside(object->tag, sketch);
-        return EXTRACT_ask_kind_for(object->tag) == m_link->GetKind();
+        if (EXTRACT_ask_kind_for(object->tag) != m_link->GetKind()) return false;
+        if (PART_ask_part_of_object(OCC_ask_original(object->tag)) == m_link->GetPart()->tag())
+            return SEL_refuse("it is in the part that the link is in");
+        bool accept = true;  // what its part doesn't offer is told at OK
+        UI_PLEXA_implement_filter(UI_PLEXA_INFERRED, nullptr, selection, nullptr, NULL_TAG, object->tag, true, &accept);
+        return accept;
+    }
+
+    void show_sides() {  // the link, and the component that holds its source
+        if (m_side_by_side)
+            UI_PLEXA__create_layout(&m_sides);
+        else
+            UI_PLEXA__restore_layout(&m_sides);
+    }
+    UI_split_screen_layout_data_s ask_sides() const {
+        const tag_t work = CONTEXT_ask_work_occ();
+        const tag_t source = m_link->GetXform() ? m_link->GetXform()->AskSourceComponent(work) : NULL_TAG;
+        return {.left_object = m_link->tag(),
+                .right_object = OCC_ask_part_of_part_occ_tol(source),
+                .left_occurrence = work,
+                .right_occurrence = work && OCC_ask_part_of_part_occ_tol(source) ? source : NULL_TAG};
     }
 
     int redefine(const std::vector<tag_t>& sources) {
@@ -74,7 +108,8 @@ private:
     EXTRACT_link* const m_link;
     QDUI_selection_s m_sources;
     bool m_at_timestamp = m_link->IsAtTimestamp(), m_frozen = m_link->IsFrozen();
-    bool m_changed = false;
+    bool m_changed = false, m_side_by_side = false;
+    UI_split_screen_layout_data_s m_sides = ask_sides();
 };
 
 int edit_link(const UIFW_start_s& start) {  // its caller updates the model

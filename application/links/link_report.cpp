@@ -10,6 +10,8 @@ static std::vector<tag_t> ask_linked_objects(tag_t part) {
     std::vector<tag_t> objects;
     for (const EXTRACT_link* link : IP_ask_links_of_part(part)) objects.push_back(link->tag());
     for (const EXTRACT_link* link : IP_ask_links_to_part(part)) objects.push_back(link->tag());
+    std::ranges::copy(IP_ask_smart_objects_of_part(part), back_inserter(objects));
+    std::ranges::copy(IP_ask_smart_objects_to_part(part), back_inserter(objects));
     return objects;
 }
 

@@ -299,7 +299,7 @@ TL_menu_entry_s PanelView::OfferFilter(const char* label, const char* filter_nam
 void PanelView::HideRows(const std::vector<tag_t>& objects) {
     TL_tree_list* tree = GetTreeList();
     for (const tag_t tag : objects)
-        for (NavigatorItem* row : RowsOf(OM_cast_tag<OM::TaggedObject>(tag))) {
+        for (INavigatorItem* row : RowsOf(OM_cast_tag<OM::TaggedObject>(tag))) {
             TL_item_s* above = tree->GetParentItem(row->GetTreeItem());
             tree->HideItem(row->GetTreeItem());
             DeleteEmptyFolders(above);

@@ -5,6 +5,7 @@
 #include "clipkit/clipboard.h"
 #include "corebase/cfi.h"
 #include "featureops/modelling_interface.h"
+#include "occtree/original.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
@@ -59,16 +60,29 @@ static void paste_clipboard() {
     if (!PSCM_route_command(PSCM_paste)) BUI_paste_part_file();
 }
 
+static std::string needs_selection() {
+    if (const std::string obstacle = needs_work_part(); !obstacle.empty()) return obstacle;
+    return SEL_PSCM_ask_tags_in_persistent_list().empty() ? "Nothing is picked." : "";
+}
+static std::string needs_own_objects() {  // what other parts hold can be copied, but not cut
+    const std::string obstacle = needs_selection();
+    const auto is_own = [](tag_t object) {
+        return PART_ask_part_of_object(OCC_ask_original(object)) == CONTEXT_ask_work_part();
+    };
+    if (!obstacle.empty() || std::ranges::any_of(SEL_PSCM_ask_tags_in_persistent_list(), is_own)) return obstacle;
+    return "Nothing that is picked is in the work part. \"menu Work Part\" changes to another.";
+}
+
 static const Command copy{{.name = "Copy",
                            .menu = "Edit",
                            .help = "Puts the selected objects on the clipboard; a body takes its features along.",
-                           .obstacle = needs_work_part,
+                           .obstacle = needs_selection,
                            .run = copy_selection}};
 
 static const Command cut{{.name = "Cut",
                           .menu = "Edit",
                           .help = "Moves the selected objects to the clipboard.",
-                          .obstacle = needs_work_part,
+                          .obstacle = needs_own_objects,
                           .run = cut_selection}};
 
 static const Command paste{{.name = "Paste",

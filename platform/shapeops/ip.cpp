@@ -1,6 +1,12 @@
 #include "shapeops/ip.h"
 
+#include <algorithm>
 #include <set>
+
+#include "featurecore/references.h"
+#include "modelstore/stub.h"
+#include "occtree/original.h"
+#include "spacework/so_method.h"
 
 using namespace QDS;
 using enum EXTRACT_trouble;
@@ -47,9 +53,36 @@ static bool crosses_parts(const EXTRACT_link* link) {
     return link && link->IsAssociative() && link->GetSourcePart() != link->GetPart()->tag();
 }
 
+// Smart objects also stand on others by way of inner ones, such as the origin of a coordinate system.
+static void add_foreign_parents(tag_t object, std::set<tag_t>& parents) {
+    const SO_parms* parms = SO_parms::Of(object);
+    for (OM::Object* reference : parms ? parms->GetParents() : std::vector<OM::Object*>()) {
+        OM::Object* found = PART_resolve(reference);
+        const tag_t parent = OCC_ask_original(OM_ask_object_tag(found ? found : reference));
+        if (SO_IsSoInternal(parent))
+            add_foreign_parents(parent, parents);
+        else if (parent && !TAG_ask<PART_part>(parent) &&
+                 (!found || PART_ask_part_of_object(parent) != parms->GetPart()->tag()))
+            parents.insert(parent);
+    }
+}
+
+static void add_smart_followers(const PART_member* object, const PART_part* part, std::set<tag_t>& followers) {
+    for (const PART_member* user : CM_ask_users(object)) {
+        if (!SO_parms::Of(user->tag()) || EXTRACT_ask_link(user->tag())) continue;
+        if (SO_IsSoInternal(user->tag()))
+            add_smart_followers(user, part, followers);
+        else if (user->GetPart() != part)
+            followers.insert(user->tag());
+    }
+}
+
 std::vector<tag_t> IP_ask_interpart_parents(tag_t object) {
-    const EXTRACT_link* link = EXTRACT_ask_link(object);
-    return crosses_parts(link) ? link->GetOrigins() : std::vector<tag_t>();
+    if (const EXTRACT_link* link = EXTRACT_ask_link(object))
+        return crosses_parts(link) ? link->GetOrigins() : std::vector<tag_t>();
+    std::set<tag_t> parents;
+    add_foreign_parents(object, parents);
+    return {parents.begin(), parents.end()};
 }
 
 std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
@@ -64,6 +97,8 @@ std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
     for (const tag_t source : sources)
         for (const EXTRACT_link* link : EXTRACT_ask_followers(source))
             if (crosses_parts(link)) children.insert(link->tag());
+    for (const tag_t source : sources)
+        if (const auto* member = TAG_ask<PART_member>(source)) add_smart_followers(member, member->GetPart(), children);
     return {children.begin(), children.end()};
 }
 
@@ -72,6 +107,24 @@ std::vector<EXTRACT_link*> IP_ask_links_of_part(tag_t part) {
     auto links = OM_ask_referrers<EXTRACT_link>(TAG_ask_pointer_of_tag(part), "part");
     std::ranges::sort(links, FREC_earlier());
     return links;
+}
+
+std::vector<tag_t> IP_ask_smart_objects_of_part(tag_t part) {
+    std::vector<tag_t> objects;
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (SO_parms::Of(entity->tag()) && !entity->GetFeature() && !SO_IsSoInternal(entity->tag()) &&
+            !IP_ask_interpart_parents(entity->tag()).empty())
+            objects.push_back(entity->tag());
+    return objects;
+}
+
+std::vector<tag_t> IP_ask_smart_objects_to_part(tag_t part) {
+    std::vector<tag_t> objects;
+    for (const tag_t other : PART_ask_parts())
+        for (const tag_t object : IP_ask_smart_objects_of_part(other))
+            if (std::ranges::count(IP_ask_interpart_parents(object), part, PART_ask_part_of_object))
+                objects.push_back(object);
+    return objects;
 }
 
 std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part) {

@@ -26,11 +26,16 @@ enum IP_inactive_reason_e { IP_source_asleep = 2, IP_component_suppressed = 4 };
 int IP_ask_reason_for_inactive_status(tag_t object);
 
 // ---- Between objects ----
-std::vector<tag_t> IP_ask_interpart_parents(tag_t object);  // of a link or its output; stubs for what is not loaded
+// Of a link, its output or a smart object; stubs for what is not loaded.
+std::vector<tag_t> IP_ask_interpart_parents(tag_t object);
 // The links in other parts that copy it: of a body also its faces and edges, of a feature also its curves and datums.
+// And the smart objects there that stand on it.
 std::vector<tag_t> IP_ask_interpart_children(tag_t object);
 
 // ---- Between parts ----
 std::vector<EXTRACT_link*> IP_ask_links_of_part(tag_t part);  // in their order; broken ones and inner ones too
 inline bool IP_has_extractions(tag_t part) { return !IP_ask_links_of_part(part).empty(); }
 std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part);  // of other loaded parts, the oldest first
+// Points, coordinate systems and the like that follow geometry of other parts without a link.
+std::vector<tag_t> IP_ask_smart_objects_of_part(tag_t part);
+std::vector<tag_t> IP_ask_smart_objects_to_part(tag_t part);

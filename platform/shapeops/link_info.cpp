@@ -12,6 +12,7 @@
 #include "modelstore/part_file.h"
 #include "shapeops/ip.h"
 #include "shapeops/pmi_link.h"
+#include "spacework/so.h"
 #include "vaultservice/vault.h"
 
 using namespace QDS;
@@ -68,6 +69,11 @@ bool InfoRelation::IsOverridingExpression() const {
 }
 bool InfoRelation::IsPMI() const { return PMI::Ask(object) && !PMI::Ask(object)->source_file.empty(); }
 
+bool InfoRelation::IsSmartObject() const {
+    return !as_link(object) && SO_is_so(object) && !SO_IsSoInternal(object) &&
+           !IP_ask_interpart_parents(object).empty();
+}
+
 bool InfoRelation::IsUpToDate() const {
     return !IsUpToDateReportedAsUnknown() && !IsOutOfDate() && !IsInvalid() && !IsFrozen() && !IsSuppressed() &&
            !IsBroken() && !IsNewlyBroken();
@@ -107,7 +113,7 @@ bool InfoRelation::IsPositionIndependent() const {
 }
 bool InfoRelation::IsLinkTypeUnknown() const { return IsPlexaLink() && !xform_of(object); }
 std::string InfoRelation::GetLinkType() const {
-    if (!IsPlexaLink()) return nat110(IsPMI() ? "PMI" : "Expression");
+    if (IsPMI() || IsExpression()) return nat110(IsPMI() ? "PMI" : "Expression");
     if (IsLinkTypeUnknown()) return nat110("Unknown");
     return nat110(IsPositionIndependent() ? "Position Independent" : "Position Dependent");
 }
@@ -171,12 +177,13 @@ std::vector<InfoRelation> QueryRelations::GetLinks(const InfoPart& part) {
     for (const EXP_generic* expression : expressions_of(part.tag)) add(expression->tag());
     for (const auto& [object, annotation] : PMI::AskAll())
         if (PART_ask_part_of_object(object) == part.tag) add(object);
+    for (const tag_t object : IP_ask_smart_objects_of_part(part.tag)) add(object);
     std::ranges::reverse(links);
     return links;
 }
 
 static void count(LinkCounts& counts, const InfoRelation& link) {
-    ++(link.IsPlexaLink() ? counts.geometry : link.IsPMI() ? counts.pmi : counts.expressions);
+    ++(link.IsExpression() ? counts.expressions : link.IsPMI() ? counts.pmi : counts.geometry);
 }
 
 LinkCounts QueryRelations::GetLinkCounts(const InfoPart& part) {
@@ -207,6 +214,11 @@ std::vector<InfoRelationSet> QueryRelations::GetOriginators(const InfoRelation& 
     } else if (const EXP_generic* expression = as_expression(relation.object)) {
         for (const EXP_foreign_source_s& source : EXP_ask_foreign_sources(expression))
             sources.push_back(source_at(source.expression, InfoPart::Named(source.part), source.name));
+    } else {
+        for (const tag_t parent : IP_ask_interpart_parents(relation.object)) {
+            const auto* stub = TAG_ask<PART_stub>(parent);
+            sources.push_back(source_at(parent, InfoPart::Named(stub ? stub->GetFile() : ""), ""));
+        }
     }
     return sources;
 }
@@ -252,13 +264,26 @@ std::vector<InfoPartRelation> QueryRelations::GetPartOriginators(const InfoPart&
     return parts.all();
 }
 
+// A part that isn't loaded is known only to the links that wait for it.
+static std::vector<InfoPartRelation> followers_of_file(const std::string& file) {
+    RelatedParts parts;
+    for (const tag_t open : PART_ask_parts())
+        for (const InfoRelation& link : QueryRelations::GetLinks(InfoPart::Of(open))) {
+            const auto leads_there = [&](const InfoRelationSet& source) { return source.part.spec == file; };
+            if (std::ranges::any_of(QueryRelations::GetOriginators(link), leads_there)) parts.add(link.part, link);
+        }
+    return parts.all();
+}
+
 std::vector<InfoPartRelation> QueryRelations::GetPartReferences(const InfoPart& part) {
+    if (!TAG_ask<PART_part>(part.tag)) return followers_of_file(part.spec);
     RelatedParts parts;
     const auto add = [&](tag_t follower) {
         const InfoRelation link = InfoUtils::AllocateRelation(follower);
         parts.add(link.part, link);
     };
     for (const EXTRACT_link* link : IP_ask_links_to_part(part.tag)) add(link->tag());
+    for (const tag_t object : IP_ask_smart_objects_to_part(part.tag)) add(object);
     for (const EXP_generic* expression : expressions_of(part.tag))
         for (const EXP_generic* follower : EXP_ask_foreign_followers(expression)) add(follower->tag());
     for (const auto& [follower, annotation] : PMI::AskAll())
@@ -272,6 +297,7 @@ tag_t FEATUTILS_PLEXA_get_feature_from_object(tag_t object, bool or_source) {
         return or_source || InfoUtils::AllocateRelation(object).IsLink() ? object : NULL_TAG;
     const tag_t body = ES_solid_ask_body(object), whole = body ? body : object;
     if (const EXTRACT_link* link = EXTRACT_ask_link(whole)) return link->tag();
+    if (InfoUtils::AllocateRelation(object).IsSmartObject()) return object;
     return or_source ? OM_ask_object_tag(MODL_ask_parent_frec(whole)) : NULL_TAG;
 }
 

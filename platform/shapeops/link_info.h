@@ -38,13 +38,14 @@ struct InfoRelationSet : InfoAttributeSet {  // the source of links
 
 enum AtTimeStamp_t { TimeStampUnknown, AtTimeStamp, NotAtTimeStamp };
 
-// One link. A feature or an expression that follows nothing has one too, of none of the three kinds: links begin there.
+// One link. A feature or an expression that follows nothing has one too, of none of the four kinds: links begin there.
 struct InfoRelation : InfoAttributeSet {
     bool IsPlexaLink() const;
     bool IsExpression() const;
     bool IsOverridingExpression() const;  // an assembly sets it
     bool IsPMI() const;
-    bool IsLink() const { return IsPlexaLink() || IsExpression() || IsPMI(); }
+    bool IsSmartObject() const;  // that stands on another part's geometry
+    bool IsLink() const { return IsPlexaLink() || IsExpression() || IsPMI() || IsSmartObject(); }
 
     bool IsUpToDate() const;
     bool IsUpToDateReportedAsUnknown() const;  // its source is not loaded
@@ -77,7 +78,8 @@ struct InfoPartRelation {  // the links between a part and this other one
     LinkCounts counts{};
 };
 
-// Of parts that are not in the session, these know nothing. The cost follows the size of the part that is asked about.
+// Of parts that are not in the session, these know only who follows them. The cost follows the size of the part that is
+// asked about; of one that is not in the session, that of all others.
 namespace QueryRelations {
 std::vector<InfoRelation> GetLinks(const InfoPart& part);  // the newest first
 LinkCounts GetLinkCounts(const InfoPart& part);            // without those that are cullable

@@ -44,7 +44,7 @@ public:
             m_applied = true;
             mtEndEventLoop(dialog, MT_OK);
         };
-        return mtDialogExtended(
+        const int response = mtDialogExtended(
             cue, title,
             {{MT_TEXT, nat110("Filter"), &m_filter, MT_attribute(MT_MOST_CHARACTERS, filter_characters - 1),
               MT_on(MT_ACTIVATED, [this](auto*, auto*) { load(); })},
@@ -54,6 +54,9 @@ public:
              {MT_START_CB, start},
              {MT_APPLY_CB, apply},
              {MT_SELECTION, "", &m_selection}});
+        const bool had_any = !m_chosen.empty();
+        forget_deleted();
+        return response == MT_OK && had_any && m_chosen.empty() ? MT_CANCEL : response;
     }
 
     const CM_LIST& ask_chosen() const { return m_chosen; }
@@ -62,14 +65,24 @@ public:
 
 private:
     static constexpr int in_sight = 14;
-    bool is_candidate(FEATURE_RECORD* feature) const { return m_are_candidates.contains(feature); }
+    bool is_candidate(FEATURE_RECORD* feature) const {
+        const auto found = m_tags.find(feature);
+        return found != m_tags.end() && TAG_ask_pointer_of_tag(found->second) == feature;
+    }
+    void forget_deleted() {  // while the dialog was up
+        const auto is_gone = [this](FEATURE_RECORD* feature) { return !is_candidate(feature); };
+        if (m_candidates) std::erase_if(*m_candidates, is_gone);
+        std::erase_if(m_chosen, is_gone);
+        std::erase_if(m_are_chosen, is_gone);
+    }
     int list() const { return MT_find_item(m_dialog, &m_row); }
 
     void load() {
         if (!m_candidates) {
             m_candidates = ask(m_ask, all_candidates).features.value_or(CM_LIST());
-            m_are_candidates = {m_candidates->begin(), m_candidates->end()};
+            for (FEATURE_RECORD* feature : *m_candidates) m_tags[feature] = feature->tag();
         }
+        forget_deleted();
         m_listed.clear();
         m_rows.clear();
         MT_rows rows;
@@ -86,8 +99,10 @@ private:
     }
 
     void rows_changed() {
+        forget_deleted();
         CM_LIST wanted;
-        for (const int row : mtQueryList(m_dialog, list())) wanted.push_back(m_listed.at(row));
+        for (const int row : mtQueryList(m_dialog, list()))
+            if (is_candidate(m_listed.at(row))) wanted.push_back(m_listed[row]);
         const std::unordered_set<FEATURE_RECORD*> selected(wanted.begin(), wanted.end());
         for (FEATURE_RECORD* feature : CM_LIST(m_chosen))
             if (!selected.contains(feature) && is_chosen(feature)) remove(feature, to_remove);
@@ -97,6 +112,7 @@ private:
 
     void picked() {
         mtStatusAreaImmediate("");
+        forget_deleted();
         FEATURE_RECORD* feature = ask_picked(&m_selection);
         const int gesture = m_selection.gesture.code;
         if (!is_candidate(feature)) return refuse_pick(&m_selection, not_valid, object_not_valid);
@@ -178,10 +194,10 @@ private:
     int m_row = -1;  // the list's own value, which says too little
     bool m_applied = false;
 
-    std::optional<CM_LIST> m_candidates;  // asked for when they are first listed
-    std::unordered_set<FEATURE_RECORD*> m_are_candidates;
-    CM_LIST m_listed;                                 // by row,
-    std::unordered_map<FEATURE_RECORD*, int> m_rows;  // and the way back
+    std::optional<CM_LIST> m_candidates;                // asked for when they are first listed
+    std::unordered_map<FEATURE_RECORD*, tag_t> m_tags;  // of the candidates, by which deleted ones are known
+    CM_LIST m_listed;                                   // by row,
+    std::unordered_map<FEATURE_RECORD*, int> m_rows;    // and the way back
     CM_LIST m_chosen;
     std::unordered_set<FEATURE_RECORD*> m_are_chosen;
 };

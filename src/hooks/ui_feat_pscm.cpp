@@ -4,6 +4,7 @@
 #include "corebase/l10n.h"
 #include "featurecore/frec_facts.h"
 #include "featureops/modelling_interface.h"
+#include "featureops/modl.h"
 #include "modelstore/context.h"
 #include "modelstore/entity_types.h"
 #include "planecurve/sketch_utils.h"
@@ -59,6 +60,17 @@ Selection scan_selection() {
         if (seen.features && seen.others) break;
     }
     return seen;
+}
+
+// As the user is told; what has no body goes as it is.
+void select_bodies_of_features() {
+    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
+        auto* feature = TAG_ask<MODL_feature>(object);
+        const tag_t body = feature ? ES_solid_ask_body(OM_ask_object_tag(feature->GetBody())) : NULL_TAG;
+        if (!body) continue;
+        PSCM_tag_deselected(object);
+        PSCM_tag_selected(body);
+    }
 }
 
 // ---- The commands ----
@@ -163,13 +175,15 @@ bool UI_PSCM_should_export_on_mixed_feature_and_nonfeature_selection(bool copy) 
     const Selection selection = scan_selection();
     if (!selection.features || !selection.others) return true;
     constexpr bool with_cancel = true;
-    if (copy)
-        return MT_user_controlled_message("CopyFeaturesAndNonFeatures", "Copy",
+    const int answer =
+        copy ? MT_user_controlled_message("CopyFeaturesAndNonFeatures", "Copy",
                                           "Features and non-features cannot be copied in a single operation.\nThe "
                                           "bodies corresponding to the selected features will be copied instead.",
-                                          with_cancel) == MT_OK;
-    return MT_user_controlled_message("CutFeaturesAndNonFeatures", nat110("##89Cut"),
-                                      "Features and non-features cannot be cut in a single operation.\nThe bodies "
-                                      "corresponding to the selected features will be cut instead.",
-                                      with_cancel) == MT_OK;
+                                          with_cancel)
+             : MT_user_controlled_message("CutFeaturesAndNonFeatures", nat110("##89Cut"),
+                                          "Features and non-features cannot be cut in a single operation.\nThe bodies "
+                                          "corresponding to the selected features will be cut instead.",
+                                          with_cancel);
+    if (answer == MT_OK) select_bodies_of_features();
+    return answer == MT_OK;
 }

@@ -13,6 +13,7 @@
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "planecurve/sket.h"
+#include "shapeops/ip.h"
 #include "spacework/foreign_geometry.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/object_info.h"
@@ -140,16 +141,20 @@ private:
         for (const tag_t root : {MOD_UI_disp_entity_of_ref(m_object), SKET_ask_sketch_of_member(m_object->tag())})
             if (const auto* other = TAG_ask<PART_member>(root); other && other != m_object) roots.push_back(other);
         std::string last_name;
-        for (const FEATURE_RECORD* user : CM_ask_dependent_frecs(roots)) {
-            const std::string name = FREC_ask_owner_feature_name_with_mark(user);
-            if (std::ranges::count(m_shown, user) || name == last_name) continue;
+        const auto write = [&](const std::string& name, const PART_part* part) {
             last_name = name;
-            if (user->GetPart() == m_object->GetPart())
+            if (part == m_object->GetPart())
                 listUIprintf("     %s", name);
             else
-                listUIprintf("     %s - %s %s", name, nat110("owning part"),
-                             PART_name_for_display(user->GetPart()->tag()));
+                listUIprintf("     %s - %s %s", name, nat110("owning part"), PART_name_for_display(part->tag()));
+        };
+        for (const FEATURE_RECORD* user : CM_ask_dependent_frecs(roots)) {
+            const std::string name = FREC_ask_owner_feature_name_with_mark(user);
+            if (!std::ranges::count(m_shown, user) && name != last_name) write(name, user->GetPart());
         }
+        for (const tag_t follower : IP_ask_interpart_children(m_object->tag()))  // of which some belong to no feature
+            if (const auto* entity = TAG_ask<RM_entity>(follower))
+                write(entity->GetUserObjectName(), entity->GetPart());
         if (last_name.empty()) listUIprintf("     %s", nat110("##478None"));
     }
 

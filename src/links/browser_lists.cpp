@@ -1,6 +1,7 @@
 // The lists of the Features view, and the one of the Parts view.
 #include <algorithm>
 
+#include "corebase/cfi.h"
 #include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
@@ -73,10 +74,10 @@ public:
     bool add(const InfoPart& part) {  // each is looked at once, however often it occurs
         const auto [known, is_new] = m_wanted.try_emplace(part.spec);
         if (is_new) known->second = is_wanted(part);
-        if (known->second) by_name.try_emplace(part.GetNameToDisplay(), part);
+        if (known->second) by_name.try_emplace({part.GetNameToDisplay(), part.spec}, part);
         return known->second;
     }
-    std::map<std::string, InfoPart> by_name;
+    std::map<std::pair<std::string, std::string>, InfoPart> by_name;  // and file
 
 private:
     std::unordered_map<std::string, bool> m_wanted;
@@ -110,20 +111,19 @@ static Candidates find_candidates(LinkBrowser* state) {
         };
         OCC_apply_to_part_occ_tree(root, collect, OCC_with_suppressed);
     } else if (displayed) {
-        candidates.by_name[""] = InfoPart::Of(displayed);
+        candidates.by_name[{}] = InfoPart::Of(displayed);
     }
     return candidates;
 }
 
-static void ui_plexa_add_part_row(LinkBrowser* state, const InfoPart& part) {
+static void ui_plexa_add_part_row(LinkBrowser* state, const InfoPart& part, const std::string& name) {
     std::string status = part.GetLoadStatusString();
     if (IP_ask_facts(part.tag).only_visualized)
         status = Localize(source, "InterpartLinkBrowserMinimalLoadStatusName", "Minimally Loaded");
     state->parts.push_back(part);
-    ui_plexa_add_row(state->part_list,
-                     {.id = static_cast<int>(state->parts.size()),
-                      .cells = {part.GetNameToDisplay(), status, describe(ui_plexa_part_link_summary(part))},
-                      .icon = ui_plexa_part_icon(part)});
+    ui_plexa_add_row(state->part_list, {.id = static_cast<int>(state->parts.size()),
+                                        .cells = {name, status, describe(ui_plexa_part_link_summary(part))},
+                                        .icon = ui_plexa_part_icon(part)});
 }
 
 static void clear_parts(LinkBrowser* state) {
@@ -142,7 +142,13 @@ void ui_plexa_collect_candidate_parts(LinkBrowser* state) {
     clear_parts(state);
     clear_links(state);
     const Candidates candidates = find_candidates(state);
-    for (const auto& [name, part] : candidates.by_name) ui_plexa_add_part_row(state, part);
+    std::map<std::string, int> namesakes;
+    for (const auto& [key, part] : candidates.by_name) ++namesakes[key.first];
+    for (const auto& [key, part] : candidates.by_name) {
+        const std::string folder = " (" + CFI_split_filespec(part.spec).directory + ")";
+        const std::string name = part.GetNameToDisplay();
+        ui_plexa_add_part_row(state, part, namesakes[key.first] > 1 ? name + folder : name);
+    }
     ui_plexa_selection_changed(state);
 }
 

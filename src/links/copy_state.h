@@ -40,7 +40,7 @@ MT_item_s ui_plexa_filter_menu(LinkCopyState* state);
 int ui_plexa_select_class(const char* cue, QDUI_selection_s* selection);  // a SEL_class_response_e
 
 // ---- Filters ----
-void ui_plexa_set_filter_by_mask(QDUI_selection_s* selection, int flags);  // of UI_PLEXA_copy_flag_e
+SEL_filter_s ui_plexa_filter_of_flags(int flags);     // of UI_PLEXA_copy_flag_e
 bool ui_plexa_takes_wholes(LinkBrowserState* state);  // a pick stands for its sketch, its string, its feature's bodies
 
 using UI_PLEXA_copy_filter_t = int(SEL_selected_object_s* object, LinkCopyState* state, QDUI_selection_s* selection);

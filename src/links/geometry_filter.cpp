@@ -55,15 +55,24 @@ void ui_plexa_set_geometry_filter(QDUI_selection_s* selection, int choice) {
     if (choice == UI_PLEXA_filter_browsed_with_components) SEL_enable_rm_types(filter, {RM_component});
 }
 
-void ui_plexa_set_filter_by_mask(QDUI_selection_s* selection, int flags) {
+SEL_filter_s ui_plexa_filter_of_flags(int flags) {
     static constexpr std::pair<int, int> rows[] = {
         {UI_PLEXA_copy_points, UI_PLEXA_filter_point},     {UI_PLEXA_copy_curves, UI_PLEXA_filter_curve},
         {UI_PLEXA_copy_curves, UI_PLEXA_filter_edge},      {UI_PLEXA_copy_datums, UI_PLEXA_filter_datum},
         {UI_PLEXA_copy_faces, UI_PLEXA_filter_face},       {UI_PLEXA_copy_bodies, UI_PLEXA_filter_solid_body},
         {UI_PLEXA_copy_bodies, UI_PLEXA_filter_sheet_body}};
-    SEL_disable_all_types(&selection->filter);
+    SEL_filter_s filter;
+    SEL_disable_all_types(&filter);
     for (const auto& [flag, row] : rows)
-        if (flags & flag) enable_row(&selection->filter, row);
+        if (flags & flag) enable_row(&filter, row);
+    return filter;
+}
+
+static void keep_to_wanted(SEL_filter_s* filter, const SEL_filter_s& wanted, int choice) {
+    if (choice == UI_PLEXA_filter_any)
+        *filter = wanted;
+    else
+        filter->disable([wanted](const SEL_selected_object_s& object) { return !wanted.admits(object); });
 }
 
 void reset_selection(DLG_cb_data_s*, LinkBrowserState* state, QDUI_value_cb_s* changed) {
@@ -78,6 +87,7 @@ void reset_selection(DLG_cb_data_s*, LinkBrowserState* state, QDUI_value_cb_s* c
         ui_plexa_set_geometry_filter(&state->geometry, UI_PLEXA_filter_browsed_with_components);
     else
         ui_plexa_set_geometry_filter(&state->geometry, choice);
+    if (state->wanted) keep_to_wanted(&state->geometry.filter, *state->wanted, choice);
 }
 
 // ---- The base filter ----

@@ -27,7 +27,8 @@ static const char source[] = "ui_plexa";
 // ---- Picks for the work part ----
 static void ui_plexa_copy_selection_done(DLG_cb_data_s* dialog, LinkCopyState* state, QDUI_DIALOG_PICK_CB_s* pick) {
     ui_plexa_copy_selection_callback(dialog, state, pick);
-    if (!pick->selection->selected.empty()) mtEndEventLoop(dialog, MT_OK);
+    const QDUI_selection_s* selection = pick->selection;
+    if (!selection->picked.empty() && !selection->selected.empty()) mtEndEventLoop(dialog, MT_OK);
 }
 
 static bool link_snapped_point(INFER_PT_data_s snap) {
@@ -75,12 +76,11 @@ private:
 
     LinkCopyState& m_state;
     const Mode m_mode;
-    const int m_flags;
     const bool m_body_option;
 };
 
 CopyDialog::CopyDialog(LinkCopyState* state, Mode mode, int flags, bool body_option)
-    : m_state(*state), m_mode(mode), m_flags(flags), m_body_option(body_option) {
+    : m_state(*state), m_mode(mode), m_body_option(body_option) {
     constexpr UI_PLEXA_copy_filter_t* filters[] = {ui_plexa_copy_geometry_filter, ui_plexa_copy_to_component_filter,
                                                    ui_plexa_other_part_filter};
     QDUI_selection_s& geometry = state->geometry;
@@ -88,6 +88,9 @@ CopyDialog::CopyDialog(LinkCopyState* state, Mode mode, int flags, bool body_opt
     geometry.filter_procedure = {filters[mode], state};
     if (mode != to_work_part) return;
     geometry.callback = {ui_plexa_copy_gesture_callback, state};
+    state->filters.of(state->kind) = UI_PLEXA_filter_any;
+    state->wanted = ui_plexa_filter_of_flags(flags);
+    reset_selection(nullptr, state, nullptr);
     if (!(flags & UI_PLEXA_copy_points)) return;
     GIT_set_snap_toolbar(&geometry, true);
     GIT_add_gesture_bits(&geometry, GIT_GCB_SNAP);
@@ -138,7 +141,6 @@ void CopyDialog::set_vis(DLG_cb_data_s* dialog) {
 
 int CopyDialog::show() {
     if (m_mode == into_components) SEL_set_default_scope(wants_geometry() ? SEL_SCOPE_WORK_PART : SEL_SCOPE_ANY_PART);
-    if (m_mode == to_work_part) ui_plexa_set_filter_by_mask(&m_state.geometry, m_flags);
     const SEL_list_s* shown = &present_selection()->selected;
     SEL_highlight_list(shown);
     const AtEnd unlit([=] { SEL_unhighlight_list(shown); });

@@ -41,6 +41,7 @@ static bool is_source_as_at_timestamp(const EXTRACT_link& link) {
 tag_t LinkSelectionManager::SelectLinkCandidate(tag_t object, tag_t component, tag_t candidate, bool* declined) {
     auto* link = TAG_ask<EXTRACT_link>(candidate);
     if (!link || !is_in_order(*link, object)) return NULL_TAG;
+    if (m_declined.contains(candidate)) return NULL_TAG;
     const FEATURE_RECORD* referencing = GetReferencingFeature();
     if (referencing && FREC_sort_frecs(referencing, link) == 1) return NULL_TAG;
     if (component_of_source(*link) != component) return NULL_TAG;
@@ -53,6 +54,7 @@ tag_t LinkSelectionManager::SelectLinkCandidate(tag_t object, tag_t component, t
                                         "The linked feature, " + FREC_ask_displayed_name(link) +
                                             ", contains a copy of the geometry. Do you want to re-use it?") == MT_OK;
     answer(declined, !wanted);
+    if (!wanted) m_declined.insert(candidate);
     return wanted ? candidate : NULL_TAG;
 }
 
@@ -136,6 +138,7 @@ tag_t LinkSelectionManager::FindExistingTargetEntity(tag_t object, bool associat
     if (!may_reuse || !TAG_ask<RM_object>(OCC_ask_original(object))) return NULL_TAG;
     if (associative) JAM_log_failure(UI_EXTRACT__try_part_data(part_of_prototype(object)));
 
+    m_declined.clear();
     bool through_owner = false, declined = false;
     const tag_t link =
         FindExistingLinkCandidate(object, component_of_pick(object), associative, &through_owner, &declined);

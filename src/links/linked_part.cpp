@@ -19,8 +19,8 @@ static bool is_of_other_environment(tag_t part) {
     return name && !name->empty() && STR_compare_i(*name, REG_get_customer_environment_name());
 }
 
-static int refuse_environment() {
-    mtErrorDialog(nat110("Create Linked Part"), {ERROR_decode(QDMGR_other_environment)});
+static int refuse_environment(const char* title) {
+    mtErrorDialog(nat110(title), {ERROR_decode(QDMGR_other_environment)});
     return MT_CANCEL;
 }
 
@@ -50,7 +50,7 @@ static int run_mirror_command(IP_linked_mirror_part_s* data) {
 int UI_PLEXA_create_linked_mirror_part(tag_t part) {
     if (is_of_other_environment(part)) {
         ERROR_lprintf("Create Linked Mirror Part is blocked due to mismatched environment\n");
-        return refuse_environment();
+        return refuse_environment("Create Linked Mirror Part");
     }
     IP_linked_mirror_part_s data{part};
     const int response = run_mirror_command(&data);
@@ -126,7 +126,7 @@ static int ui_plexa_create_linked_part_dialog(tag_t source_part, tag_t source_oc
 } catch (...) { ERROR_rethrow_severe(source); }
 
 int UI_PLEXA_create_linked_part(tag_t source_part, tag_t source_occurrence) {
-    if (is_of_other_environment(source_part)) return refuse_environment();
+    if (is_of_other_environment(source_part)) return refuse_environment("Create Linked Part");
     const DUC_no_delay no_delay;
     return ui_plexa_create_linked_part_dialog(source_part, source_occurrence);
 }

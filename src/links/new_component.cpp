@@ -88,9 +88,8 @@ bool ComponentDialog::takes_components() const {
 }
 
 void ComponentDialog::select_by_class() {
-    m_state.converts_to_sketches = false;
+    m_state.converts_to_sketches = false;  // nor in the next pass, where those curves may be taken back
     ui_plexa_select_class("Select geometry to copy", &m_state.geometry);
-    m_state.converts_to_sketches = true;
     reset_selection(nullptr, &m_state, nullptr);
 }
 
@@ -98,6 +97,7 @@ int ComponentDialog::run() {
     for (;;) {
         const int response = ui_plexa_show_dialog(&m_state, "Enter a new component name and select geometry",
                                                   "Create New Level", items());
+        m_state.converts_to_sketches = true;
         if (response == MT_OK || response == MT_CANCEL || response == UI_PLEXA_copy_undone) return response;
         if (response == NewPartName::specify)
             m_name.ask("Enter part file name for new component", [this] { return takes_components(); });
@@ -137,7 +137,6 @@ int ComponentDialog::ui_plexa_create_component_part(DLG_cb_data_s* dialog) {
         change.keep();
     }
     m_name.clear(dialog);
-    m_state.strings.clear();
     CONTEXT_restore(m_context);  // so that undoing the next component leads back there, too
     m_state.current_mark = UNDO_QD_set_mark(UNDO_visible, mark_name);
     CONTEXT_set_work_occ(m_state.context_occurrence);

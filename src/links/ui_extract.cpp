@@ -34,6 +34,7 @@ bool UI_EXTRACT_check_selection(tag_t object, bool interpart, QDUI_selection_s* 
 }
 
 static int UI_EXTRACT__link_filter(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+    if (part_of_prototype(object->tag) == CONTEXT_ask_work_part()) return false;  // also where it stands elsewhere
     if (!UI_EXTRACT_check_selection(object->tag, true, selection)) return false;
     if (object->type == RM_solid) return object->subtype == RM_body || object->subtype == RM_face;
     if (object->type == RM_datum_axis || object->type == RM_datum_plane) return true;

@@ -133,7 +133,8 @@ void UI_PLEXA__restore_layout(SplitScreen* layout) {
     smUIexitState(MB_ask_main_menubar(), smUI_second_view);
 }
 
-void UI_PLEXA__rename_view(tag_t view, const std::string& name) {
+void UI_PLEXA__rename_view(tag_t view, const QDS::UString& wanted) {
+    const std::string name = wanted.to_locale();
     const int error = ERROR_catch(source, [&] {
         UNDO_change change("Rename View", UNDO_hidden);
         VIEW_set_name(view, name);

@@ -63,9 +63,10 @@ private:
 }  // namespace
 
 static bool is_translated(const std::string& file) {
-    const int type = CFI_get_file_type(file);
-    return CFI_is_foreign_model_type(type) && type != CFI_obj && type != CFI_tessivo_model &&
-           type != CFI_tessivo_assembly;
+    static constexpr int other_types[] = {
+        CFI_step_203,  CFI_step_214, CFI_step_242, CFI_step_242_xml, CFI_step_242_packed, CFI_iges,
+        CFI_iges_long, CFI_dxf,      CFI_dwg,      CFI_acis_text,    CFI_acis_binary};
+    return is_v4_file(file) || is_v5_file(file) || std::ranges::count(other_types, CFI_get_file_type(file));
 }
 
 static Replacement ask_to_replace(const std::string& file) {

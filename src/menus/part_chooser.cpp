@@ -18,25 +18,42 @@ using namespace QDS::Menus;
 
 namespace {
 
-// ---- Recent names, the latest first ----
-MT_rows recent_names;
+// ---- Recent parts, the latest first ----
+std::vector<std::string> recent_files;  // of a part that has none yet, its name
 
-void remember(const std::string& name) {
+void remember(const std::string& file) {
     constexpr std::size_t most = 10;
-    std::erase(recent_names, name);
-    recent_names.insert(recent_names.begin(), name);
-    if (recent_names.size() > most) recent_names.pop_back();
+    std::erase(recent_files, file);
+    recent_files.insert(recent_files.begin(), file);
+    if (recent_files.size() > most) recent_files.pop_back();
 }
-void remember(tag_t part) {
-    if (part) remember(PART_name_for_display(PART_leaf_name, MENU__ask_part_of_entry(part)));
+void remember(tag_t chosen) {
+    const tag_t part = MENU__ask_part_of_entry(chosen);
+    const std::string file = PART_ask_filename_of_part(part);
+    if (part) remember(file.empty() ? PART_name_for_display(part) : file);
 }
 
-void forget_closed_parts() {
-    std::erase_if(recent_names, [](const std::string& name) {
+// Without its folder, unless another open part has that name.
+std::string name_to_offer(const std::string& file) {
+    const auto is_twin = [&](tag_t part) {
+        const std::string other = PART_ask_filename_of_part(part);
+        return other != file && PART_compare_leaf(other, file) == 0;
+    };
+    return std::ranges::any_of(PART_ask_parts(), is_twin) ? file : PART_name_for_display(PART_leaf_name, file);
+}
+
+MT_rows ask_recent_names() {  // and forgets the parts that are closed
+    MT_rows names;
+    std::erase_if(recent_files, [&](const std::string& recent) {
         std::string file;
-        return !MENU__validate_part_name(name, &file, false) ||
-               MENU__resolve_part_name(name, file, false, {}).index == MENU_no_match;
+        const std::string name = name_to_offer(recent);
+        if (!MENU__validate_part_name(name, &file, false) ||
+            MENU__resolve_part_name(name, file, false, {}).index == MENU_no_match)
+            return true;
+        names.push_back(name);
+        return false;
     });
+    return names;
 }
 
 // ---- The dialog ----
@@ -84,6 +101,7 @@ private:
     const MENU_sel_part_request_s& m_request;
     MENU_part_choice_s& m_choice;
     const MENU_part_choice_s m_initial;
+    const MT_rows m_recent_names = ask_recent_names();
     MENU_part_list_s m_parts;
     NameList m_list{[this](bool double_click) { on_list(double_click); }};
     QDUI_selection_s m_selection;
@@ -95,14 +113,13 @@ private:
 
 PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choice_s* choice)
     : m_request(request), m_choice(*choice), m_initial(std::exchange(*choice, {})) {
-    forget_closed_parts();
     m_parts = MENU__list_parts(request.filter, request.filter_data);
     if (m_initial.part && accepts(m_initial.part)) {
         const bool with_extension = PART_ask_part_desc_style() == PART_style_with_extension;
         m_name = PART_name_for_display(with_extension ? PART_leaf_name : PART_simple_name, m_initial.part);
         m_first_row = find_row(m_initial.part, m_name);
     } else {
-        m_name = recent_names.empty() ? blank : recent_names.front();
+        m_name = m_recent_names.empty() ? blank : m_recent_names.front();
     }
     m_can_ok = !m_name.empty() && m_name != blank;
 
@@ -185,7 +202,7 @@ MT_items PartChooser::make_items() {
          MT_attribute(MT_SENSITIVE, CONTEXT_ask_root_part() != NULL_TAG)},
         {MT_LABEL, "Choose loaded part"},
         {MT_TREE},
-        {MT_COMBO_BOX, "Part name", &m_name, recent_names, MT_on(MT_ACTIVATED, [this](auto*, auto*) { on_name(); })},
+        {MT_COMBO_BOX, "Part name", &m_name, m_recent_names, MT_on(MT_ACTIVATED, [this](auto*, auto*) { on_name(); })},
         {MT_SEPARATOR},
         {MT_BUTTON, "Select Owner", move_by(MENU_set_selected_parent)},
         {MT_BUTTON, "Select Component", move_by(MENU_set_selected_child)},
@@ -320,7 +337,7 @@ MENU_return_code_t PartChooser::choose_file() {
         if (!m_choice.part) return MENU_BACK;
         file = PART_ask_filename_of_part(m_choice.part);
     }
-    remember(PART_name_for_display(PART_leaf_name, file));
+    remember(file);
     m_choice.file = file;
     return MENU_OK;
 }
@@ -328,7 +345,11 @@ MENU_return_code_t PartChooser::choose_file() {
 void PartChooser::take_root_of(tag_t part) { m_choice = {part, OCC_ask_root_of_occ_part(part)}; }
 
 bool PartChooser::take_choice() {
-    const std::optional<int> row = ask_selected_row();
+    std::optional<int> row = ask_selected_row();
+    if (std::ranges::any_of(m_parts.tags, [](tag_t part) { return !TAG_ask_pointer_of_tag(part); })) {
+        m_parts = MENU__list_parts(m_request.filter, m_request.filter_data);  // some were closed meanwhile
+        m_first_row = row = std::nullopt;
+    }
     const std::optional<MENU_match_s> match = resolve_name(MENU_ask_selected_occurrence());
     if (!match && !row) return take_selected_occurrence();
     if (match && !take_name(*match)) return false;

@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <optional>
 #include <set>
 #include <unordered_map>
 
@@ -193,21 +194,33 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
     return is_sound_file_name(found, report);
 }
 
-// The display name of a managed part, "0042/A", has no directory to leave out.
-static bool has_name(const MENU_part_list_s& list, int index, const std::string& text) {
-    const bool managed =
-        QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(MENU__ask_part_of_entry(list.tags[index])));
-    return managed ? list.names[index] == text : PART_compare_leaf(list.names[index], text) == 0;
-}
+namespace {
+class TypedName {  // with a folder it means the part in there, else any of that name
+public:
+    explicit TypedName(const std::string& text) : m_text(text) {
+        if (PART_get_leaf(text) != text) m_part = PART_ask_part_of_filename(PART_resolve_file_spec(text));
+    }
+    // The display name of a managed part, "0042/A", has no folder to leave out.
+    bool means(tag_t part, const std::string& name) const {
+        if (QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(part))) return name == m_text;
+        return m_part ? part == *m_part : PART_compare_leaf(name, m_text) == 0;
+    }
+
+private:
+    const std::string& m_text;
+    std::optional<tag_t> m_part;
+};
+}  // namespace
 
 MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string& file, bool report,
                                      const MENU_part_list_s& list, tag_t preferred) {
     if (text.empty()) return {};
     const tag_t displayed = CONTEXT_ask_root_part();
+    const TypedName typed(text);
     tag_t passed_over = NULL_TAG;  // a list of components has the same part many times in a row
     for (int i = 0; i < std::ssize(list.tags); ++i) {
         const tag_t part = MENU__ask_part_of_entry(list.tags[i]);
-        if (list.tags[i] == displayed || part == passed_over || !has_name(list, i, text)) continue;
+        if (list.tags[i] == displayed || part == passed_over || !typed.means(part, list.names[i])) continue;
         if (!is_in_displayed_part(part)) return {occurrence_elsewhere(list.tags[i]), i};
         if (const tag_t first = first_occurrence(part, displayed); !preferred || first == preferred) return {first, i};
         passed_over = part;

@@ -24,6 +24,11 @@ inline NavigatorItem* row_of(TL_tree_list* tree, TL_item_s* item) {
     return tree ? dynamic_cast<NavigatorItem*>(tree->GetNodeOfItem(item)) : nullptr;
 }
 
+// The same for a row of any class.
+inline INavigatorItem* any_row_of(TL_tree_list* tree, TL_item_s* item) {
+    return tree ? dynamic_cast<INavigatorItem*>(tree->GetNodeOfItem(item)) : nullptr;
+}
+
 // Notifications on their way, deleted whatever their observers do.
 class Batch {
 public:

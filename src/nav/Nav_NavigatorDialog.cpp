@@ -3,6 +3,7 @@
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "src/nav/Nav_Internal.h"
+#include "src/nav/shared_tree.h"
 #include "widgetry/qdtl_macro.h"
 
 namespace QDS::Nav {
@@ -12,7 +13,10 @@ static const OM::Class<NavigatorDialog, Navigator> dialog_class{"QDS::Nav::Navig
                                                                 OM::abstract_class};
 
 static void take_out_of_tree(NavigatorView* view) {
-    view->DeleteTreeItems();
+    if (has_lent_its_tree(view))
+        view->SetTreeList(nullptr);  // the rows and columns in it are another's
+    else
+        view->DeleteTreeItems();
     ERROR_catch(source, [view] { return view->RemoveAllColumns(); });
     view->SetTreeList(nullptr);
 }

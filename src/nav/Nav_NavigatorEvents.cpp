@@ -42,12 +42,13 @@ void Navigator::GetSelectedObjects(std::vector<tag_t>& out) {
 
 bool Navigator::IsPrivateSelection(const OM::TaggedObject*) { return false; }
 
-// The report comes back to every client. By the client in it the navigator knows its own.
+// The report comes back to every client. By the client in it the navigator knows its own selections; what is
+// deselected also loses the mark of its other rows.
 void Navigator::ReportSelection(const OM::TaggedObject* object, bool selected) {
     const tag_t tag = object->tag();
     if (IsPrivateSelection(object) || PSCM_is_on_list(tag) == selected || !RM_is_valid_displayable_entity(tag)) return;
     SEL_selected_object_s record = SEL_make_selected_object(tag);
-    record.client = m_nPSCMClientID;
+    if (selected) record.client = m_nPSCMClientID;
     if (selected)
         PSCM_object_selected(&record);
     else
@@ -62,8 +63,9 @@ bool Navigator::SelectObject(const OM::TaggedObject* object) {
 
 bool Navigator::DeselectObject(const OM::TaggedObject* object) {
     if (!object) return false;
+    const bool was_selected = m_selectionManager && m_selectionManager->DeselectObject(object);  // before its report
     ReportSelection(object, false);
-    return m_selectionManager && m_selectionManager->DeselectObject(object);
+    return was_selected;
 }
 
 void Navigator::SelectObjects(const std::vector<tag_t>& tags) {

@@ -395,13 +395,17 @@ void NavigatorModuleRoot::notify_on_update(Object* object, OM::ChangedFlags flag
 
 int NavigatorModuleRoot::update() {
     if (m_notifications.empty()) return 0;
-    under_mark("NavigatorModuleRoot::update", [this] {
-        const std::vector<Notification*> queue = std::exchange(m_notifications, {});
-        Batch owner;
-        for (Notification* notification : queue) owner.add(notification);
+    const std::vector<Notification*> queue = std::exchange(m_notifications, {});
+    bool delivered = false;
+    under_mark("NavigatorModuleRoot::update", [&] {
         for (Notification* notification : queue) Deliver({notification}, ObserversOf(notification->GetObject()));
         RefreshWhenIdle();
+        delivered = true;
     });
+    if (delivered || is_being_deleted())
+        for (Notification* notification : queue) OM_delete_object(notification);
+    else  // what the others did was taken back, too
+        m_notifications.insert(m_notifications.begin(), queue.begin(), queue.end());
     return 0;
 }
 
@@ -433,6 +437,7 @@ void NavigatorModuleRoot::OnUpdateEnd() {
     }
     AnnounceNewObjects();
     update();
+    for (Notification* missed : std::exchange(m_notifications, {})) OM_delete_object(missed);  // it has failed twice
     for (Navigator* navigator : InitializedNavigators()) navigator->OnUpdateEnd();
 }
 

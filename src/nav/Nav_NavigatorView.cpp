@@ -1,7 +1,8 @@
 // A view's life, rows and selection. Its columns and their layout stand in Nav_NavigatorViewColumns.cpp.
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 
-#include "corebase/om_referrers.h"
+#include <unordered_map>
+
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -107,7 +108,7 @@ void NavigatorView::Refresh() {
 
 void NavigatorView::Update() {
     if (!CheckTree()) return;
-    for (NavigatorItem* row : AllRows()) UpdateColumns(row);
+    for (INavigatorItem* row : AllRows()) UpdateColumns(row);
 }
 
 void NavigatorView::Show() {
@@ -135,6 +136,7 @@ void NavigatorView::AddItems(const std::vector<tag_t>& tags) {
     for (const tag_t tag : tags)
         ERROR_contain([&] {
             auto* object = TAG_ask<OM::TaggedObject>(tag);
+            if (tag && !object) return;  // it is gone
             CreateObjectColumns(object);
             AddItem(object);
         });
@@ -164,31 +166,48 @@ void NavigatorView::DeleteTreeItems() {
 }
 
 // ---- Finding rows ----
-std::vector<NavigatorItem*> NavigatorView::AllRows() const {
-    std::vector<NavigatorItem*> rows;
+static bool is_in_view(INavigatorItem* row, const NavigatorView* view) {
+    if (const auto* own = dynamic_cast<NavigatorItem*>(row)) return own->GetView() == view;
+    TL_item_s* item = row->GetTreeItem();
+    return item && TL_tree_list::GetTreeOfItem(item) == view->GetTreeList() && !has_lent_its_tree(view);
+}
+
+std::vector<INavigatorItem*> NavigatorView::AllRows() const {
+    std::vector<INavigatorItem*> rows;
     for (const auto& items : {m_treeList->GetAllItems(), m_treeList->GetHiddenItems()})
         for (TL_item_s* item : items)
-            if (NavigatorItem* row = row_of(m_treeList, item); row && row->GetView() == this) rows.push_back(row);
+            if (INavigatorItem* row = any_row_of(m_treeList, item); row && is_in_view(row, this)) rows.push_back(row);
     return rows;
+}
+
+// Casting each of many objects would take longer than all else.
+static bool is_row(const OM::Object& object) {
+    static std::unordered_map<const OM::ClassInfo*, bool> known;
+    const auto [found, is_new] = known.try_emplace(&object.om_class());
+    if (is_new) found->second = dynamic_cast<const INavigatorItem*>(&object);
+    return found->second;
 }
 
 // An object knows who refers to it, so its rows are found without walking the tree.
-static std::vector<NavigatorItem*> rows_referring_to(const OM::TaggedObject* object, const NavigatorView* view) {
-    std::vector<NavigatorItem*> rows;
-    OM_for_each_referrer<NavigatorItem>(object, "m_taggedObject", [&](NavigatorItem* row) {
-        if (row->GetView() == view && !row->is_being_deleted()) rows.push_back(row);
-    });
+static std::vector<INavigatorItem*> rows_referring_to(const OM::TaggedObject* object, const NavigatorView* view) {
+    std::vector<INavigatorItem*> rows;
+    for (const OM::Link* link = object ? object->links() : nullptr; link; link = link->next()) {
+        OM::Object& holder = link->holder->owner();
+        if (holder.is_being_deleted() || !is_row(holder)) continue;
+        auto* row = dynamic_cast<INavigatorItem*>(&holder);
+        if (is_in_view(row, view) && !std::ranges::count(rows, row)) rows.push_back(row);
+    }
     return rows;
 }
 
-std::vector<NavigatorItem*> NavigatorView::RowsOf(const OM::TaggedObject* object) const {
-    std::vector<NavigatorItem*> rows = rows_referring_to(object, this);
+std::vector<INavigatorItem*> NavigatorView::RowsOf(const OM::TaggedObject* object) const {
+    std::vector<INavigatorItem*> rows = rows_referring_to(object, this);
     for (NavigatorItem* row : m_rowsOfMany.all())
         if (!std::ranges::count(rows, row)) rows.push_back(row);
-    std::erase_if(rows, [object](NavigatorItem* row) {
+    std::erase_if(rows, [object](INavigatorItem* row) {
         return !row->GetTreeItem() || row->GetTreeItem()->is_being_deleted() || !row->HasObject(object);
     });
-    std::ranges::sort(rows, [this](NavigatorItem* one, NavigatorItem* other) {
+    std::ranges::sort(rows, [this](INavigatorItem* one, INavigatorItem* other) {
         return m_treeList->IsAbove(one->GetTreeItem(), other->GetTreeItem());
     });
     return rows;
@@ -196,21 +215,22 @@ std::vector<NavigatorItem*> NavigatorView::RowsOf(const OM::TaggedObject* object
 
 INavigatorItem* NavigatorView::GetItem(OM::TaggedObject* object) {
     if (!CheckTree() || !require(object, "tagObject != NULL")) return nullptr;
-    const std::vector<NavigatorItem*> rows = RowsOf(object);
+    const std::vector<INavigatorItem*> rows = RowsOf(object);
     return rows.empty() ? nullptr : rows.front();
 }
 
 INavigatorItem* NavigatorView::GetRootItem() {
     if (!CheckTree()) return nullptr;
     TL_item_s* first = m_treeList->GetRootItem();
-    return first ? row_of(m_treeList, first) : CreateRootItem();
+    return first ? any_row_of(m_treeList, first) : CreateRootItem();
 }
 
 // ---- Expanding ----
 void NavigatorView::GetExpandedFolders(std::vector<tag_t>& out) {
     if (!CheckTree()) return;
-    for (NavigatorItem* row : AllRows())
-        if (row->IsExpanded() && row->GetObject()) out.push_back(row->GetObject()->tag());
+    for (INavigatorItem* row : AllRows())
+        if (m_treeList->GetItemState(row->GetTreeItem(), TL_expanded) && row->GetObject())
+            out.push_back(row->GetObject()->tag());
 }
 
 void NavigatorView::ExpandAllNodes() {
@@ -246,7 +266,7 @@ void NavigatorView::OnSelectItem(INavigatorItem* item, bool select) {
 void NavigatorView::HighlightObject(OM::TaggedObject* object, bool highlight) {
     if (!CheckTree() || !require(object, "tagObject != NULL")) return;
     NavigatorColumn* first = highlight ? GetColumn(0) : nullptr;
-    for (NavigatorItem* row : RowsOf(object)) {
+    for (INavigatorItem* row : RowsOf(object)) {
         if (m_treeList->IsHidden(row->GetTreeItem())) continue;
         SetItemState(row->GetTreeItem(), TL_selected, highlight);
         if (first) m_treeList->EnsureVisible({row->GetTreeItem(), first->ask_tl_column()});
@@ -257,13 +277,13 @@ void NavigatorView::DehighlightAll() {
     if (!CheckTree()) return;
     for (const auto& items : {m_treeList->GetSelectedItems(), m_treeList->GetDropHighlightedItems()})
         for (TL_item_s* item : items)
-            if (row_of(m_treeList, item)) SetItemState(item, TL_selected | TL_drop_highlighted, 0);
+            if (any_row_of(m_treeList, item)) SetItemState(item, TL_selected | TL_drop_highlighted, 0);
 }
 
 void NavigatorView::DeselectAll() {
     if (!CheckTree()) return;
     for (TL_item_s* item : m_treeList->GetSelectedItems())
-        if (NavigatorItem* row = row_of(m_treeList, item); row && !row->is_being_deleted()) OnSelectItem(row, false);
+        if (INavigatorItem* row = any_row_of(m_treeList, item)) OnSelectItem(row, false);
     DehighlightAll();
 }
 
@@ -271,7 +291,7 @@ std::vector<INavigatorItem*> NavigatorView::GetSelectedItems() {
     if (!CheckTree()) return {};
     std::vector<INavigatorItem*> rows;
     for (TL_item_s* item : m_treeList->GetSelectedItems())
-        if (NavigatorItem* row = row_of(m_treeList, item)) rows.push_back(row);
+        if (INavigatorItem* row = any_row_of(m_treeList, item)) rows.push_back(row);
     return rows;
 }
 
@@ -314,7 +334,7 @@ void NavigatorView::ObserveObject(OM::TaggedObject* object) {
 void NavigatorView::UnObserveObject(OM::TaggedObject* object, const NavigatorItem* leaving) {
     if (!require(m_navigator, "GetNavigator() != NULL") || !CheckTree()) return;
     NavigatorModuleRoot* root = m_navigator->GetModuleRoot();
-    const auto stays = [leaving](const NavigatorItem* row) { return row != leaving; };
+    const auto stays = [leaving](const INavigatorItem* row) { return row != leaving; };
     if (root && std::ranges::none_of(rows_referring_to(object, this), stays)) root->UnObserveObject(this, object);
 }
 
@@ -335,7 +355,7 @@ void NavigatorView::OnObjectCreated(OM::TaggedObject* object) {
 
 void NavigatorView::OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags&) {
     if (!CheckTree() || !object) return;
-    for (NavigatorItem* row : RowsOf(object)) UpdateColumns(row);
+    for (INavigatorItem* row : RowsOf(object)) UpdateColumns(row);
     m_treeList->Sort();  // its place may be another now
 }
 

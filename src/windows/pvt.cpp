@@ -184,12 +184,10 @@ PVT_view_info_s* PVT_create_preview_from_view(tag_t view, bool apply_saved_orien
 
 // ---- Hiding, and showing again ----
 static void take_out_of_layout(PVT_view_info_s* info) {
-    if (info->replaces_view) {
-        LAYOUT_replace_view(info->layout_modified, info->view_added, info->view_replaced);
-        return;
-    }
-    if (info->view_added == DSS_VIEW_ask_work_view()) PVT_change_preview_work_view(info, false);
-    LAYOUT_remove_view_from_layout(info->layout_modified, info->view_added);
+    const bool was_work_view = info->view_added == DSS_VIEW_ask_work_view();
+    if (info->replaces_view) LAYOUT_replace_view(info->layout_modified, info->view_added, info->view_replaced);
+    if (was_work_view) PVT_change_preview_work_view(info, false);
+    if (!info->replaces_view) LAYOUT_remove_view_from_layout(info->layout_modified, info->view_added);
 }
 
 void PVT_hide_preview_view(PVT_view_info_s* info) {
@@ -209,6 +207,7 @@ void PVT_hide_preview_view(PVT_view_info_s* info) {
 
 void PVT_unhide_preview_view(PVT_view_info_s* info, PVT_view_prefs_s* prefs) {
     if (!info->view_hidden) return;
+    info->previous_work_view = DSS_VIEW_ask_work_view();
     if (info->use_mgw) {
         MT_set_dialog_size(info->dialog, static_cast<int>(prefs->width), static_cast<int>(prefs->height));
         MT_manage_persistent_dialog(info->dialog);
@@ -217,7 +216,6 @@ void PVT_unhide_preview_view(PVT_view_info_s* info, PVT_view_prefs_s* prefs) {
         if (!info->replaces_view) DSS_VIEW_orient(info->view_added, prefs->matrix, prefs->translation, prefs->scale);
     }
     info->view_hidden = false;
-    info->previous_work_view = DSS_VIEW_ask_work_view();
     if (prefs->make_work_view) PVT_change_preview_work_view(info, true);
     set_menu_bar_state(smUI_second_view, true);
     set_menu_bar_state(smUI_one_view, false);

@@ -48,6 +48,21 @@ TEST_F(SelectionForEdit, SeveralAreChosenInTheListAndInTheWindow) {
         (Outcome{{"Hole(5)", "Extrude(3)"}, UI_MODL_apply}));
 }
 
+TEST_F(SelectionForEdit, WhatIsDeletedMeanwhileIsNotHandedOut) {
+    const auto deletes = [this](const char* name) {
+        return [=, this] {
+            OM_delete_object(feature(name));
+            UPDATE_do_update();
+            OM_sweep();
+        };
+    };
+    EXPECT_EQ(choose(2, {"pick Hole(4)", "pick Hole(5)", deletes("Hole(5)"), "press OK"}),
+              (Outcome{{"Hole(4)"}, UI_MODL_ok}));
+    EXPECT_EQ(choose(2, {"pick Hole(4)", deletes("Hole(4)"), "set Filter *", "set List Extrude(3)",
+                         deletes("Extrude(3)"), "press OK"}),
+              (Outcome{{}, UI_MODL_cancel}));
+}
+
 TEST_F(SelectionForEdit, ANewFilterClearsTheChoice) {
     EXPECT_EQ(choose(2, {"set List Hole(4)", "set Filter H*", [&] { EXPECT_FALSE(is_lit("Hole(4)")); },
                          shows("List: Hole(4) | Hole(5)\n"), "set List Hole(5)", "press Cancel"}),

@@ -81,6 +81,8 @@ TEST_F(FeatureClipboard, AMixedSelectionGoesAsBodiesIfTheUserAgrees) {
     copy();
     EXPECT_EQ(CLIP_ask_source_name(), "model");
     EXPECT_EQ(modeller.copies, 0);
+    EXPECT_FALSE(PSCM_is_on_list(first)) << "its body went";
+    EXPECT_EQ(SEL_PSCM_ask_tags_in_persistent_list().size(), 2);
 }
 
 TEST_F(FeatureClipboard, AFeatureAloneIsCutOnlyWhereItAndThePreferenceAllowIt) {

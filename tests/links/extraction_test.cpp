@@ -225,6 +225,7 @@ TEST_F(Extraction, TheLastPreselectedObjectDecidesWhatIsLinked) {
 }
 
 TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
+    const tag_t elsewhere = add(source, {{0, 200, 0}});
     for (const tag_t object : {top, plane}) PSCM_tag_selected(object);
     UI_script user{{"Extract", {"press OK"}}};
     UI_EXTRACT_link_to_work_part(false, nullptr);
@@ -233,6 +234,9 @@ TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
     CONTEXT_set_work_occ(source_component);
     PSCM_tag_selected(top);
     const int mark = UNDO_QD_ask_latest_mark();
+    EXPECT_EQ(UI_EXTRACT_link_to_work_part(false, nullptr), NULL_TAG);
+    PSCM_remove_all_objects(-1);
+    PSCM_tag_selected(OCC_find_occurrence(elsewhere, OCC_ask_prototype_of_occ(top)));
     EXPECT_EQ(UI_EXTRACT_link_to_work_part(false, nullptr), NULL_TAG);
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
 }

@@ -6,6 +6,7 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/update_lock.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/links/link_browser_state.h"
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
 #include "scriptrec/file_new.h"
@@ -75,6 +76,20 @@ TEST_F(InterpartCopy, BeginsWithWhatIsSelectedAlready) {
     select({plane});
     EXPECT_EQ(UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_datums), MT_OK) << "nothing is left to ask";
     EXPECT_THAT(links_of(target), ElementsAre("Linked Body", "Linked Sketch", "Linked Datum Plane"));
+}
+
+TEST_F(InterpartCopy, TakingOneOfSeveralBackDoesNotLinkTheRest) {
+    const tag_t side = picked("Block side 1");
+    const auto pick_both = [&] {
+        for (const tag_t face : {top, side}) EXPECT_EQ(refusal_of(face), "");
+    };
+    const auto take_back = [&] {
+        EXPECT_EQ(SEL_deliver({.code = SEL_DESELECTED, .object = SEL_make_selected_object(side)}), "");
+    };
+    UI_script user{
+        {title, {"press Class Selection"}}, {"Class Selection", {pick_both}}, {title, {take_back, "press OK"}}};
+    EXPECT_EQ(UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_faces), MT_OK);
+    EXPECT_THAT(links_of(target), ElementsAre("Linked Face"));
 }
 
 TEST_F(InterpartCopy, CancelOrAFailureLeavesEverythingAsItWas) {
@@ -194,6 +209,16 @@ TEST_F(InterpartCopy, EachApplyMakesAComponentThatCancelKeeps) {
     EXPECT_EQ(CONTEXT_ask_work_occ(), target_component);
 }
 
+TEST_F(InterpartCopy, EachApplyLinksAStringAsAWhole) {
+    const EXTRACT_link* string = link({source, {find("Block side 1 / top")->tag(), find("Block side 2 / top")->tag()}});
+    UI_script user{{"Create New Level",
+                    {pick(picked(string->GetOutputs()[0])), say("set Part Name " + file("one")), "press Apply",
+                     "set Part Name two", "press Apply", "press Cancel"}}};
+    UI_PLEXA_create_component(source, source_component);
+    for (const char* name : {"one", "two"})
+        EXPECT_THAT(links_of(part_named(name)), ElementsAre("Linked Composite Curve")) << name;
+}
+
 TEST_F(InterpartCopy, AComponentThatCannotBeMadeOrFilledLeavesNothing) {
     const auto before = session();
     UI_script user{{"Create New Level", {pick(body), say("set Part Name " + file("one")), "press OK"}},
@@ -235,7 +260,7 @@ TEST_F(InterpartCopy, AMirrorPartNeedsTheRightEnvironment) {
         return MT_OK;
     });
     TAG_ask<PART_part>(source)->SetUserAttribute("ORVANE_ENVIRONMENT", "Acme");
-    UI_script user{{"Create Linked Part", {"press OK"}}, {"Create Linked Part", {"press OK"}}};
+    UI_script user{{"Create Linked Mirror Part", {"press OK"}}, {"Create Linked Part", {"press OK"}}};
     EXPECT_EQ(UI_PLEXA_create_linked_mirror_part(source), MT_CANCEL);
     EXPECT_EQ(UI_PLEXA_create_linked_part(source, source_component), MT_CANCEL);
     ENV_set_variable("QDII_CUSTOMER_ENVIRONMENT", "ACME");
@@ -285,6 +310,15 @@ TEST_F(DesignInContext, TheCopyIsHandedToTheClientAndPutBeforeItsFeature) {
     EXPECT_EQ(FREC_ask_features_of_part(target).back(), feature);
     UI_DC_disable();
     EXPECT_FALSE(is_offered());
+}
+
+TEST_F(DesignInContext, TheClientGetsOnlyWhatItAsksForWhateverIsFiltered) {
+    ui_plexa_remembered_filters().others = UI_PLEXA_filter_sketch;
+    UI_DC_enable_with_auto_submit(&client, nullptr, UI_PLEXA_copy_datums, nullptr, false);
+    UI_script user{{title, {refused(top), "set Filter Face", refused(top), refused(plane), "press Cancel"}},
+                   {title, {pick(plane)}}};
+    for (int press = 0; press < 2; ++press) UI_DC_create_linked_geometry();
+    EXPECT_THAT(links_of(target), ElementsAre("Linked Datum Plane"));
 }
 
 TEST_F(DesignInContext, ASnappedPointIsLinkedAndFollows) {

@@ -321,6 +321,21 @@ TEST_F(LinkBrowser, ClosedSourceIsLoadedAndDisplayed) {
     EXPECT_TRUE(ASSY_ask_load_options().components && !ASSY_ask_load_options().partially);
 }
 
+TEST_F(LinkBrowser, WhoFollowsAPartIsKnownWithoutLoadingIt) {
+    link("Block top");
+    ASSERT_EQ(PART_save(source), 0);
+    PART_close(source);
+    browse({shows(chain, {0, 1}, {"source|Not Loaded*", ".target|Fully Loaded"})}, UI_PLEXA_parts_view,
+           {.part = Assy::Plexa::InfoPart::Named(file("source"))});
+}
+
+TEST_F(LinkBrowser, PartsOfOneNameAreBothListed) {
+    CFI_create_directory(folder + "/old");
+    PART_create("target", file("old/target").c_str(), PART_metric);
+    browse({"set Context All in Session",
+            shows(parts, {0}, {"assembly*", "source*", "target (" + folder + "/old)", "target (" + folder + ")*"})});
+}
+
 TEST_F(LinkBrowser, SourceThatHasMovedBesideItsFollowerIsFoundThere) {
     CFI_create_directory(folder + "/old");
     ASSERT_EQ(PART_save_as(source, file("old/source")), 0);

@@ -142,6 +142,14 @@ TEST_F(LinkManager, TheUserMayDeclineANewLinkOrAnOldOne) {
     EXPECT_THAT(Diagnostic::DiagnosticsRepository::GetInstance().GetEntries(), IsEmpty());
 }
 
+TEST_F(LinkManager, AnEdgeAsksOnceForABodyToWhichBothItsFacesLead) {
+    manager->SetReuseLinksOptions(Manager::AllReuseOptions);
+    link("Block body");
+    const UI_script user{{question, {"press Cancel", "press Cancel"}}};
+    for (const tag_t picked_edge : {edge, next_edge}) pick(picked_edge);
+    EXPECT_EQ(count_links(), 3);
+}
+
 TEST_F(LinkManager, WhatTheProductInterfaceWithholdsIsNotLinked) {
     PROD_INT_add(top);
     PROD_INT_set_rule(source, PROD_INT_not_allowed);

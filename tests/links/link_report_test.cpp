@@ -1,6 +1,7 @@
 #include "application/dbw/dependency_browser.h"
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/link_facts.h"
+#include "spacework/point_methods.h"
 #include "tests/support/script.h"
 #include "tests/support/two_parts.h"
 #include "toolshelf/listwin.h"
@@ -103,6 +104,20 @@ TEST_F(LinkReport, TheNavigatorAndTheDependencyBrowserShowLinksToo) {
     UI_do("menu Part Navigator");
     EXPECT_THAT(UI_show(), Contains(HasSubstr("Frozen")));
     for (const char* close : {"menu Part Navigator", "menu Dependencies"}) UI_do(close);
+}
+
+TEST_F(LinkReport, ASmartObjectThatStandsOnAnotherPartIsListedLikeALink) {
+    const tag_t corner = RM_create_entity(source, *Zelt::point({}))->tag();
+    tag_t step = NULL_TAG, follower = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(target, Math::Vector3{0, 0, 5}, &step), 0);
+    ASSERT_EQ(SO_create(target, POINT_offset_parms{step, picked(corner)}, SO_after_modeling, &follower), 0);
+    SO_set_internal(follower, false);
+    EXPECT_THAT(IP_ask_interpart_parents(follower), ElementsAre(corner));
+    EXPECT_THAT(IP_ask_interpart_children(corner), ElementsAre(follower));
+    EXPECT_THAT(IP_ask_smart_objects_to_part(source), ElementsAre(follower));
+    const UI_script user{{"Link Report", {"press OK"}}};
+    EXPECT_THAT(listed([] { UI_do("menu \"Link Report\""); }),
+                Contains(StartsWith("*   " + OM_ask_user_name(follower))));
 }
 
 TEST_F(LinkReport, ReferencesAreListedByTheirKind) {

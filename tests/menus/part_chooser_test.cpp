@@ -66,6 +66,29 @@ TEST_F(PartChooser, ApplyKeepsItOpenAndTheRowTellsTwinsApart) {
     EXPECT_EQ(part, twin);
 }
 
+TEST_F(PartChooser, ANameWithAFolderMeansThePartInThereAndIsWhatIsRemembered) {
+    const tag_t twin = PART_create("wheel", file("old/wheel.prt").c_str(), PART_metric);
+    const std::string there = "set Part name " + file("old/wheel.prt"),
+                      nowhere = "set Part name " + file("new/wheel.prt");
+    UI_script user{{"Choose", {nowhere.c_str()}},
+                   {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
+                   {"Choose", {there.c_str(), "press OK"}},
+                   {"Choose", {"press OK"}}};
+    for (int time = 0; time < 2; ++time) {
+        part = NULL_TAG;
+        EXPECT_EQ(choose(), MENU_OK);
+        EXPECT_EQ(part, twin);
+    }
+}
+
+TEST_F(PartChooser, APartThatIsClosedMeanwhileIsNotChosen) {
+    UI_script user{{"Choose", {"select loose", [&] { PART_close(loose); }, "press OK"}},
+                   {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
+                   {"Choose", {sees("No part found to match name loose"), "press OK", "press Cancel"}}};
+    EXPECT_EQ(choose(), MENU_CANCEL);
+    EXPECT_EQ(part, NULL_TAG);
+}
+
 TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
     VAULT_service() = {.active = true, .user = "carl"};
     ASSY_object_type(loose) = ASSY_design_subset;

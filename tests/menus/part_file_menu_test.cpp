@@ -48,6 +48,18 @@ TEST_F(PartFileMenu, AFailedTranslationKeepsTheFormerPart) {
     EXPECT_EQ(contents(file("loose.prt")), before);
 }
 
+TEST_F(PartFileMenu, OnlyWhatIsTranslatedAnewReplacesTheFormerPart) {
+    save_all();
+    const UI_script user{{"Open Part", {"press Yes"}}};
+    const auto check = [&](const char* name) {
+        const int answer = MENU_check_translated_file_for_overwrite(file(name).c_str());
+        return std::pair(answer, CFI_ask_file_exist(file("loose.prt")) == 0);
+    };
+    for (const char* other : {"loose.jt", "loose.prt"}) EXPECT_EQ(check(other), std::pair(+MT_OK, true)) << other;
+    EXPECT_EQ(check("new.dxf"), std::pair(0, true));
+    EXPECT_EQ(check("loose.dxf"), std::pair(+MT_OK, false));
+}
+
 TEST_F(PartFileMenu, ATemplateLeadsOnToItsMembers) {
     PART_facts(loose).family_template = true;
     FAM_members(loose) = {{"small", file("axle.prt")}, {"large", file("wheel.prt")}};

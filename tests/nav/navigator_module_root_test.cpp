@@ -12,9 +12,11 @@ namespace {
 class Clumsy : public OM::MethodicObject, public UI::IObserver {
 public:
     void OnNotification(const UI::IObservable*, const std::vector<OM::Object*>& news) override {
+        if (failures-- <= 0) return;
         static_cast<Thing*>(static_cast<UI::Notification*>(news[0])->GetObject())->size = -1;
         ERROR_raise(1, "test", 0, "Clumsy.");
     }
+    int failures = 1000;
 };
 const OM::Class<Clumsy, OM::MethodicObject> clumsy_class{"QDS::Test::Clumsy", "QDS::Test::Nav", 30};
 
@@ -115,6 +117,16 @@ TEST_F(NavigatorRoot, WhatAFailingObserverDidIsTakenBackAndTheUpdateGoesOn) {
     OM_delete_object(watched);
     UPDATE_do_update();
     EXPECT_THAT(rows(), ElementsAre("renamed", "b", "c"));
+}
+
+TEST_F(NavigatorRoot, OneFailureCostsNobodyTheNewsOfTheUpdate) {
+    auto* clumsy = OM_create_object<Clumsy>();
+    clumsy->failures = 1;
+    root->ObserveObject(clumsy, a);
+    a->SetName("a2");
+    b->SetName("b2");
+    UPDATE_do_update();
+    EXPECT_THAT(rows(), ElementsAre("a2", "b2", "c"));
 }
 
 TEST_F(NavigatorRoot, AClosingPartTakesItsViewsOrTheWholeNavigator) {

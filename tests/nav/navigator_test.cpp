@@ -204,6 +204,9 @@ TEST_F(Navigators, RowsAndTheSessionsSelectionFollowEachOther) {
     PSCM_remove_all_objects(-1);
     EXPECT_THAT(rows(), ElementsAre("a", "b", "c"));
     EXPECT_EQ(navigator->GetSelectionCount(), 0);
+    UI_do("select a to c");
+    navigator->DeselectAll();
+    EXPECT_THAT(rows(), ElementsAre("a", "b", "c"));
 
     a->SetName("private");
     EXPECT_TRUE(navigator->SelectObject(a));
@@ -300,6 +303,13 @@ TEST_F(Navigators, ViewsTakeTurnsInTheTreeOfADialog) {
     EXPECT_THAT(header_of(tree), ElementsAre("Name")) << "as the user left it";
     UI_do("resize Name");
     EXPECT_EQ(UI_take_answers(), "Name is 250 pixels wide.\nName is 250 pixels wide.\n") << "before and after";
+    EXPECT_THAT(rows(), ElementsAre("a", "b", "c"));
+
+    const tag_t other = PART_create("Other", "", PART_metric);
+    inside->CreateViewsForPart(other);
+    inside->SetActiveView(inside->FindView(part, 1));
+    inside->RemoveViewsForPart(other);
+    EXPECT_THAT(header_of(tree), ElementsAre("Name"));
     EXPECT_THAT(rows(), ElementsAre("a", "b", "c"));
 
     MT_delete_persistent_dialog(dialog);  // before the navigator that stands in it

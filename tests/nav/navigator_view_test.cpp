@@ -11,11 +11,29 @@ namespace {
 
 using Relation = std::map<OM::Object*, std::vector<OM::Object*>>;
 
+class OwnRow : public QDTL_node, public INavigatorItem {  // as another library may write one
+public:
+    void InitCreate(OM::TaggedObject* its_object, TL_tree_list* tree, INavigatorItem* parent) {
+        object = its_object;
+        item = tree->InsertItem(this, parent->GetTreeItem(), TL_last);
+        tree->SetCellText(item, 0, its_object->GetUserObjectName());
+    }
+    void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    bool HasObject(const OM::TaggedObject* other) override { return object == other; }
+    OM::TaggedObject* GetObject() const override { return object; }
+    TL_item_s* GetTreeItem() override { return item; }
+    INavigatorItem* GetParentItem() override { return nullptr; }
+    OM::Ref<OM::TaggedObject> object{1, "object"};
+    TL_item_s* item = nullptr;
+};
+const OM::Class<OwnRow, QDTL_node> own_row_class{"QDS::Test::OwnRow", "QDS::Test::Nav", 21};
+
 class Level : public NavigatorGroupLevel {
 public:
     using NavigatorGroupLevel::InitCreate;
     INavigatorItem* DoCreateItem(OM::TaggedObject* object, INavigatorItem* parent) override {
         if (object->GetUserObjectName() == "broken") ERROR_raise(1, "test", 0, "No row.");
+        if (makes_own_rows) return create<OwnRow>(object, GetView()->GetTreeList(), parent);
         return NavigatorItemFactory::Create(object, GetView(), parent);
     }
     std::vector<OM::Object*> GetGroupObjects(OM::TaggedObject* object) override { return related[object]; }
@@ -25,6 +43,7 @@ public:
         NavigatorGroupLevel::OnInitialize();
     }
     Relation related;
+    bool makes_own_rows = false;
 };
 const OM::Class<Level, NavigatorGroupLevel> level_class{"QDS::Test::Level", "QDS::Test::Nav", 20};
 
@@ -107,6 +126,37 @@ TEST_F(NavigatorViews, ARowMayStandForOtherObjects) {
     row->StandForOtherObjects();
     PSCM_tag_selected(c->tag());
     EXPECT_THAT(rows(), ElementsAre("a*", "b", "c*"));
+}
+
+TEST_F(NavigatorViews, RowsOfAnyClassAreFoundMarkedAndRemoved) {
+    auto* things = create<Level>(view, "things");
+    things->makes_own_rows = true;
+    view->SetGroupLevel(things);
+    view->Refresh();
+    EXPECT_TRUE(view->GetItem(a));
+    PSCM_tag_selected(a->tag());
+    EXPECT_THAT(rows(), ElementsAre("a*", "b", "c"));
+
+    auto* beside = create<ThingNavigator>(root);
+    beside->Initialize(part);
+    beside->Show();
+    NavigatorView* other = beside->GetActiveView();
+    auto* its_things = create<Level>(other, "things");
+    its_things->makes_own_rows = true;
+    other->SetGroupLevel(its_things);
+    other->Refresh();
+    EXPECT_TRUE(view->RemoveItem(a));
+    EXPECT_THAT(rows(), ElementsAre("b", "c"));
+    EXPECT_FALSE(view->RemoveItem(a));
+    EXPECT_TRUE(other->GetItem(a));
+}
+
+TEST_F(NavigatorViews, WhatIsGoneGetsNoRow) {
+    const tag_t gone = b->tag();
+    OM_delete_object(b);
+    UPDATE_do_update();
+    view->AddItems({gone, PART_create("Other", "", PART_metric) + 1000});
+    EXPECT_THAT(rows(), ElementsAre("a", "c"));
 }
 
 TEST_F(NavigatorViews, CellsShowNumbersAsThePartOrTheCallerSays) {

@@ -69,11 +69,14 @@ TEST_F(Preview, AmongSeveralViewsItStandsInForOne) {
     const tag_t view = create({body}, {body});
     EXPECT_THAT(DSS_LYT_ask_views(), ElementsAre(views[0], view, views[2]));
     EXPECT_EQ(DSS_VIEW_ask_3x3(view), DSS_VIEW_ask_3x3(views[1]));
+    const tag_t before = info->previous_work_view;
     PVT_hide_preview_view(info);
     EXPECT_EQ(DSS_LYT_ask_views(), views);
+    EXPECT_EQ(DSS_VIEW_ask_work_view(), before);
     PVT_unhide_preview_view(info, &prefs);
     PVT_delete_preview(&info, false);
     EXPECT_EQ(DSS_LYT_ask_views(), views);
+    EXPECT_EQ(DSS_VIEW_ask_work_view(), before);
     for (const tag_t one : views) EXPECT_TRUE(DSS_VIEW_shows(one, body));
 
     prefs.view_to_replace = views[2];

@@ -1,5 +1,7 @@
 // What the dialogs about links between parts hand to their callbacks, and the filters that they all use.
 #pragma once
+#include <optional>
+
 #include "corebase/om_set.h"
 #include "qdutilsint/export.h"
 #include "widgetry/sel.h"
@@ -45,6 +47,7 @@ struct LinkBrowserState {
     LinkDialog kind = LinkDialog::objects_view;
     UI_PLEXA_filter_choices_s filters = ui_plexa_remembered_filters();
     QDUI_selection_s geometry{};
+    std::optional<SEL_filter_s> wanted{};   // by whoever asked for geometry: the "Filter" menu only narrows it
     bool excludes_thread_curves = false;  // also where they belong to a string
     bool converts_to_sketches = true;     // a curve of a sketch stands for that
 };

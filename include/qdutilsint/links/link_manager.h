@@ -1,6 +1,7 @@
 // Turns what a dialog's block has picked in other parts into geometry of the work part, by links that it finds or
 // makes. A *source* is what was picked, a *target* its copy. Deleting the manager deletes the links that it has made
-// and that nothing has come to use.
+// and that nothing has come to use: also one that another manager has found there, and whose target it has handed out.
+// Where two dialogs are up at once, let something use a target before the other's manager goes.
 //
 //   LinkSelectionManager* manager = LinkSelectionManagerFactory::CreateLinkSelectionManager();
 //   manager->CreateLink(picked_edge, true, false, false, &curve, nullptr);  // none where there is no link
@@ -178,6 +179,7 @@ private:
     OM::Value<int> m_optionalCurveTargetLayer{13, "m_optionalCurveTargetLayer", -1};
     OM::Value<int> m_optionalPointTargetLayer{14, "m_optionalPointTargetLayer", -1};
     OM::Value<tag_t> m_bodyMaterial{15, "m_bodyMaterial"};
+    std::set<tag_t> m_declined;  // links that the user didn't want for the present pick, to which several ways lead
 };
 
 class QDUTILSINT_EXPORT LinkSelectionManagerFactory {

@@ -1,6 +1,7 @@
 // Showing chosen objects, and only them, in a view; and the display in which a link gets another parent.
 #pragma once
 #include "corebase/om_set.h"
+#include "corebase/text.h"
 #include "modelstore/part.h"
 #include "qdutilsint/export.h"
 
@@ -26,7 +27,7 @@ QDUTILSINT_EXPORT void UI_PLEXA__GetObjectsForTwoViews(UI_split_screen_layout_da
 // Puts the two objects side by side, until the layout is restored.
 QDUTILSINT_EXPORT void UI_PLEXA__create_layout(UI_split_screen_layout_data_s* layout);
 QDUTILSINT_EXPORT void UI_PLEXA__restore_layout(UI_split_screen_layout_data_s* layout);
-QDUTILSINT_EXPORT void UI_PLEXA__rename_view(tag_t view, const std::string& name);  // one in use gets "#1"
+QDUTILSINT_EXPORT void UI_PLEXA__rename_view(tag_t view, const QDS::UString& name);  // one in use gets "#1"
 
 // Makes and displays an assembly of the parts, unless one belongs to a collaborative design. Answers 0; errors are
 // raised, and the caller undoes them.

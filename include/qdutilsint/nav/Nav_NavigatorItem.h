@@ -10,7 +10,8 @@ namespace QDS::Nav {
 class Navigator;
 class NavigatorView;
 
-// An operation that a class leaves out raises the error for abstract methods.
+// An operation that a class leaves out raises the error for abstract methods. A view finds the rows of an object among
+// those who refer to it, so a row of any class holds its object by an OM::Ref.
 class QDUTILSINT_EXPORT INavigatorItem : public OM::IBaseOMInterface {
 public:
     virtual bool HasObject(const OM::TaggedObject* object);  // null matches a row without object

@@ -87,7 +87,7 @@ protected:
     virtual void OnObjectCreated(OM::TaggedObject* object);
     virtual void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags);
     virtual void OnObjectDeleted(OM::TaggedObject* object);
-    std::vector<NavigatorItem*> RowsOf(const OM::TaggedObject* object) const;  // from top to bottom, hidden ones last
+    std::vector<INavigatorItem*> RowsOf(const OM::TaggedObject* object) const;  // from top to bottom, hidden ones last
     void cascade_destroy() override;
     void on_outlived_undo() override;
 
@@ -97,7 +97,7 @@ private:
     void UnObserveObject(OM::TaggedObject* object, const NavigatorItem* leaving);  // unless another row shows it
     bool CheckTree() const;
     void Fill();
-    std::vector<NavigatorItem*> AllRows() const;  // the hidden ones, too
+    std::vector<INavigatorItem*> AllRows() const;  // the hidden ones, too
     std::vector<NavigatorColumn*> ArrangedColumns() const;
     std::string LayoutKey() const;
     void ApplyLayout(const std::string& text);
