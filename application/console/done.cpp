@@ -95,7 +95,10 @@ static void tell() {
 }
 
 static void warn(tag_t feature) {
-    UI_print(OM_ask_user_name(feature) + " changes nothing: it misses the body, or others have cut there already.");
+    const tag_t part = PART_ask_part_of_object(feature);
+    const std::string place = part == CONTEXT_ask_root_part() ? "" : " of " + PART_name_for_display(part);
+    UI_print(OM_ask_user_name(feature) + place +
+             " changes nothing: it misses the body, or others have cut there already.");
 }
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {

@@ -13,13 +13,14 @@ void list_verbs() {
     std::vector<std::pair<std::string, std::string>> lines;
     for (const auto& [name, verb] : UI_ask_verbs()) lines.emplace_back(usage_of(verb), verb.help);
     print_columns(lines);
-    UI_print("Name things as you see them, in any letter case; Tab completes. \"help WORD\" tells more.");
+    print_folded("Name things as you see them, in any letter case; Tab completes. \"help WORD\" tells more.", 0);
 }
 
 void explain(const UI_verb_s& verb) {
-    UI_print(usage_of(verb) + "\n  " + verb.help);
+    print_folded(usage_of(verb), 4);
+    print_folded("  " + verb.help, 2);
     std::istringstream more(verb.more);
-    for (std::string line; std::getline(more, line);) UI_print("    " + line);
+    for (std::string line; std::getline(more, line);) print_folded("    " + line, 8);
 }
 
 std::vector<std::string> offer_topics(const UI_dialogs&) {

@@ -1,5 +1,8 @@
 #include "application/console/menu.h"
 
+#include <sys/ioctl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <set>
 #include <tuple>
@@ -91,9 +94,15 @@ std::string label_of(const Entry& entry, std::size_t from) {
     return join(entry.path, from) + (obstacle_of(entry).empty() ? "" : " (not now)");
 }
 
+std::size_t ask_terminal_width() {  // endless where nobody folds lines: in a file, or in a pipe
+    winsize size{};
+    return !ioctl(STDOUT_FILENO, TIOCGWINSZ, &size) && size.ws_col ? size.ws_col : std::string::npos;
+}
+
 // A line for each menu, folded where it gets long.
 void print_menu_bar() {
-    constexpr std::size_t width = 100;
+    constexpr std::size_t longest = 100;
+    const std::size_t width = std::min(longest, ask_terminal_width() - 1);  // a comma may follow
     std::string line;
     for (const Entry& entry : ask_entries()) {
         if (entry.path.size() == 1) UI_print(std::exchange(line, entry.path[0] + ":"));
@@ -139,14 +148,30 @@ const UI_verb verb{
 
 }  // namespace
 
+void print_folded(std::string line, std::size_t indent) {
+    const std::size_t width = ask_terminal_width();
+    while (line.size() > width) {
+        std::size_t end = line.rfind(' ', width);
+        const std::size_t start = line.find_first_not_of(' ');
+        if (end == line.npos || end <= start) end = line.find(' ', start);  // a word that is wider than the terminal
+        const std::size_t next = line.find_first_not_of(' ', end);
+        if (next == line.npos) break;
+        UI_print(line.substr(0, line.find_last_not_of(' ', end) + 1));
+        line = std::string(indent, ' ') + line.substr(next);
+    }
+    UI_print(line);
+}
+
 void print_columns(const std::vector<std::pair<std::string, std::string>>& lines) {
     std::size_t width = 0;
     for (const auto& [left, right] : lines)
         if (left.size() <= UI_widest_column) width = std::max(width, left.size());
+    constexpr std::size_t least_indent = 8, least_width = 30;
+    const std::size_t column = width + 4 + least_width <= ask_terminal_width() ? width + 4 : least_indent;
     for (const auto& [left, right] : lines) {
         std::string line = "  " + left;
         if (!right.empty()) line.resize(std::max(width, left.size()) + 4, ' ');
-        UI_print(line + right);
+        print_folded(line + right, column);
     }
 }
 

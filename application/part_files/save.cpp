@@ -1,15 +1,29 @@
 #include "application/command.h"
 #include "application/start.h"
+#include "corebase/l10n.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_files/bui_part_save.h"
+#include "widgetry/answer.h"
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
+
+// The user may have changed what is not below the work part.
+static void save() {
+    bui_Part_Save(true, false);
+    if (MT_ask_status_area() != nat110("No part file saved")) return;
+    std::vector<std::string> changed;
+    for (const tag_t part : PART_ask_parts())
+        if (PART_ask_modified(part)) changed.push_back(PART_name_for_display(part));
+    if (!changed.empty())
+        UI_print(UI_list(changed) + (changed.size() > 1 ? " have" : " has") +
+                 " changes outside the work part; \"menu Save All\" saves them.");
+}
 
 static const Command command{{.name = "Save",
                               .menu = "File",
                               .help = "Saves the work part and its components.",
                               .obstacle = needs_work_part,
-                              .run = [] { bui_Part_Save(true, false); }}};
+                              .run = save}};
 
 // "Part file saved" is true only until the next change.
 static void* withdraw_saved(int, void* change, void*) {

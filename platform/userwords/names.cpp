@@ -4,6 +4,7 @@
 #include <map>
 #include <numeric>
 #include <set>
+#include <tuple>
 #include <utility>
 
 #include "corebase/numbers.h"
@@ -95,23 +96,29 @@ static std::size_t count_slips(const std::string& typed, const std::string& mean
 
 static constexpr std::size_t most_suggestions = 4;
 
-// Of the names near the words, those that account for the most of them; without any, the shortest that hold them.
+// Of the names near the words, those that account for the most of them: the shortest that hold them, or else those that
+// are spelt alike.
 std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size_t from) const {
     constexpr std::size_t most_slips = 2, letters_for_a_slip = 3;
     std::vector<std::string> beginnings;  // of one word, of two...
     for (std::string typed; from < words.words().size() && typed.size() <= m_longest; ++from)
         beginnings.push_back(UI_fold(typed += " " + words.words()[from]));
-    std::map<std::pair<std::size_t, std::size_t>, std::set<std::string>> by_distance;  // words left over, slips
+    using Distance = std::tuple<std::size_t, bool, std::size_t>;  // words left over, is only alike, words or slips
+    std::map<Distance, std::set<std::string>> by_distance;
     for (const auto& [name, numbers] : m_numbers) {
         const std::size_t length = std::ranges::count(name, ' ') + 1, used = std::min(length, beginnings.size());
+        const std::size_t left_over = beginnings.size() - used;
         const std::string& typed = beginnings[used - 1];
-        const std::size_t slips = count_slips(typed, name);
-        if (slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
-            by_distance[{beginnings.size() - used, slips}].insert(m_entries[numbers.front()].name);
-        else if (name.starts_with(typed + " > "))  // a menu: all that is in it
-            by_distance[{beginnings.size(), 0}].insert(m_entries[numbers.front()].name);
+        const auto note = [&](bool is_alike, std::size_t distance) {
+            by_distance[{left_over, is_alike, distance}].insert(m_entries[numbers.front()].name);
+        };
+        if (name == typed || name.starts_with(typed + " > "))  // a menu: all that is in it
+            note(false, 0);
         else if ((typed.size() > 1 && name.find(typed) != name.npos) || name.ends_with("_" + typed))
-            by_distance[{beginnings.size(), length}].insert(m_entries[numbers.front()].name);
+            note(false, length);
+        else if (const std::size_t slips = count_slips(typed, name);
+                 slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
+            note(true, slips);
     }
     std::vector<std::string> suggestions;
     if (by_distance.empty()) return suggestions;

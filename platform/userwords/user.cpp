@@ -31,9 +31,30 @@ const UI_verb_s* UI_match_verb(const std::string& word) {
     return beginning_so.size() == 1 ? beginning_so.front() : nullptr;
 }
 
-static const UI_verb_s& find_verb(const UI_words& words) {
+// Buttons and commands of the menu bar are often said without their verb: "save" for "menu Save".
+static std::vector<std::string> find_without_verb(const UI_dialogs& dialogs, const std::string& said) {
+    constexpr std::size_t most = 4;
+    std::vector<std::string> found;
+    for (const char* name : {"press", "menu"}) {
+        const auto verb = verbs().find(name);
+        if (verb == verbs().end()) continue;
+        for (const std::string& offer : verb->second.offers(dialogs)) {
+            const std::string folded = UI_fold(offer), suggestion = UI_quote(verb->first + " " + offer);
+            if (folded == said) return {suggestion};
+            const bool holds_it = (" " + folded).find(" " + said) != folded.npos && folded.find(" > ") == folded.npos;
+            if (holds_it && found.size() < most && !std::ranges::count(found, suggestion)) found.push_back(suggestion);
+        }
+    }
+    return found;
+}
+
+static const UI_verb_s& find_verb(const UI_dialogs& dialogs, const UI_words& words) {
     const std::string word = words.empty() ? "" : words.words().front();
     if (const UI_verb_s* verb = UI_match_verb(word)) return *verb;
+    for (const std::string& said : {words.all(), word})
+        if (const auto found = find_without_verb(dialogs, UI_fold(said)); !said.empty() && !found.empty())
+            throw UI_refused("There is no command " + UI_quote(said) + ". Did you mean " + UI_list(found, " or ") +
+                             "?");
     UI_names<const UI_verb_s*> names("command", "\"help\" lists them all.");
     for (const auto& [name, verb] : verbs()) names.add(name, &verb);
     return *names.find(UI_words(word));
@@ -61,7 +82,7 @@ void UI_do(const std::string& line, const std::string& title) {
     UI_dialogs dialogs = MT_dialogs_in_reach();
     if (!title.empty()) std::erase_if(dialogs, [&](const auto& dialog) { return dialog->title != title; });
     const UI_words words(line);
-    const UI_verb_s& verb = find_verb(words);
+    const UI_verb_s& verb = find_verb(dialogs, words);
     if (verb.usage.empty() && words.words().size() > 1)
         throw UI_refused(UI_quote(verb.name) + " takes no further words.");
     try {

@@ -51,7 +51,7 @@ static int ask_scope(const QDUI_selection_s& selection) {
 
 static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const SEL_selected_object_s& object) {
     if (ask_scope(selection) == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag))
-        return "it is not in the work part";
+        return "it is not in the work part; \"menu Work Part\" chooses another";
     if (RM_ask_sleep_state(object.tag)) return "it is not in the model now";
     if (object.view && !selection.takes_hidden && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
     if (object.view && !DSS_is_on_selectable_layer(object.tag)) return "its layer is not selectable";

@@ -28,7 +28,7 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     UI_names<int> names("thing", "Look.");
     int number = 0;
     for (const char* name : {"Rib", "Rib top", "top", "Top", "Größe", "Twin", "Twin", "Slot#1", "Slot", "hole4_x",
-                             "New > Part", "New > Analysis Sheet"})
+                             "New > Part", "New > Analysis Sheet", "Measure Gap", "Feature"})
         names.add(name, number++);
     names.add("Rib", 20, 1);
     names.add("End", 30, 0, "Left > End");
@@ -50,6 +50,7 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
         {"Gr", R"(There is no thing "Gr". Did you mean "Größe"?)"},
         {"x 5", R"(There is no thing "x 5". Did you mean "hole4_x"?)"},
         {"new", R"(There is no thing "new". Did you mean "New > Analysis Sheet" or "New > Part"?)"},
+        {"measure", R"(There is no thing "measure". Did you mean "Measure Gap"?)"},
         {"Pocket", R"(There is no thing "Pocket". Look.)"},
         {"", "Which thing? Look."}};
     for (const auto& one : cases) {
@@ -82,6 +83,7 @@ TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {
     EXPECT_FALSE(MB_activate_button(MB_ask_main_menubar(), 59999));
     const Session session;
     EXPECT_EQ(answer("menu Trade > Give > Chart"), "out\n");
+    EXPECT_EQ(answer("save"), R"(There is no command "save". Did you mean "menu Save"?)");
     MB_main_set_availability(59999, false);
     EXPECT_THAT(answer("help give chart"), HasSubstr("(not now)  Writes one."));
 }
