@@ -18,6 +18,7 @@ struct PART_file_state_s {  // of an open part
     bool is_new = true, partly_loaded = false;
     PART_file_version_s version{};  // that the part was read from or written to last
     std::string translated_from{};  // the key of the foreign file that it was made from
+    int translation_warning = 0;    // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
