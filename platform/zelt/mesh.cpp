@@ -132,10 +132,7 @@ void mesh_faces(const TopoDS_Shape& whole, IndexedMesh& made) {
     mesher.ChangeParameters().Angle = most_angle;
     const Handle(Patience) patience = new Patience(parts(shape, TopAbs_FACE).size());
     mesher.Perform(new BoundedContext, patience->Start());
-    if (patience->is_over()) {
-        ABORT_clear_abort();
-        throw gave_up("meshing took too long");
-    }
+    if (patience->is_over()) throw gave_up("meshing took too long, or the user has broken it off");
     const auto copy = [&](const TopoDS_Shape& piece) {
         return copier.ModifiedShape(piece).Oriented(piece.Orientation());
     };
@@ -176,6 +173,7 @@ Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape) {
     forget_the_dead();
     const auto made = guarded([&] { return make_mesh(finite_in(shape)); });
     meshes_made += static_cast<bool>(made);
+    if (!made && ABORT_ask_flag_status()) return made;  // the next command tries again
     kept[shape.get()] = {shape, made};
     return made;
 }
