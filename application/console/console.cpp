@@ -3,6 +3,7 @@
 #include <iostream>
 #include <utility>
 
+#include "application/console/printable.h"
 #include "application/start.h"
 #include "corebase/scope.h"
 #include "userwords/names.h"
@@ -28,16 +29,17 @@ Console::Console(std::unique_ptr<Input> input, bool is_script) : m_input(std::mo
     wants_to_quit = false;
 }
 Console::~Console() {
-    std::cout << UI_take_answers() << std::flush;
+    std::cout << printable(UI_take_answers()) << std::flush;
     UI_user = nullptr;
     UI_ask_secret = nullptr;
 }
 
 void Console::tell() {
-    std::cout << UI_take_answers() << m_screen.take_changes();
-    if (std::exchange(m_status, MT_ask_status_area()) != m_status && !m_status.empty()) std::cout << m_status << "\n";
-    if (std::exchange(m_prompt, MT_ask_prompt_area()) != m_prompt && !m_prompt.empty()) std::cout << m_prompt << "\n";
-    std::cout << std::flush;
+    std::string news = UI_take_answers();
+    news += m_screen.take_changes();
+    if (std::exchange(m_status, MT_ask_status_area()) != m_status && !m_status.empty()) news += m_status + "\n";
+    if (std::exchange(m_prompt, MT_ask_prompt_area()) != m_prompt && !m_prompt.empty()) news += m_prompt + "\n";
+    std::cout << printable(news) << std::flush;
 }
 
 // What the next command says is news, also when the last one said the same. A dialog only keeps its message standing.

@@ -10,6 +10,7 @@
 
 #include "application/console/completion.h"
 #include "application/console/input.h"
+#include "application/console/printable.h"
 #include "application/console/signals.h"
 #include "corebase/abort.h"
 #include "corebase/scope.h"
@@ -106,12 +107,12 @@ unsigned char Terminal::complete_line(EditLine* editor, int) {
     if (completion.candidates.empty()) return CC_ERROR;
     int width = 0;
     el_get(editor, EL_GETTC, "co", &width, nullptr);
-    std::cout << "\n" << write_in_columns(completion.candidates, width) << std::flush;
+    std::cout << "\n" << printable(write_in_columns(completion.candidates, width)) << std::flush;
     return CC_REDISPLAY;
 }
 
 Line Terminal::read(const std::string& dialog) {
-    m_prompt = dialog + "> ";
+    m_prompt = printable(dialog) + "> ";
     m_waited = Waited::readable;
     ABORT_clear_abort();  // it came while a command ran, and wasn't meant for the dialog that is there now
     el_resize(m_editor);

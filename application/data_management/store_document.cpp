@@ -24,7 +24,7 @@ static bool store(const std::string& path, const QDMGR_part_id_s& id, const std:
     bool stored = false;
     const int error = ERROR_catch("vault", [&] {
         const bool replaces = VAULT_exists(file);
-        if (replaces && !MT_confirm_replacing(title, {name + " is there already.", "Do you want to replace it?"}))
+        if (replaces && !MT_confirm_replacing(title, {name + " is there already.", "Do you want to replace it?"}, file))
             return 0;
         stored = VAULT_store_document(file, bytes, type, replaces);
         if (!stored) refuse("Another user has locked that revision.");

@@ -46,7 +46,7 @@ struct Assemblies final : System::Groupworkint {
         check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
         check(UPDATE_do_update());
         change.keep();
-        if (*importer->left_behind) UI_print(importer->left_behind);
+        if (!importer->left_behind.empty()) UI_print(importer->left_behind);
     }
 } assemblies;
 const System::LibraryCallbackRegistrant registrant(std::string(Assemblies::library) + "#" +

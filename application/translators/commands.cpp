@@ -21,7 +21,8 @@ void set_translator_variables() {
 }
 
 static bool tell_of_failures(CFI_script_jobs_s jobs) {
-    for (int i = 0; i < jobs.failed; ++i) UI_print("A translation job has failed. \"Review Log File\" tells why.");
+    for (int i = 0; i < jobs.failed; ++i)
+        UI_print("A translation job has failed or is incomplete. \"Review Log File\" tells why.");
     return jobs.failed;
 }
 
@@ -55,9 +56,12 @@ static const Command commands[] = {
     offer("Import", "STEP214", TRANS_step_214, "Reads a STEP AP214 file into the work part or a new part."),
     offer("Import", "DXF/DWG", TRANS_dxf, "Reads a drawing file, where that translator is installed."),
     offer("Import", "C4X", TRANS_c4x, "Reads a C4X file, where that translator is installed."),
-    offer("Export", "IGES", TRANS_iges, "Writes a part or some of its objects as IGES."),
-    offer("Export", "STEP203", TRANS_step_203, "Writes a part or some of its objects as STEP AP203."),
-    offer("Export", "STEP214", TRANS_step_214, "Writes a part or some of its objects as STEP AP214."),
+    offer("Export", "IGES", TRANS_iges,
+          "Writes a part or some of its objects as IGES, which has no layers or translucency."),
+    offer("Export", "STEP203", TRANS_step_203,
+          "Writes a part or some of its objects as STEP AP203, without layers and translucency."),
+    offer("Export", "STEP214", TRANS_step_214,
+          "Writes a part or some of its objects as STEP AP214, without layers and translucency."),
     offer("Export", "DXF/DWG", TRANS_dxf, "Writes a drawing file, where that translator is installed."),
     offer("Export", "C4X", TRANS_c4x, "Writes a C4X file, where that translator is installed."),
     offer("Export", "2D Exchange", TRANS_2d, "Projects a drawing or a view, where that translator is installed."),

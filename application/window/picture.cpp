@@ -1,5 +1,6 @@
 #include "application/window/picture.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "corebase/cfi.h"
@@ -9,6 +10,7 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
+#include "viewkit/shown.h"
 #include "viewkit/view.h"
 
 namespace {
@@ -33,10 +35,21 @@ private:
 };
 }  // namespace
 
+static std::vector<tag_t> ask_active_views() {
+    return DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(DSS_DVC_GetActiveWindow()));
+}
+
 int paint_active_window(QDS::Pixelio::Image* image, const CGP_raster_attributes_s& attributes) {
-    const int window = DSS_DVC_GetActiveWindow();
-    const Fitted fitted(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)));
-    return CGP_create_raster_image(window, attributes, image);
+    const Fitted fitted(ask_active_views());
+    return CGP_create_raster_image(DSS_DVC_GetActiveWindow(), attributes, image);
+}
+
+// What can't be meshed isn't painted.
+static bool lacks_objects(tag_t view) {
+    return std::ranges::any_of(DSS_VIEW_ask_shown(view), [](const DSS_shown_s& shown) {
+        const QDS::Zelt::Shape& shape = shown.object->GetShape();
+        return shape && QDS::Zelt::mesh(shape).error.code == QDS::Zelt::kernel_failed;
+    });
 }
 
 // "1600x1200" as the last word.
@@ -62,6 +75,8 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());
     if (error) throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
+    if (std::ranges::any_of(ask_active_views(), lacks_objects))
+        UI_print("Some objects are missing in it: painting them failed, took too long, or was broken off.");
 }
 
 static const UI_verb picture_verb{

@@ -1,10 +1,13 @@
 #include "corebase/batch.h"
 
 #include <dlfcn.h>
+#include <sys/wait.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
@@ -180,6 +183,17 @@ CFI_script_jobs_s CFI_ask_script_jobs(bool wait) {
         return code.has_value();
     });
     return {static_cast<int>(jobs.size()), failed};
+}
+
+void CFI_wait_for_reading(const std::string& sign) {
+    constexpr std::chrono::milliseconds pause(5);
+    constexpr std::chrono::seconds longest(30);
+    const auto has_ended = [] {
+        siginfo_t end{};
+        return jobs.empty() || waitid(P_PID, jobs.back(), &end, WEXITED | WNOHANG | WNOWAIT) || end.si_pid;
+    };
+    for (auto waited = pause; waited < longest && !CFI_ask_file_exist(sign) && !has_ended(); waited += pause)
+        std::this_thread::sleep_for(pause);
 }
 
 std::string QDS::System::SearchServices::LocateConfigFile(const std::string& name) {

@@ -24,6 +24,10 @@ struct CFI_script_jobs_s {
 };
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait);  // of those that nobody waited for
 
+// A program of a job deletes the file of this variable, where it is set, once it has read its input.
+constexpr char CFI_reading_sign[] = "QDII_READING_SIGN";
+void CFI_wait_for_reading(const std::string& sign);  // until the job that was started last has done so, or has ended
+
 // What that process does. False when the script is refused, or a program of it fails; the later lines run all the same.
 bool CFI_run_script(const std::string& script);
 

@@ -5,6 +5,7 @@
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
 #include "modelstore/color.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
 #include "numerix/to_zelt.h"
@@ -42,10 +43,11 @@ static void dress(RM_entity* entity, const Zelt::Item& item) {
         if (const auto face = item.faces.find(numbers[i]); face != item.faces.end()) set_colour(faces[i], face->second);
 }
 
-int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format format, std::vector<tag_t>* created) {
+int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format format, std::vector<tag_t>* created,
+                         std::vector<std::string>* gaps) {
     std::string contents;
     if (const int error = CFI_read_file(file, &contents)) return error;
-    const auto items = Zelt::read(format, contents);
+    const auto items = Zelt::read(format, contents, gaps);
     if (!items) return items.error.code;
 
     UNDO_change change("Import", UNDO_hidden);
@@ -162,7 +164,10 @@ static Zelt::Format format_to_write(const std::string& file) {
 
 static bool register_translators() {
     const auto read = [](tag_t part, const std::string& file) {
-        ERROR_raise_if(MODL_import_geometry(part, file, *MODL_ask_exchange_format(file)));
+        std::vector<std::string> gaps;
+        ERROR_raise_if(MODL_import_geometry(part, file, *MODL_ask_exchange_format(file), nullptr, &gaps));
+        for (const std::string& gap : gaps) ERROR_lprintf("%s: %s\n", file.c_str(), gap.c_str());
+        if (!gaps.empty()) PART_file_state(part).translation_warning = Zelt::incomplete_file;
     };
     const auto write = [](tag_t part, const std::string& file) {
         ERROR_raise_if(MODL_export_geometry(part, file, format_to_write(file)));

@@ -10,9 +10,9 @@
 std::optional<QDS::Zelt::Format> MODL_ask_exchange_format(const std::string& file);  // by its extension
 
 // Adds what the file holds, in the part's unit: bodies without history, and curves and points by themselves. An
-// assembly comes as placed bodies. Updates the part.
+// assembly comes as placed bodies. Updates the part. The gaps are those of Zelt::read().
 int MODL_import_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format,
-                         std::vector<tag_t>* created = nullptr);
+                         std::vector<tag_t>* created = nullptr, std::vector<std::string>* gaps = nullptr);
 
 // Writes the bodies, curves and points of a part, and placed those of its loaded components.
 int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format);

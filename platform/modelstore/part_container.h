@@ -20,6 +20,7 @@ struct PART_file_state_s {  // of an open part
     PART_file_version_s found{};    // in the file, when it was last asked whether another session has changed it
     std::string translated_from{};  // the key of the foreign file that it was made from
     int last_number = 0;            // of the members that its file has
+    int translation_warning = 0;    // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now

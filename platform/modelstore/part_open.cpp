@@ -299,6 +299,7 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     tag_t part = opening.finish();
     const std::vector<tag_t> unmodified = ask_unmodified_parts();
     if (opened) *opened = part;
+    if (const int warning = PART_file_state(part).translation_warning) status.entries.push_back({file, warning});
     // What cannot follow its components' changes is no reason to keep the user from the part.
     if (const int failure = update_as_saved(unmodified)) status.entries.push_back({file, failure});
     CALLBACK_call_list(PART_open_complete_reason(), &part);

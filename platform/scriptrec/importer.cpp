@@ -50,7 +50,8 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
 }
 
-static const char* tell_what_is_left(tag_t source) {
+static std::string tell_what_is_left(tag_t source) {
+    if (const int warning = PART_file_state(source).translation_warning) return ERROR_decode(warning);
     const bool analyses = !AO_ask_analyses_of_part(source).empty();
     const bool measures = std::ranges::any_of(FREC_ask_features_of_part(source), MEASURE_is_measure_frec);
     if (analyses && measures) return "The part's analyses and measures are left behind.";

@@ -19,7 +19,7 @@ struct JA_importer_s final : JA_builder_s {
     QDS::Math::Point3 point;
 
     // Tells the user what stays in the file, since it means nothing away from what it shows. Mostly empty.
-    const char* left_behind = "";
+    std::string left_behind{};
 };
 
 namespace OrvaneOpen {

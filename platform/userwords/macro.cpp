@@ -1,7 +1,9 @@
 #include "userwords/macro.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iomanip>
+#include <optional>
 #include <sstream>
 
 #include "corebase/abort.h"
@@ -17,6 +19,7 @@
 #include "widgetry/mt_change.h"
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
+#include "widgetry/question.h"
 #include "widgetry/replace_file.h"
 #include "widgetry/thumbnail.h"
 
@@ -264,6 +267,27 @@ private:
         if (words == "press replace") return "press Yes";  // as the button was called in some places
         return words == "press yes" || words == "press no" ? line : "";
     }
+
+    // Who plays a macro may not know what it says of his other files.
+    bool may_replace() {
+        std::error_code none;
+        const auto canonical = [&](const std::string& path) {
+            return std::filesystem::weakly_canonical(CFI_ask_path(path), none);
+        };
+        const std::string file = MT_ask_file_to_replace();
+        const auto inside = canonical(file).lexically_relative(canonical(CFI_get_default_directory()));
+        if (!inside.empty() && *inside.begin() != "..") return true;
+        if (!m_may_replace_elsewhere) {
+            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
+            m_may_replace_elsewhere =
+                mtWarningDialog("Macro",
+                                {"The macro replaces files outside of the folder that you work in:", "    " + file,
+                                 "Do you want that?"},
+                                MT_yes_or_no()) == MT_OK;
+        }
+        return *m_may_replace_elsewhere;
+    }
+
     bool has_lines() const { return m_failure.empty() && m_number < m_lines.size(); }
     bool has_answer() const { return has_lines() && !read_answer(m_lines[m_number]).empty(); }
 
@@ -282,7 +306,7 @@ private:
         }
         const std::string answer = MT_is_asking_to_replace() ? read_answer(line) : "";
         if (!answer.empty())
-            play_line(answer);
+            play_line(UI_fold(answer) != "press no" && !may_replace() ? "press No" : answer);
         else if (!line.starts_with(replace_mark) && line != version_line)  // no file is in the way this time
             play_line(line);
         return true;
@@ -295,7 +319,8 @@ private:
     UI_source* const m_user = std::exchange(UI_user, this);
     std::vector<std::string> m_lines;
     bool m_is_old = false;
-    std::size_t m_number = 0;  // of the latest line, from 1
+    std::optional<bool> m_may_replace_elsewhere;  // once the user has been asked
+    std::size_t m_number = 0;                     // of the latest line, from 1
     bool m_is_at_work = false, m_is_users_turn = false;
     std::string m_failure, m_reason;
     std::unique_ptr<Player> m_self;  // while it outlives its command
@@ -326,7 +351,8 @@ static const UI_verb macro_verb{
      .usage = "record FILE|stop|play FILE",
      .help = "Records your steps in a file, or plays them again.",
      .more = "Rows are recorded by their whole paths, and columns by their names.\nWhen it is played, "
-             "you are asked before it replaces a file, unless you answered that while it was recorded.",
+             "you are asked before it replaces a file, unless you answered that while it was recorded. About files "
+             "outside of the working folder you are asked once in any case.",
      .run = macro,
      .offers = [](const UI_dialogs&) {
          return std::vector<std::string>{"record", "stop", "play"};

@@ -18,7 +18,7 @@
 //   @replace press Yes
 //     was said when asked whether a file may be replaced, and is left out where none is in the way. Where one is and
 //     the macro has no answer, whoever plays it is asked. Without "@version 2" a plain "press Yes" or "press No"
-//     answers, too.
+//     answers, too. It holds for files in the working folder; for others the user is asked, once a macro.
 #pragma once
 #include <cstddef>
 #include <memory>

@@ -19,16 +19,17 @@ bool MT_refuse_open_part(const std::string& title, const std::string& file) {
     return part != NULL_TAG;
 }
 
-static bool is_asking = false;
-bool MT_is_asking_to_replace() { return is_asking; }
+static const std::string* asked_file = nullptr;
+bool MT_is_asking_to_replace() { return asked_file; }
+std::string MT_ask_file_to_replace() { return asked_file ? CFI_make_full(*asked_file) : ""; }
 
-bool MT_confirm_replacing(const std::string& title, const std::vector<std::string>& lines) {
-    const QDS::Meanwhile asking(is_asking, true);
+bool MT_confirm_replacing(const std::string& title, const std::vector<std::string>& lines, const std::string& file) {
+    const QDS::Meanwhile asking(asked_file, &file);
     return mtWarningDialog(title, lines, MT_yes_or_no()) == MT_OK;
 }
 
 bool MT_may_write_file(const std::string& title, const std::string& file) {
     if (MT_refuse_open_part(title, file)) return false;
     return !PART_file_exists_already(file) ||
-           MT_confirm_replacing(title, {fill("%s already exists.", file), nat110("Do you want to replace it?")});
+           MT_confirm_replacing(title, {fill("%s already exists.", file), nat110("Do you want to replace it?")}, file);
 }

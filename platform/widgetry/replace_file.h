@@ -8,8 +8,9 @@
 bool MT_may_write_file(const std::string& title, const std::string& file);
 
 // For those with words of their own.
-bool MT_confirm_replacing(const std::string& title, const std::vector<std::string>& lines);
+bool MT_confirm_replacing(const std::string& title, const std::vector<std::string>& lines, const std::string& file);
 bool MT_refuse_open_part(const std::string& title, const std::string& file);  // true: it is one, and the user was told
 
 // True while the user is asked. Macros keep his answer apart: there may be no such file the next time.
 bool MT_is_asking_to_replace();
+std::string MT_ask_file_to_replace();  // in full

@@ -19,7 +19,8 @@ namespace QDS::Zelt {
 
 static const ERROR_texts texts{{no_translator, "The translator for STEP and IGES is not installed."},
                                {unreadable_file, "The file is damaged, of another format, or holds no geometry."},
-                               {untranslatable, "The geometry cannot be written in this format."}};
+                               {untranslatable, "The geometry cannot be written in this format."},
+                               {incomplete_file, "The file is damaged: some of its geometry may be missing."}};
 
 static Failure failure(ExchangeCode code) { return {code, ERROR_decode(code)}; }
 
@@ -77,10 +78,12 @@ static std::string translate(Translator::Direction direction, Format format, std
 }
 
 // ---- Reading and writing ----
-Result<std::vector<Item>> read(Format format, std::string_view contents) {
+Result<std::vector<Item>> read(Format format, std::string_view contents, std::vector<std::string>* gaps) {
     return guarded([&] {
         std::istringstream stored(translate(Translator::reading, format, contents));
-        return Translator::receive(stored).items;
+        const Translator::Parcel parcel = Translator::receive(stored);
+        if (gaps) *gaps = parcel.gaps;
+        return parcel.items;
     });
 }
 

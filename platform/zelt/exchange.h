@@ -9,8 +9,13 @@
 
 namespace QDS::Zelt {
 
-enum Format { step_203, step_214, iges, step_242 };                             // each kind of STEP reads them all
-enum ExchangeCode { no_translator = 820003, unreadable_file, untranslatable };  // ERROR_decode() knows them
+enum Format { step_203, step_214, iges, step_242 };  // each kind of STEP reads them all
+enum ExchangeCode {
+    no_translator = 820003,
+    unreadable_file,
+    untranslatable,
+    incomplete_file
+};  // ERROR_decode() knows them
 
 using Colour = Vec3;  // red, green and blue, from 0 to 1
 struct Item {         // a solid, sheet, curve or point
@@ -21,7 +26,8 @@ struct Item {         // a solid, sheet, curve or point
 };
 
 // What a file holds. Bodies of an assembly stand where it has placed them, and loose faces that meet are one sheet.
-Result<std::vector<Item>> read(Format format, std::string_view contents);
+// Where it refers to what it lacks, the geometry is incomplete; the gaps have a line for each such place.
+Result<std::vector<Item>> read(Format format, std::string_view contents, std::vector<std::string>* gaps = nullptr);
 // Anything but datums, as one product of that name; or as an assembly, in which each item is a product.
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
                           bool is_assembly = false);

@@ -35,6 +35,7 @@ static Flat flat(const Profile& profile, const gp_Trsf& carried = {}) {
     Flat flat;
     std::vector<BRepBuilderAPI_MakeWire> loops;
     for (const Curve& curve : profile) {
+        if (!curve.shape) throw Failure{unsuitable, "A size is out of range."};  // it couldn't be made
         if (loops.empty() || loops.back().Wire().Closed()) loops.emplace_back();
         loops.back().Add(edge_in(curve.shape));
         if (loops.back().Error()) throw Failure{unsuitable, "The curves of the profile do not follow each other."};

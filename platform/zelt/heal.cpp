@@ -202,6 +202,17 @@ Result<int> heal_faults(Healing& healing) {
 bool is_sound(const Shape& body) {
     return *guarded([&] { return BRepCheck_Analyzer(in(body)).IsValid(); });
 }
+static bool is_closed(const Shape& body) {
+    return std::ranges::all_of(parts(in(body), TopAbs_SHELL),
+                               [](const TopoDS_Shape& shell) { return BRep_Tool::IsClosed(shell); });
+}
+bool is_spoilt(const Shape& before, const Healing& healing) {
+    if ((is_sound(before) && !is_sound(healing.body)) || (is_closed(before) && !is_closed(healing.body))) return true;
+    constexpr double most = 0.05;  // of a body that is hardly thicker than the tolerance
+    const auto was = mass(before), is = mass(healing.body), skin = mass(before, its_faces);
+    return was && is && skin &&
+           std::abs(is->amount - was->amount) > std::min(skin->amount * healing.tolerance, was->amount * most);
+}
 bool is_same_element(const Shape& a, const Shape& b) { return a && b && a->shape.IsSame(b->shape); }
 
 }  // namespace QDS::Zelt

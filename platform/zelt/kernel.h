@@ -1,7 +1,5 @@
 // What the source files of this folder share; the only road to the kernel below.
 #pragma once
-#include "zelt/geometry.h"
-#define OCC_CONVERT_SIGNALS  // as the kernel itself was built
 #include <BRep_Tool.hxx>
 #include <Standard_ErrorHandler.hxx>
 #include <TopExp.hxx>
@@ -9,7 +7,11 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <algorithm>
+#include <cmath>
 #include <gp_Ax2.hxx>
+
+#include "zelt/geometry.h"
 
 class BRepAdaptor_Surface;
 
@@ -47,6 +49,17 @@ inline std::vector<TopoDS_Shape> parts(const TopoDS_Shape& shape, TopAbs_ShapeEn
     return {map.cbegin(), map.cend()};
 }
 
+// A damaged file may give a circle without a radius, which has no end.
+inline bool is_finite(const TopoDS_Edge& edge) {
+    double first = 0, last = 0;
+    BRep_Tool::Range(edge, first, last);
+    return std::isfinite(first) && std::isfinite(last);
+}
+inline bool has_finite_border(const TopoDS_Shape& face) {
+    return std::ranges::all_of(parts(face, TopAbs_EDGE),
+                               [](const TopoDS_Shape& edge) { return is_finite(TopoDS::Edge(edge)); });
+}
+
 constexpr double far = 1e6;  // the end of the world: huge numbers hang the kernel
 inline double checked(double number) {
     if (std::abs(number) <= far) return number;
@@ -66,7 +79,11 @@ void catch_crashes();                       // from now on, inside kernel calls 
 template <class Work> auto guarded(Work work) -> Result<decltype(work())> {
     try {
         catch_crashes();
-        OCC_CATCH_SIGNALS
+        Standard_ErrorHandler landing;  // the kernel has a macro for this, which is empty after some of its headers
+        if (setjmp(landing.Label())) {
+            landing.Catches(STANDARD_TYPE(Standard_Failure));
+            landing.Error()->Reraise();
+        }
         return {work(), {}};
     } catch (const Failure& failure) { return {{}, failure}; } catch (const Standard_Failure& failure) {
         return {{}, gave_up(std::string(failure.DynamicType()->Name()) + ": " + failure.GetMessageString())};

@@ -4,12 +4,21 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepGProp_Face.hxx>
+#include <BRepMesh_Context.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
+#include <BRep_Builder.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
+#include <IMeshData_Curve.hxx>
+#include <IMeshData_Edge.hxx>
+#include <IMeshData_Model.hxx>
+#include <Message_ProgressIndicator.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
 #include <Poly_Triangulation.hxx>
+#include <TopoDS_Compound.hxx>
+#include <ctime>
 #include <unordered_map>
 
+#include "corebase/abort.h"
 #include "zelt/kernel.h"
 
 namespace QDS::Zelt {
@@ -71,16 +80,59 @@ Facets read_edge(const TopoDS_Edge& edge) {
 }
 
 Facets trace(const TopoDS_Edge& edge) {
+    if (!is_finite(edge)) throw gave_up("a curve has no end");
     const GCPnts_TangentialDeflection points(BRepAdaptor_Curve(edge), most_angle, most_sag * size_of(edge));
     Facets facets;
     for (int i = 1; i <= points.NbPoints(); ++i) facets.points.push_back(vec(points.Value(i)));
     return facets;
 }
 
+// ---- Bounds ----
+// On damaged geometry the mesher may go on for ever, or until there is no memory left.
+class Patience : public Message_ProgressIndicator {
+public:
+    explicit Patience(std::size_t faces) : m_end(std::clock() + (least_seconds + faces * per_face) * CLOCKS_PER_SEC) {}
+    bool UserBreak() override { return m_is_over |= ABORT_ask_flag_status() || std::clock() > m_end; }
+    bool is_over() const { return m_is_over; }
+
+private:
+    static constexpr double least_seconds = 30, per_face = 0.1;  // far more than any sound face takes
+    void Show(const Message_ProgressScope&, bool) override {}
+    const double m_end;
+    bool m_is_over = false;
+};
+
+class BoundedContext : public BRepMesh_Context {
+    bool DiscretizeEdges() override {
+        constexpr int most_points = 200'000;  // on one edge
+        if (!BRepMesh_Context::DiscretizeEdges()) return false;
+        for (int i = 0; i < GetModel()->EdgesNb(); ++i)
+            if (GetModel()->GetEdge(i)->GetCurve()->ParametersNb() > most_points)
+                throw gave_up("an edge has too many points");
+        return true;
+    }
+};
+
+TopoDS_Shape without_endless_faces(const TopoDS_Shape& shape) {
+    std::vector<TopoDS_Shape> faces = parts(shape, TopAbs_FACE);
+    if (!std::erase_if(faces, [](const TopoDS_Shape& face) { return !has_finite_border(face); })) return shape;
+    TopoDS_Compound rest;
+    BRep_Builder().MakeCompound(rest);
+    for (const TopoDS_Shape& face : faces) BRep_Builder().Add(rest, face);
+    return rest;
+}
+
 // The mesher writes into what it is given, which would change the boxes that distance searches read: it gets a copy.
-void mesh_faces(const TopoDS_Shape& shape, IndexedMesh& made) {
+void mesh_faces(const TopoDS_Shape& whole, IndexedMesh& made) {
+    const TopoDS_Shape shape = without_endless_faces(whole);
     BRepBuilderAPI_Copy copier(shape, false);
-    const BRepMesh_IncrementalMesh mesher(copier.Shape(), most_sag * size_of(shape), false, most_angle, false);
+    BRepMesh_IncrementalMesh mesher;
+    mesher.SetShape(copier.Shape());
+    mesher.ChangeParameters().Deflection = most_sag * size_of(shape);
+    mesher.ChangeParameters().Angle = most_angle;
+    const Handle(Patience) patience = new Patience(parts(shape, TopAbs_FACE).size());
+    mesher.Perform(new BoundedContext, patience->Start());
+    if (patience->is_over()) throw gave_up("meshing took too long, or the user has broken it off");
     const auto copy = [&](const TopoDS_Shape& piece) {
         return copier.ModifiedShape(piece).Oriented(piece.Orientation());
     };
@@ -121,6 +173,7 @@ Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape) {
     forget_the_dead();
     const auto made = guarded([&] { return make_mesh(finite_in(shape)); });
     meshes_made += static_cast<bool>(made);
+    if (!made && ABORT_ask_flag_status()) return made;  // the next command tries again
     kept[shape.get()] = {shape, made};
     return made;
 }

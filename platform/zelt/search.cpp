@@ -81,7 +81,10 @@ Site::Bend Site::bend(const Place& place) const {
 
 bool Site::has(const Place& place) {
     if (m_dimension < 2) return place.at[0] <= m_range[0].last + m_range[0].slack();
-    if (!m_inside) m_inside = std::make_unique<BRepTopAdaptor_FClass2d>(m_surface.Face(), 1e-7);
+    if (!m_inside) {
+        if (!has_finite_border(m_surface.Face())) return false;  // that crashes the kernel
+        m_inside = std::make_unique<BRepTopAdaptor_FClass2d>(m_surface.Face(), 1e-7);
+    }
     return m_inside->Perform({place.at[0], place.at[1]}) != TopAbs_OUT;
 }
 
@@ -240,7 +243,7 @@ std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted
             const double size = (counted * (here.point - there.point)).SquareModulus();
             if (sense * (size - best.size) < 0) best.size = size, best.on_b = &there;
         }
-        starts.push_back(best);
+        if (best.on_b) starts.push_back(best);  // no distance can be told from what a damaged file has put too far off
     }
     constexpr double usual_tries = 6, usual_share = 1.0 / 50;
     const double fineness = std::max(a.fineness(), b.fineness());

@@ -1,4 +1,6 @@
 // Importing one file: where it goes, as often as the user wants.
+#include <optional>
+
 #include "corebase/cfi.h"
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
@@ -38,10 +40,12 @@ static int ask_csys(Math::Transform* place) {
     return MT_OK;
 }
 
-// Starts at the origin of a coordinate system that the user has chosen.
+// Starts with the method that the user chose last; until then, at the origin of a coordinate system that he specified.
 static int ask_point(Math::Point3* point, bool starts_there) {
-    constexpr int from_given_point = 16;
-    static int method = 0;
+    constexpr int inferred = 0, at_place = 1, at_given_place = 16;
+    static std::optional<int> chosen;
+    const int proposed = chosen.value_or(starts_there ? at_given_place : inferred);
+    int method = proposed;
     const QDUI_special special;
     mtClearPromptArea();
     const C_MSG_PTR cue = C_MSG_make(nat110("Define destination point for import"));
@@ -50,10 +54,10 @@ static int ask_point(Math::Point3* point, bool starts_there) {
     Math::Point3 start;
     CONTEXT_adjust_point(CONTEXT_displayed_space, *point, CONTEXT_work_space, start);
     double given[] = {start.x, start.y, start.z};
-    if (starts_there) method = from_given_point;
     b401(&cue, &method, &options, &response, given);
     if (response == RESPONSE_BACK) return MT_BACK;
     if (response == RESPONSE_CANCEL) return MT_CANCEL;
+    if (method != (proposed == at_given_place ? at_place : proposed)) chosen = method;
     CONTEXT_adjust_point(CONTEXT_work_space, {given[0], given[1], given[2]}, CONTEXT_displayed_space, *point);
     return MT_OK;
 }
@@ -76,7 +80,7 @@ public:
         const Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(displayed);
         const int error = ERROR_catch(source, [&] { return bring(place); });
         mtClearStatusArea();
-        if (!error && *m_left_behind) mtStatusAreaImmediate(nat110(m_left_behind));
+        if (!error && !m_left_behind.empty()) mtStatusAreaImmediate(nat110(m_left_behind.c_str()));
         if (!error) return is_catia() || !PART_is_foreign_file_type(m_file) ? MT_OK : MT_BACK;
         if (with_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(mark, "Import Part"));
         MT_notice(MT_error_notice, nat110("Import Part"), describe(error));
@@ -146,7 +150,7 @@ private:
     const double m_scale;
     const std::string m_file;
     const int m_type = CFI_get_file_type(m_file);
-    const char* m_left_behind = "";
+    std::string m_left_behind;
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
 #include "part_files.h"
@@ -54,6 +55,10 @@ static void tell_of_unloaded_components(tag_t part) {
 }
 
 std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
+    if (!PART_ask_translator(name).write) {  // the user may choose another type
+        MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(PART_no_translator)});
+        return std::nullopt;
+    }
     if (bui_Part__ConfirmReplaceFile(name.c_str(), CFI_get_file_type(name)) != MT_OK) return std::nullopt;
     return report(ERROR_catch(source, [&] {
         bui_Part__ForeignPrep(name.c_str(), file_type, true, true);

@@ -1,4 +1,6 @@
 // Asking for the name of a Save As, and checking it.
+#include <filesystem>
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
@@ -12,6 +14,7 @@
 #include "toolshelf/site.h"
 #include "undoledger/undo.h"
 #include "vaultlink/smart_save.h"
+#include "vaultservice/vault.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/replace_file.h"
 
@@ -89,7 +92,11 @@ int bui_Part__CheckSaveAsName(const std::string& old_name, const std::string& ne
     const std::string file =
         CFI_merge_filespec(folder, PART_strip_suffix(leaf), file_type_of(PART_ask_part_of_filename(old_name)));
     if (file.empty()) return bui_Part__ShortenError(CFI_bad_name);
-    if (PART_file_exists_already(file) || is_taken_by_open_part(old_name, new_name)) return bui_Part_name_exists;
+    std::error_code error;
+    const bool is_there = !VAULT_is_managed_name(file) && std::filesystem::exists(CFI_ask_path(file), error);
+    if (error) return -error.value();  // as bui_Part__ShortenError answers it
+    if (is_there || PART_file_exists_already(file) || is_taken_by_open_part(old_name, new_name))
+        return bui_Part_name_exists;
     if (CFI_ask_directory_exist(folder)) return bui_Part_folder_missing;
     if (CFI_is_protected(folder)) return bui_Part_folder_protected;
     return CFI_allows_cloud_writing(folder) ? 0 : PART_no_cloud_access;

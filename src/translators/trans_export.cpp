@@ -228,7 +228,7 @@ MT_items ExportDialog::items() {
     const auto may_choose_drawings = [this] { return translator.kind->drawings && !part.empty(); };
     const MT_enabled_if of_view([this] { return project == project_view; });
     const MT_enabled_if of_drawing([this] { return project == project_drawing; });
-    const MT_enabled_if has_settings([this] { return writer.kind->number != TRANS_2d; });
+    const MT_enabled_if has_settings([this] { return takes_settings(writer.settings); });
     const auto text = [](const std::function<std::string()>& ask) { return MT_item_s(MT_LABEL, MT_text_of(ask)); };
     MT_items items{
         {MT_RADIO_BOX, "Source Specification", &source, MT_rows{"Select from Displayed Part  ", "Existing Part"},

@@ -1,5 +1,7 @@
 // What OK does in the export dialog.
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
+#include "corebase/env.h"
 #include "corebase/error.h"
 #include "groupwork/transfer.h"
 #include "modelstore/part_file.h"
@@ -103,6 +105,26 @@ static std::vector<Line> lines_of(const Export& job, const std::string& base) {
 }
 
 // ---- The job ----
+// It translates the part as it is now, not what is saved while it goes on.
+namespace {
+class Reading {
+public:
+    explicit Reading(const std::string& base) : m_sign(base + ".reading") {
+        CFI_replace_file(m_sign, "");
+        ENV_set_variable(CFI_reading_sign, m_sign.c_str());
+    }
+    Reading(const Reading&) = delete;
+    ~Reading() {
+        ENV_set_variable(CFI_reading_sign, nullptr);
+        CFI_delete_file(m_sign);
+    }
+    void wait() const { CFI_wait_for_reading(m_sign); }
+
+private:
+    const std::string m_sign;
+};
+}  // namespace
+
 // A whole part is translated from its file, which may lack what the user sees.
 static bool is_file_ready(const Export& job) {
     const tag_t open = PART_ask_part_of_filename(job.part);
@@ -138,7 +160,9 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
         TransShowFile("View Command", base + ".cmd", false);
         return delete_script(base);
     }
+    const Reading reading(base);
     if (!start_script(base, false)) return;
+    reading.wait();
     mtStatusAreaImmediate("Export translation job submitted");
     MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});
 }

@@ -66,7 +66,7 @@ static bool accept_existing(const std::string& path, const FileWords& words, int
         return refuse(words.title + " Protection", {"No write permission for the specified " + words.noun + ".",
                                                     "Specify a different file or change the file protection."});
     return !MT_refuse_open_part(words.title, path) &&
-           MT_confirm_replacing(title, {exists, "Do you want to replace it?"});
+           MT_confirm_replacing(title, {exists, "Do you want to replace it?"}, path);
 }
 
 static bool accept_missing(const std::string& path, int mode) {
@@ -86,11 +86,12 @@ static bool accept_missing(const std::string& path, int mode) {
                                            "Specify a different directory or change\nthe directory protection."});
 }
 
+// "plate1.5" has a point, but no extension; a log may have any.
 static std::string with_extension(const std::string& path, int type) {
-    const std::string extension = type == log_type        ? "log"
-                                  : type == settings_type ? "def"
-                                                          : CFI_ask_full_extension(type);
-    return extension.empty() || CFI_remove_extension(path) != path ? path : path + "." + extension;
+    const bool is_text = type == log_type || type == settings_type;
+    const std::string extension = !is_text ? CFI_ask_full_extension(type) : type == log_type ? "log" : "def";
+    const bool has_one = CFI_remove_extension(path) != path && (is_text || CFI_get_file_type(path));
+    return extension.empty() || has_one ? path : path + "." + extension;
 }
 
 int TransCheckFileName(std::string* path, int type, int mode) {
@@ -179,6 +180,7 @@ MT_item_s Trans::button(const std::string& label, int response, const MT_enabled
 std::string Trans::settings_label(const std::string& chosen) {
     return format(chosen.empty() ? "Standard settings in use" : "Settings File: %s", leaf_of(chosen));
 }
+bool Trans::takes_settings(const std::string& standard) { return !standard.empty() && !CFI_ask_file_exist(standard); }
 std::string Trans::log_label(const std::string& log) {
     return format(log.empty() ? "No log file specified" : "Log File: %s", leaf_of(log));
 }

@@ -6,11 +6,13 @@
 #include "corebase/error.h"
 #include "groupwork/transfer.h"
 #include "modelstore/part.h"
+#include "modelstore/part_names.h"
 #include "qdutilsint/help/help.h"
 #include "src/translators/translators.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/notice.h"
 #include "widgetry/question.h"
+#include "zelt/exchange.h"
 
 using namespace QDS::Trans;
 
@@ -77,7 +79,8 @@ int ImportDialog::show() {
                          button("Choose Part", part_button, MT_enabled_if([] { return destination == new_part; })),
                          {MT_LABEL, MT_text_of([this] { return describe_destination(); })},
                          {MT_SEPARATOR},
-                         button("Choose Settings File", settings_button),
+                         button("Choose Settings File", settings_button,
+                                MT_enabled_if([this] { return takes_settings(m_directory + m_kind.settings); })),
                          {MT_LABEL, settings_label(m_files.settings)},
                          button("Modify Settings", modify_button, MT_enabled_if([] { return false; })),
                          button("Specify Log File", log_button),
@@ -96,9 +99,10 @@ void ImportDialog::build_default_names() {
     std::string name = CFI_remove_extension(CFI_split_filespec(m_files.input).name);
     const std::string directory = bui_Util_GetDFRFilterPath(BUI_part_box);
     std::error_code error;
-    for (const char* suffix = "_a"; std::filesystem::exists(CFI_ask_path(directory + name + ".prt"), error);
-         suffix = "a")
-        name += suffix;
+    const auto is_taken = [&](const std::string& part) {  // an open one may have no file yet
+        return PART_is_exact_part_loaded(part) || std::filesystem::exists(CFI_ask_path(part), error);
+    };
+    for (const char* suffix = "_a"; is_taken(directory + name + ".prt"); suffix = "a") name += suffix;
     m_files.output = error ? "temp.prt" : directory + name + ".prt";
     m_files.log = error ? "temp.log" : bui_Util_GetDFRFilterPath(BUI_log_box) + name + ".log";
     if (error && destination == new_part)
@@ -132,12 +136,21 @@ static void tell_submitted() {
     MT_notice(MT_information_notice, "Import Translation Job", {"Import translation job submitted."});
 }
 
-static void take_into_work_part(const std::string& part) {
+static bool is_incomplete(const std::string& log) {  // the translator says so at its end
+    std::string text;
+    return !CFI_read_file(log, &text) && text.find("\nTranslation incomplete") != text.npos;
+}
+
+static void take_into_work_part(const std::string& part, const std::string& log) {
     if (CFI_ask_file_exist(part)) return show_error("##01Translation", {"Translation did not complete."});
-    const int error = ERROR_catch(source, [&] { return base_import_part(part); });
+    if (ERROR_catch(source, [&] { return base_import_part(part); }))
+        return show_error("Import Translated Part",
+                          {"Failed to import translated part to the work part.", format("It stays in %s.", part)});
     CFI_delete_file(part);
-    if (!error) return tell_submitted();
-    show_error("Import Translated Part", {"Failed to import translated part to the work part."});
+    tell_submitted();
+    if (is_incomplete(log))
+        MT_notice(MT_warning_notice, "Import Translation Job",
+                  {ERROR_decode(QDS::Zelt::incomplete_file), "\"Review Log File\" tells more."});
 }
 
 void ImportDialog::run_job() {
@@ -157,7 +170,7 @@ void ImportDialog::run_job() {
                       in_start_directory(m_files.log)};
     const Line line = translator_line(Line().quoted(m_directory + m_kind.translator + ".cmd"), m_kind.number, files);
     if (!write_script({line}, base) || !start_script(base, waits)) return;
-    if (waits) return take_into_work_part(files.output);
+    if (waits) return take_into_work_part(files.output, files.log);
     tell_submitted();
 }
 

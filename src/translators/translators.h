@@ -40,6 +40,7 @@ struct HelpPage {
 };
 MT_item_s button(const std::string& label, int response, const MT_enabled_if& enabled_if = {});
 std::string settings_label(const std::string& chosen);
+bool takes_settings(const std::string& standard);  // a translator that has no standard settings has none at all
 std::string log_label(const std::string& log);
 enum Check { must_exist, may_replace, must_be_new };
 // Asks until the name passes the check. False, with the file as it was, when the user gives up.

@@ -114,7 +114,7 @@ bool Healer::heal(RM_entity* body, Zelt::Healing& healing, Counts& counts) const
         if (steps[i].progress) show_progress(steps[i].progress);
         if (detailed) log_check(steps[i].name);
     }
-    if (!repaired || Zelt::is_sound(healing.body) || !Zelt::is_sound(body->GetShape())) return repaired;
+    if (!repaired || !Zelt::is_spoilt(body->GetShape(), healing)) return repaired;
     log("Healing would damage the body.\n");
     return false;
 }

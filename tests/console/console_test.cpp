@@ -39,6 +39,15 @@ TEST_F(ConsoleSession, APasswordIsInNoMacroLogOrTranscript) {
     EXPECT_EQ(steps, "@version 2\nunlock\nset Password\nshow\npress OK\n");
 }
 
+TEST_F(ConsoleSession, NamesCannotSteerTheTerminal) {
+    const UI_verb verb{{.name = "greet", .help = "", .run = [](auto&, auto&) {
+                            UI_print(
+                                "\x1b]0;title\a \xc2\x9b"
+                                "2J \x7f\tM\xc3\xbcller");
+                        }}};
+    EXPECT_THAT(play({say("greet")}), HasSubstr("]0;title 2J \tM\xc3\xbcller\n"));
+}
+
 TEST_F(ConsoleSession, AScriptFailsAtItsFirstMistake) {
     const struct {
         std::deque<Line> lines;

@@ -138,6 +138,21 @@ TEST_F(ReplacingInAMacro, OlderMacrosGoOnWorking) {
     }
 }
 
+TEST_F(ReplacingInAMacro, AboutFilesInOtherFoldersTheUserIsAskedOnce) {
+    const std::string others[] = {CFI_ask_temporary_directory() + "/a", CFI_ask_temporary_directory() + "/b"};
+    const UI_verb verb{{.name = "deliver", .help = "", .run = [&](auto&, auto&) {
+                            for (const std::string& other : others)
+                                if (MT_may_write_file("Deliver", other))
+                                    EXPECT_EQ(CFI_replace_file(other, "delivered"), 0);
+                        }}};
+    ASSERT_EQ(CFI_replace_file("steps", "@version 2\ndeliver\n@replace press Yes\n@replace press Yes\nshow\n"), 0);
+    for (const auto& [answer, outcome] : {std::pair{"press No", "mine"}, {"press Yes", "delivered"}}) {
+        for (const std::string& other : others) ASSERT_EQ(CFI_replace_file(other, "mine"), 0);
+        EXPECT_THAT(play("macro play steps", {say(answer)}), went_through);
+        for (const std::string& other : others) EXPECT_EQ(read(other), outcome);
+    }
+}
+
 TEST_F(ReplacingInAMacro, AYesToTheNextQuestionReplacesNothing) {
     const UI_verb verb{{.name = "deliver", .help = "", .run = [](auto&, auto&) {
                             if (!MT_may_write_file("Deliver", "out.expr")) return;

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "corebase/clock.h"
+#include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_foreign.h"
@@ -165,8 +166,19 @@ TEST_F(SaveAs, ANewPartMayKeepItsNameUntilThereIsAFile) {
     EXPECT_EQ(PART_ask_filename_of_part(part), file("plate.prt"));
 }
 
+TEST_F(SaveAs, SaysAtOnceThatAFormatCannotBeWritten) {
+    display("plate");
+    UI_script user{{"Save As",
+                    {"set File Name new.dxf", "press OK", sees("not supported"), "press OK", "set File Name new.stp",
+                     "press Cancel"}}};
+    bui_Part_SaveAs();
+    EXPECT_FALSE(exists("new.dxf"));
+}
+
 TEST_F(SaveAs, KeepsTheForeignFileThatItFailsToReplace) {
     display("plate");
+    PART_register_translator(
+        CFI_dxf, {{}, [](tag_t, const std::string&) { throw QDS::Error::Exception(PART_no_translator, ""); }});
     ASSERT_EQ(CFI_replace_file(file("old.dxf"), "drawing"), 0);
     UI_script user{{"Save As",
                     {"set File Name old.dxf", "press OK", sees("already exists."), "press No",  //

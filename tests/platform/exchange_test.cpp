@@ -1,12 +1,15 @@
 // STEP and IGES: what is written comes back, and what is damaged is refused.
 #include "featureops/exchange.h"
 
+#include <regex>
+
 #include "application/sample_part.h"
 #include "corebase/cfi.h"
 #include "modelaid/looks.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "tests/support/model.h"
+#include "zelt/mesh.h"
 
 using namespace QDS;
 using testing::HasSubstr;
@@ -169,6 +172,53 @@ TEST(SurfaceModel, IsASheetWhereItStaysOpen) {
     const Zelt::Result<std::vector<Zelt::Item>> sheets = Zelt::read(Zelt::iges, *roof);
     ASSERT_THAT(*sheets, testing::SizeIs(1));
     EXPECT_NEAR(mass(sheets->front().shape)->amount, std::sqrt(8), 1e-6);
+}
+
+class DamagedFile : public Exchange {
+protected:
+    tag_t open_changed(const std::string& pattern, const std::string& replacement, int* warning) {
+        EXPECT_EQ(MODL_export_geometry(create_sample_part(), file, format), 0);
+        const std::string whole = contents();
+        const std::string changed =
+            std::regex_replace(whole, std::regex(pattern), replacement, std::regex_constants::format_first_only);
+        EXPECT_TRUE(changed != whole);
+        EXPECT_EQ(CFI_replace_file(file, changed), 0);
+        tag_t opened = NULL_TAG;
+        KQ_PART_load_status_s status;
+        EXPECT_EQ(PART_load(file, &opened, &status), 0);
+        *warning = status.entries.empty() ? 0 : status.entries.front().code;
+        return opened;
+    }
+};
+using DamagedStep = DamagedFile;
+using DamagedIges = DamagedFile;
+INSTANTIATE_TEST_SUITE_P(, DamagedStep, testing::Values(Zelt::step_214));
+INSTANTIATE_TEST_SUITE_P(, DamagedIges, testing::Values(Zelt::iges));
+
+TEST_P(DamagedStep, TellsOfWhatItLacks) {
+    int warning = 0;
+    open_changed("#[0-9]+ = ADVANCED_FACE[^;]*;", "", &warning);
+    EXPECT_EQ(warning, Zelt::incomplete_file);
+}
+
+TEST_P(DamagedStep, WithAPointFarAwayCanBeMeasured) {
+    int warning = 0;
+    const tag_t part = open_changed("\\(74\\.,", "(1.E+155,", &warning);
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (!entity->GetWhole()) Zelt::distance(entity->GetShape(), *Zelt::point({1, 2, 3}));  // it only must return
+}
+
+// Its circle has no radius, and so no end.
+TEST_P(DamagedIges, IsShownButForTheDamagedFaces) {
+    int warning = 0;
+    const tag_t part = open_changed("100,0.,0.,0.,4.,0.,4.,0.;", "100,0.,0.,0.,0.,0.,4.,0.;", &warning);
+    EXPECT_EQ(warning, Zelt::incomplete_file);
+    for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
+        if (entity->GetWhole() || entity->GetType() != RM_solid) continue;
+        const auto mesh = Zelt::mesh(entity->GetShape());
+        ASSERT_TRUE(mesh);
+        EXPECT_GT((*mesh)->pieces.size(), 10u);
+    }
 }
 
 TEST_P(Exchange, ABadFileChangesNothing) {

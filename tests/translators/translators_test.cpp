@@ -389,6 +389,47 @@ TEST_F(Translators, AFullDiskKeepsNothingOfACopy) {
     EXPECT_THAT(temporary_files(), IsEmpty());
 }
 
+TEST_F(Translators, HealingLeavesAThinPlateAlone) {  // to this tolerance its sides are slivers
+    MODL_create_body(CONTEXT_ask_work_part(), "Plate", Zelt::block(1, {}, {50, 30, 0.4})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    UI_script user{{"Heal Geometry Statistics", {"press OK"}}};
+    UI_PART_heal_bodies(0.5);
+    ASSERT_THAT(bodies(), SizeIs(1));
+    EXPECT_EQ(bodies()[0]->GetName(), "");
+    EXPECT_NEAR(total(Zelt::itself), 600, 1e-3);
+}
+
+TEST_F(Translators, ANameWithAPointIsNoExtension) {
+    ASSERT_EQ(CFI_replace_file(file("plate1.5.prt"), "mine"), 0);
+    ASSERT_EQ(CFI_replace_file(file("plate1.5.stp"), "mine"), 0);
+    for (const auto& [type, whole] : {std::pair{CFI_part, "plate1.5.prt"}, {CFI_step_203, "plate1.5.stp"}}) {
+        std::string name = file("plate1.5");
+        EXPECT_EQ(TransCheckFileName(&name, type, Trans::must_exist), 1);
+        EXPECT_EQ(name, file(whole));
+        name = file("plate1.5");
+        UI_script user{{type == CFI_part ? "Existing Part File" : "Existing STEP File", {"press No"}}};
+        EXPECT_EQ(TransCheckFileName(&name, type, Trans::may_replace), 0);
+    }
+}
+
+TEST_F(Translators, AnExportHasThePartAsItWasWhenItWasSubmitted) {
+    const tag_t bracket = create_sample_part();
+    CONTEXT_set_root_part(bracket);
+    save_all();
+    {
+        UI_script user{{"Export STEP214", {"press OK"}},
+                       {"No Objects Selected", {"press Yes"}},
+                       {"Export Translation Job", {"press OK"}}};
+        TRANS_export_dialog(TRANS_step_214);
+    }
+    set(bracket, "height", "24");
+    save_all();
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    CONTEXT_set_root_part(create("second"));
+    import(TRANS_step_214, file("bracket.stp"));
+    EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 12, 1e-6);
+}
+
 TEST_F(Translators, HealingSkipsWhatIsHiddenOrHealed) {
     MODL_feature* const features[] = {create_chipped_body("Blanked"), create_chipped_body("Locked"),
                                       create_chipped_body("Healed")};

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <map>
 
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
@@ -32,6 +33,7 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     for (const auto& [file, code, other] : status.entries) log += "Warning: " + file + ": " + ERROR_decode(code) + "\n";
     for (const auto& [file, code, other] : status.entries)
         if (!PART_is_part_loaded(file)) return code;  // the file would lack a component
+    if (const char* sign = ENV_translate_variable(CFI_reading_sign)) CFI_delete_file(sign);
     // Chosen objects come in a part that is only for them, beside the script: its name would tell the receiver nothing.
     if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)
         TAG_ask<PART_part>(part)->SetFile(PART_get_stripped_leaf(output), input);
@@ -42,9 +44,12 @@ static int import_part(const std::string& input, const std::string& output, Zelt
     const tag_t part =
         PART_create(PART_get_stripped_leaf(output).c_str(), PART_resolve_file_spec(output).c_str(), PART_metric);
     std::vector<tag_t> created;
-    if (const int error = MODL_import_geometry(part, input, format, &created)) return error;
+    std::vector<std::string> gaps;
+    if (const int error = MODL_import_geometry(part, input, format, &created, &gaps)) return error;
     log += "Objects created: " + std::to_string(created.size()) + "\n";
-    return PART_save(part);
+    for (const std::string& gap : gaps) log += "Warning: " + gap + "\n";
+    const int error = PART_save(part);
+    return error || gaps.empty() ? error : Zelt::incomplete_file;  // the part has what there is
 }
 
 int main(int count, char** arguments) {
@@ -63,7 +68,10 @@ int main(int count, char** arguments) {
         (exporting ? "Orvane to " + name : name + " to Orvane") + "\nInput:  " + input + "\nOutput: " + output + "\n";
     const int error = ERROR_catch(
         "translator", [&] { return (exporting ? export_part : import_part)(input, output, format->second, log); });
-    log += error ? "Translation failed: " + ERROR_decode(error) + "\n" : "Translation complete.\n";
+    log += error == Zelt::incomplete_file ? "Translation incomplete: "
+           : error                        ? "Translation failed: "
+                                          : "Translation complete.";
+    log += (error ? ERROR_decode(error) : "") + "\n";
     const bool log_lost = options.contains("l=") && CFI_replace_file(options["l="], log);
     std::_Exit(error || log_lost ? EXIT_FAILURE : EXIT_SUCCESS);  // nothing is left to put away
 }

@@ -8,6 +8,9 @@
 #include <IGESCAFControl_Reader.hxx>
 #include <IGESCAFControl_Writer.hxx>
 #include <IGESControl_Controller.hxx>
+#include <Interface_Check.hxx>
+#include <Interface_CheckIterator.hxx>
+#include <Interface_InterfaceModel.hxx>
 #include <Interface_Static.hxx>
 #include <STEPCAFControl_Controller.hxx>
 #include <STEPCAFControl_Reader.hxx>
@@ -46,9 +49,26 @@ static bool has_terminate_section() {
     return false;
 }
 
-static bool read_iges(Document& document) {
+// What an entity refers to and the file doesn't hold, the kernel leaves out of the shapes without a word.
+static std::vector<std::string> list_gaps(const Handle(XSControl_WorkSession) & session) {
+    constexpr std::size_t most = 50;
+    std::vector<std::string> gaps;
+    const auto add = [&](const std::string& entity, const Handle(Interface_Check) & check) {
+        for (int i = 1; i <= check->NbFails() && gaps.size() < most; ++i) gaps.push_back(entity + check->CFail(i));
+    };
+    add("", session->Model()->GlobalCheck());
+    Interface_CheckIterator checks = session->TransferReader()->TransientProcess()->CheckList(false);
+    for (checks.Start(); checks.More(); checks.Next())
+        add("Entity " + std::to_string(checks.Number()) + ": ", checks.Value());
+    return gaps;
+}
+
+static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
-    return has_terminate_section() && reader.ReadFile(input) == IFSelect_RetDone && reader.Transfer(document.document);
+    if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document))
+        return false;
+    gaps = list_gaps(reader.WS());
+    return true;
 }
 
 namespace {
@@ -73,17 +93,22 @@ static void add_names(const StepReader& reader, Document& document) {
     }
 }
 
-static bool read_step(Document& document) {
+static bool read_step(Document& document, std::vector<std::string>& gaps) {
     StepReader reader;
     if (reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document)) return false;
     add_names(reader, document);
+    gaps = list_gaps(reader.Reader().WS());
     return true;
 }
 
 static bool read(Format format) {
     Document document;
-    if (!(format == iges ? read_iges : read_step)(document)) return false;
-    const Parcel parcel{"", list_items(document, format == iges)};
+    std::vector<std::string> gaps;
+    if (!(format == iges ? read_iges : read_step)(document, gaps)) return false;
+    Parcel parcel{"", list_items(document, format == iges), false, gaps};
+    for (const Item& item : parcel.items)
+        for (const TopoDS_Shape& edge : parts(in(item.shape), TopAbs_EDGE))
+            if (!is_finite(TopoDS::Edge(edge))) parcel.gaps.push_back("A curve has no end: " + item.name);
     Bnd_Box bounds;  // touches all of the geometry: what crashes the kernel had better do it here
     for (const Item& item : parcel.items) BRepBndLib::Add(in(item.shape), bounds);
     if (bounds.IsVoid()) return false;

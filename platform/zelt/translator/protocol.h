@@ -1,6 +1,6 @@
 // orvane-translator DIRECTION FORMAT, each a number, translates the file that is its standard input. It ends with
-// 0 when it has written all of the result. What isn't STEP or IGES is a parcel: the name of the whole, a line for each
-// item, and their shapes as one compound in the kernel's binary form.
+// 0 when it has written all of the result. What isn't STEP or IGES is a parcel: the name of the whole, what the file
+// lacks, a line for each item, and their shapes as one compound in the kernel's binary form.
 #pragma once
 #include <BRep_Builder.hxx>
 #include <BinTools.hxx>
@@ -21,6 +21,7 @@ struct Parcel {
     std::string name;
     std::vector<Item> items;
     bool is_assembly = false;
+    std::vector<std::string> gaps{};  // in the file that it was read from, a line for each
 };
 
 inline std::ostream& operator<<(std::ostream& to, const Colour& colour) {
@@ -40,6 +41,8 @@ inline void send(std::ostream& to, const Parcel& parcel) {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
     to << std::quoted(parcel.name) << ' ' << parcel.is_assembly << ' ' << parcel.items.size() << '\n';
+    to << parcel.gaps.size() << '\n';
+    for (const std::string& gap : parcel.gaps) to << std::quoted(gap) << '\n';
     for (const Item& item : parcel.items) {
         send_look(to, item);
         BRep_Builder().Add(all, in(item.shape));
@@ -49,8 +52,9 @@ inline void send(std::ostream& to, const Parcel& parcel) {
 
 inline Parcel receive(std::istream& from) {
     Parcel parcel;
-    std::size_t count = 0;
-    from >> std::quoted(parcel.name) >> parcel.is_assembly >> count;
+    std::size_t count = 0, gaps = 0;
+    from >> std::quoted(parcel.name) >> parcel.is_assembly >> count >> gaps;
+    for (std::string gap; parcel.gaps.size() < gaps && from >> std::quoted(gap);) parcel.gaps.push_back(gap);
     for (Item item; parcel.items.size() < count && from >> std::quoted(item.name); item = {}) {
         bool has_colour = false;
         from >> has_colour;
