@@ -107,7 +107,7 @@ TEST_F(Blocks, UnderDataManagementOnlyANativeFileIsBrowsedFor) {
         block.set(F::scope, scope);
         Shown shown(block);
         shown.after("press Browse...");
-        EXPECT_EQ(shown.value<std::string>(), "@DB/P1/A");
+        EXPECT_EQ(shown.value<std::string>(), scope == F::native_only ? "" : "@DB/P1/A");
     }
     MT_browse_managed_names_by(nullptr);
     EXPECT_EQ(browsed, 1);
