@@ -1,9 +1,11 @@
 // "Browse Data Management": finds a revision in the vault, and opens its part.
 #include "application/command.h"
 #include "application/data_management/vault.h"
+#include "application/start.h"
 #include "groupaid/ui_assy.h"
 #include "qdutilsint/data_management/document_browser.h"
 #include "vaultlink/qdmgr.h"
+#include "widgetry/managed_name.h"
 #include "widgetry/mt.h"
 
 // An item stands for its latest revision.
@@ -21,9 +23,18 @@ static bool open_chosen(DLG_cb_data_s*, int, const char* name, int, void*) {
     return false;
 }
 
-static void browse() {
-    DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_anything, nullptr, 0, nullptr, open_chosen);
+// For a field of a dialog that asks for a file.
+static bool take_chosen(DLG_cb_data_s* dialog, int field, const char* name, int, void*) {
+    const std::string file = find_file(name);
+    mtSetItemValue(dialog, field, &file, true);
+    return true;
 }
+static void browse_for(DLG_cb_data_s* dialog, int field) {
+    DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_anything, dialog, field, nullptr, take_chosen);
+}
+static const SessionStep names{{.name = "managed names", .start = [] { MT_browse_managed_names_by(browse_for); }}};
+
+static void browse() { DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_anything, nullptr, 0, nullptr, open_chosen); }
 static const Command command{{.name = "Browse Data Management",
                               .menu = "File",
                               .help = "Finds a part in the vault's folders, and opens it.",

@@ -1,7 +1,9 @@
 // The library's layer dialogs in the menu.
 #include <algorithm>
+#include <set>
 
 #include "application/command.h"
+#include "application/console/done.h"
 #include "layerdesk/layer.h"
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
@@ -24,7 +26,19 @@ static void edit_categories() {
     bui_Layer_Category(&result);
 }
 
-static void move_or_copy(int method) { bui_Layer_Edit(&method); }
+static std::set<tag_t> ask_loose_entities() {  // what features make is told with them
+    std::set<tag_t> tags;
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(CONTEXT_ask_work_part()))
+        if (!entity->GetFeature()) tags.insert(entity->tag());
+    return tags;
+}
+
+static void move_or_copy(int method) {
+    const std::set<tag_t> before = ask_loose_entities();
+    bui_Layer_Edit(&method);
+    for (const tag_t entity : ask_loose_entities())
+        if (!before.contains(entity)) tell_made(entity);
+}
 
 static void select_by_layer() {
     bool layers[LAYER_count] = {};

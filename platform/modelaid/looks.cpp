@@ -128,6 +128,18 @@ int LOOK_ask_color_in_component(tag_t component, tag_t object) {
     return LOOK_ask(LOOK_has_overrides(component) ? OCC_find_occurrence(component, object) : object, LOOK_color);
 }
 
+int LOOK_ask_layer_in_component(tag_t component, const DisplayableObject& object) {
+    if (!LOOK_has_overrides(component)) return object.GetLayer();
+    const DisplayableObject& whole = object.GetWhole() ? *object.GetWhole() : object;
+    return ask_recorded(OCC_find_occurrence(component, whole.tag()), LOOK_layer).value_or(object.GetLayer());
+}
+int ES_ask_entity_layer(tag_t object) {
+    const auto* shown = PART_ask_shown<DisplayableObject>(object);
+    if (!shown) return 0;
+    return OCC_is_entity_occurrence(object) ? LOOK_ask_layer_in_component(OCC_ask_part_occurrence(object), *shown)
+                                            : shown->GetLayer();
+}
+
 bool LOOK_has_record(tag_t object) { return Looks::Of(object); }
 void LOOK_copy_record(tag_t from, tag_t to) {
     const Looks* original = Looks::Of(from);

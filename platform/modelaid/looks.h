@@ -24,6 +24,7 @@ enum LOOK_e : int {  // the numbers stand in part files
     LOOK_facet_points = 13,  // the marker of a facet body's points; 0: it shows facets
     LOOK_facet_sample = 14,
     LOOK_monochrome = 15,      // of a part: its drawings are all in ink
+    LOOK_layer = 16,           // only of an object in a component: the one on which the assembly has it
     LOOK_curve_analysis = 20,  // the first of four flags
     LOOK_has_analysis = 99,    // an analysis object has settings of its own,
     LOOK_analysis = 100        // and this is the first of them
@@ -41,6 +42,9 @@ bool LOOK_has_overrides(tag_t component);     // false spares the asker making o
 // A component's own color holds for all in it, and the outermost one wins.
 std::optional<int> LOOK_ask_color_of_component(tag_t component);
 int LOOK_ask_color_in_component(tag_t component, tag_t object);  // what the user sees; no component: its own color
+
+// Where the user sees it: on its own layer, unless the assembly has moved this one occurrence.
+int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& object);
 
 double CRVANL_ask_scale(tag_t curve);  // of the analysis that it shows
 void CRVANL_set_scale(tag_t curve, double scale);

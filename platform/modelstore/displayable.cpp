@@ -122,7 +122,6 @@ template <class T> static T ask(tag_t tag, T (DisplayableObject::*get)() const) 
 }
 bool RM_is_valid_displayable_entity(tag_t object) { return ask_shown<DisplayableObject>(object); }
 bool RM_ask_sleep_state(tag_t object) { return ask(object, &DisplayableObject::IsAsleep); }
-int ES_ask_entity_layer(tag_t object) { return ask(object, &DisplayableObject::GetLayer); }
 int ES_ask_entity_color(tag_t object) { return ask(object, &DisplayableObject::GetColor); }
 int ES_ask_line_font(tag_t object) { return ask(object, &DisplayableObject::GetFont); }
 int ES_ask_line_width(tag_t object) { return ask(object, &DisplayableObject::GetWidth); }

@@ -3,6 +3,7 @@
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "layerdesk/category.h"
+#include "modelaid/looks.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -64,8 +65,12 @@ template <bool in_owning_parts> static int move_objects(tag_t part, int layer, O
             auto* object = PART_ask_shown<QDS::DisplayableObject>(tag);
             if (!object || object->GetWhole()) return LAYER_wrong_object;
             const tag_t owner = object->GetPart()->tag();
-            if (!in_owning_parts && owner != part && owner != CONTEXT_ask_work_part()) return LAYER_of_another_part;
-            object->SetLayer(layer);
+            const bool is_seen_only = !in_owning_parts && owner != part && owner != CONTEXT_ask_work_part();
+            if (OCC_is_entity_occurrence(tag))
+                LOOK_set(tag, LOOK_layer, is_seen_only ? layer : RM_inherited);
+            else if (is_seen_only)
+                return LAYER_of_another_part;
+            if (!is_seen_only) object->SetLayer(layer);
         }
         return 0;
     });

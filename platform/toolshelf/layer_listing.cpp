@@ -1,7 +1,11 @@
 #include "toolshelf/layer_listing.h"
 
+#include <array>
+#include <set>
+
 #include "corebase/l10n.h"
 #include "layerdesk/category.h"
+#include "modelstore/context.h"
 #include "toolshelf/listwin.h"
 
 void base_Layer_ListInfo() {
@@ -13,11 +17,15 @@ void base_Layer_ListInfo() {
         for (int i = 0; i < LAYER_count; ++i) layers[i] = PART_ask_layer_states(part)[i] == state;
         if (layers.any()) base_ListWin_BitMask(labels[state], layers);
     }
-    int shown[LAYER_count], blanked[LAYER_count];
-    LAYER_count_objects(part, 1, shown, blanked);
+    std::array<int, LAYER_count> objects{};
+    for (const tag_t one : std::set{part, CONTEXT_ask_work_part()}) {  // which lies in a component, maybe
+        int shown[LAYER_count], blanked[LAYER_count];
+        LAYER_count_objects(one, 1, shown, blanked);
+        for (int i = 0; i < LAYER_count; ++i) objects[i] += shown[i] + blanked[i];
+    }
     for (int i = 0; i < LAYER_count; ++i)
-        if (const int count = shown[i] + blanked[i])
-            base_ListWin_OutputInteger(QDS::UString::format(nat110("Objects on layer %d"), i + 1), count);
+        if (objects[i])
+            base_ListWin_OutputInteger(QDS::UString::format(nat110("Objects on layer %d"), i + 1), objects[i]);
     for (const std::string& name : base_Layer_CreateCategoryList()) {
         std::string description;
         const std::string layers = LAYER_write(base_Layer_AskCategory(name, &description));

@@ -37,7 +37,11 @@ static std::string describe_offers(const MT_item_s& combo) {
 static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {
     constexpr int objects = GIT_GCB_SINGLE_SELECTION | GIT_GCB_RECTANGLE_SELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
     if (label.empty() && step->mask & GIT_GCB_SINGLE_POSITION && !(step->mask & objects)) return "waits for a place";
-    const std::string count = std::to_string(step->selected.size()) + " selected";
+    // Of its own handles, which are no input, the dialog tells by itself.
+    const auto chosen = std::ranges::count_if(
+        step->selected, [](const SEL_selected_object_s& object) { return object.type != RM_display_object; });
+    if (label.empty() && !chosen && step->objects == SEL_SELECT_DISPLAY_OBJECTS_ONLY) return "";
+    const std::string count = std::to_string(chosen) + " selected";
     if (label.empty()) return count;
     return label + ": " + count + (step == SEL_ask_current_selection_context() ? " (takes the picks)" : "");
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "modelaid/looks.h"
 #include "modelstore/figure.h"
 #include "modelstore/layer_states.h"
 #include "motionseq/mseq.h"
@@ -38,8 +39,8 @@ static auto& switched_off = *new std::set<std::pair<tag_t, DSS_spot_s>>;  // by 
 static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot) {
     return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
 }
-static bool passes(const VIEW_view& view, const DisplayableObject& object) {
-    const int layer = object.GetLayer();
+static bool passes(const VIEW_view& view, const DisplayableObject& object, tag_t component = NULL_TAG) {
+    const int layer = LOOK_ask_layer_in_component(component, object);
     if (!object.IsListed() || object.IsBlanked()) return false;
     if (std::ranges::count(view.hidden_layers.get(), layer)) return false;
     return view.has_own_layers || PART_ask_layer_state(view.GetPart()->tag(), layer) >= LAYER_visible;
@@ -57,7 +58,8 @@ static bool hides(const VIEW_view& view, tag_t component) {  // those above it a
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
     const DSS_spot_s spot{component, whole.tag()};
     if (switched_off.contains({view.tag(), spot}) || !OCC_is_in_reference_set(component, &whole)) return false;
-    return passes(view, whole) && !lists(view.erased, spot) && (is_open(view, component) || lists(view.shown, spot));
+    return passes(view, whole, component) && !lists(view.erased, spot) &&
+           (is_open(view, component) || lists(view.shown, spot));
 }
 
 std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
@@ -96,7 +98,7 @@ bool DSS_VIEW_shows(tag_t tag, tag_t object) {
         if (hides(*view, above)) return false;
     if (!displayable) return prototype || is_open(*view, component);
     const DisplayableObject* whole = displayable->GetWhole() ? displayable->GetWhole() : displayable;
-    return passes(*view, *displayable) && shows(*view, component, *whole);
+    return passes(*view, *displayable, component) && shows(*view, component, *whole);
 }
 
 bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on) {
@@ -111,11 +113,12 @@ bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on) {
 
 bool DSS_is_on_selectable_layer(tag_t object) {
     const auto [component, prototype] = DSS_locate(object);
-    for (const tag_t one : {component, prototype})
-        if (const auto* displayable = PART_ask_shown<DisplayableObject>(one);
-            displayable && PART_ask_layer_state(CONTEXT_ask_root_part(), displayable->GetLayer()) < LAYER_selectable)
-            return false;
-    return true;
+    const auto allows = [](const DisplayableObject* displayable, tag_t in) {
+        return !displayable || PART_ask_layer_state(CONTEXT_ask_root_part(),
+                                                    LOOK_ask_layer_in_component(in, *displayable)) >= LAYER_selectable;
+    };
+    return allows(PART_ask_shown<DisplayableObject>(component), NULL_TAG) &&
+           allows(PART_ask_shown<DisplayableObject>(prototype), component);
 }
 
 // ---- Extents ----

@@ -11,13 +11,7 @@ enum GIT_cursor_tip_e {
 };
 inline void GIT_set_cursor_tip(QDUI_selection_s* selection, int tip) { selection->cursor_tip = tip; }
 
-enum GIT_presel_csr_hint_t {  // shapes of the cursor
-    GIT_no_hint = 0,
-    GIT_not_draggable = 1,
-    GIT_draggable = 2,
-    GIT_hint_dimension = 2,
-    GIT_hint_leader = 4
-};
+enum GIT_presel_csr_hint_t { GIT_no_hint = 0, GIT_not_draggable = 1, GIT_draggable = 2, GIT_hint_leader = 4 };
 using GIT_drag_filter_t = bool (*)(SEL_selected_object_s* object, QDUI_selection_s* selection, void* data,
                                    GIT_presel_csr_hint_t* hint);
 inline void GIT_register_drag_filter_cb(QDUI_selection_s* selection, GIT_drag_filter_t filter, void* data) {

@@ -10,6 +10,7 @@
 #include "viewkit/dss_prim.h"
 #include "viewkit/view_size.h"
 #include "widgetry/answer.h"
+#include "widgetry/mt_internal.h"
 #include "widgetry/ui_items.h"
 #include "widgetry/uipos.h"
 
@@ -63,6 +64,7 @@ void MT_gwif_delete(DLG_cb_data_s* field) {
 void MT_gwif_manage(DLG_cb_data_s* field, bool shown) {
     (shown ? MT_manage_persistent_dialog : MT_unmanage_persistent_dialog)(field);
 }
+bool MT_gwif_is_managed(DLG_cb_data_s* field) { return MT__is_on_screen(field); }
 
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position) {
     fields.at(field).position = position;

@@ -20,6 +20,7 @@ DLG_cb_data_s* MT_gwif_create(const MT_items& items, const MT_attributes_s& attr
                               const MT_gwif_position_s& position, bool managed);
 void MT_gwif_delete(DLG_cb_data_s* field);
 void MT_gwif_manage(DLG_cb_data_s* field, bool shown);
+bool MT_gwif_is_managed(DLG_cb_data_s* field);
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position);
 
 void MT_gwif_set_title(DLG_cb_data_s* field, const std::string& title);  // in place of the one that tells its place

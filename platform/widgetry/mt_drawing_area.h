@@ -3,7 +3,7 @@
 #include "rasterdrive/aw2d.h"
 #include "widgetry/mt_dialog.h"
 
-inline constexpr int MT_DRAWING_AREA = 70;  // a kind
+inline constexpr int MT_DRAWING_AREA = 40;  // a kind
 inline constexpr int MT_EXPOSED = 60;       // a reason: it has come to the front. A press is MT_ACTIVATED.
 
 MT_item_s MT_make_drawing_area(int width, int height, std::vector<MT_on> callbacks);

@@ -8,6 +8,7 @@
 #include "corebase/text.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/gwif.h"
+#include "widgetry/managed_name.h"
 #include "widgetry/mt_approve.h"
 #include "widgetry/mt_internal.h"
 
@@ -145,7 +146,11 @@ bool MT_press(DLG_cb_data_s* dialog, int item) {
     const bool folds = dialog->item(item).kind == MT_GROUP && MT_has_data(dialog->item(item).data);
     if (dialog->item(item).kind == MT_TOGGLE || folds)
         return MT_enter(dialog, item, std::to_string(ask_next_state(dialog->item(item))));
-    if (MT__tell(dialog, item, MT_ACTIVATED)) return true;
+    const std::weak_ptr<DLG_cb_data_s> alive = dialog->weak_from_this();
+    if (MT__tell(dialog, item, MT_ACTIVATED)) {
+        if (!alive.expired()) MT__browse_managed_name(dialog);
+        return true;
+    }
     if (dialog->component)
         return MT__call(dialog->component, MT_fn_can_be_pressed).value_or(0) &&
                MT__call(dialog->component, MT_fn_press);

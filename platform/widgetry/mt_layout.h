@@ -5,7 +5,6 @@
 
 enum MT_layout_kind {
     MT_CLOSE_CB = 30,  // the window is closed from outside
-    MT_DRAWING_AREA = 40,
     MT_PANES = 76,
     MT_PANES_END = 77,
     MT_PANE = 78,

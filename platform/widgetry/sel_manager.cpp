@@ -6,8 +6,8 @@
 namespace QDS::SEL {
 
 // ---- Elements and items ----
-const FilterList& FilterElement::GetRegisteredIdList() {
-    static const FilterList names = SEL_ask_named_filters();
+const FilterNames& FilterElement::GetRegisteredIdList() {
+    static const FilterNames names = SEL_ask_named_filters();
     return names;
 }
 bool FilterElement::IsSupported(const std::string& name, const SEL_selected_object_s& object) {
@@ -21,31 +21,31 @@ bool FilterElement::IsSupported(const std::string& name, const SEL_selected_obje
 }
 
 static auto& enabled_items = *new std::set<std::string>;
-const FilterList& FilterItem::GetRegisteredItemList() { return FilterElement::GetRegisteredIdList(); }
+const FilterNames& FilterItem::GetRegisteredItemList() { return FilterElement::GetRegisteredIdList(); }
 const std::set<std::string>& FilterItem::GetEnabledItemList() { return enabled_items; }
 void FilterItem::SetEnabledItemList(std::set<std::string> names) { enabled_items = std::move(names); }
 
 // ---- Lists ----
-static bool has(const FilterList& list, const std::string& name) { return std::ranges::count(list, name); }
+static bool has(const FilterNames& list, const std::string& name) { return std::ranges::count(list, name); }
 
 FilterManager::FilterManager() { m_lists[SEL_supported_elements] = FilterElement::GetRegisteredIdList(); }
 
-void FilterManager::AddToList(FilterListKind kind, const FilterList& names) {
-    const FilterList& possible =
+void FilterManager::AddToList(FilterListKind kind, const FilterNames& names) {
+    const FilterNames& possible =
         kind == SEL_supported_elements ? FilterElement::GetRegisteredIdList() : m_lists[SEL_supported_elements];
     for (const std::string& name : names)
         if (has(possible, name) && !has(m_lists[kind], name)) m_lists[kind].push_back(name);
 }
-void FilterManager::RemoveFromList(FilterListKind kind, const FilterList& names) {
-    const FilterList removed = names;  // it may be one of these lists
+void FilterManager::RemoveFromList(FilterListKind kind, const FilterNames& names) {
+    const FilterNames removed = names;  // it may be one of these lists
     for (int list = kind; list < SEL_filter_list_count; ++list) {
         std::erase_if(m_lists[list], [&](const std::string& name) { return has(removed, name); });
         if (kind != SEL_supported_elements) break;
     }
 }
-void FilterManager::SetList(FilterListKind kind, const FilterList& names) {
-    const FilterList kept = names;
-    FilterList gone = m_lists[kind];
+void FilterManager::SetList(FilterListKind kind, const FilterNames& names) {
+    const FilterNames kept = names;
+    FilterNames gone = m_lists[kind];
     std::erase_if(gone, [&](const std::string& name) { return has(kept, name); });
     RemoveFromList(kind, gone);
     AddToList(kind, kept);
@@ -78,7 +78,7 @@ bool FilterManager::Admits(const SEL_selected_object_s& object) const {
     const bool by_type =
         m_types.rm_types.any() || m_types.subtypes.any() || m_types.forms.any() || !m_types.triples.empty();
     if (by_type && m_by_type.admits(object)) return true;
-    const FilterList& enabled = m_lists[SEL_enabled_elements];
+    const FilterNames& enabled = m_lists[SEL_enabled_elements];
     if (by_type || !enabled.empty()) return std::ranges::any_of(enabled, supports);
     if (m_lists[SEL_supported_elements].empty()) return true;
     const auto is_offered = [&](const std::string& name) {

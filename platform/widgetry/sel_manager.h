@@ -8,17 +8,17 @@
 
 namespace QDS::SEL {
 
-using FilterList = std::vector<std::string>;  // names of elements
+using FilterNames = std::vector<std::string>;  // names of elements
 
 namespace FilterElement {
-const FilterList& GetRegisteredIdList();
+const FilterNames& GetRegisteredIdList();
 bool IsSupported(const std::string& name, const SEL_selected_object_s& object);  // false for an unknown name
 }  // namespace FilterElement
 
 // The user's choice for all selections that have a manager: while any item is enabled, they take nothing else. An item
 // bears the name of its element.
 namespace FilterItem {
-const FilterList& GetRegisteredItemList();
+const FilterNames& GetRegisteredItemList();
 const std::set<std::string>& GetEnabledItemList();
 void SetEnabledItemList(std::set<std::string> names);
 inline void DisableAllItems() { SetEnabledItemList({}); }
@@ -42,11 +42,11 @@ struct FilterTypes {  // enabled by their numbers, beside the enabled elements
 class FilterManager {
 public:
     FilterManager();  // supports all elements
-    const FilterList& AskList(FilterListKind kind) const { return m_lists[kind]; }
-    void AddToList(FilterListKind kind, const FilterList& names);
-    void RemoveFromList(FilterListKind kind, const FilterList& names);
-    void SetList(FilterListKind kind, const FilterList& names);
-    void EnableResetElements() { SetList(SEL_enabled_elements, FilterList(m_lists[SEL_reset_elements])); }
+    const FilterNames& AskList(FilterListKind kind) const { return m_lists[kind]; }
+    void AddToList(FilterListKind kind, const FilterNames& names);
+    void RemoveFromList(FilterListKind kind, const FilterNames& names);
+    void SetList(FilterListKind kind, const FilterNames& names);
+    void EnableResetElements() { SetList(SEL_enabled_elements, FilterNames(m_lists[SEL_reset_elements])); }
     void Begin(const QDUI_selection_s& selection);  // which may preserve the user's choice
 
     const FilterTypes& AskTypes() const { return m_types; }
@@ -56,7 +56,7 @@ public:
     bool Admits(const SEL_selected_object_s& object) const;
 
 private:
-    FilterList m_lists[SEL_filter_list_count];
+    FilterNames m_lists[SEL_filter_list_count];
     FilterTypes m_types;
     SEL_filter_s m_by_type;  // made of these
 };

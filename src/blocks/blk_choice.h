@@ -43,7 +43,8 @@ template <class Type> struct BLK_choice_record : BLK_record<Type> {
         BLK_when when{};  // always
     };
     MT_items menu_and(std::vector<Dependent> dependents) {
-        MT_items items{menu.item(MT_on(MT_CHANGED, [this](auto*, auto*) { option_chosen(); }))};
+        MT_items items{
+            menu.item(MT_on(MT_CHANGED, [this](auto*, auto*) { option_chosen(); }), this->pass_on(MT_CHANGED))};
         m_rules.clear();
         for (auto& [item, when] : dependents) {
             item.visible = when.holds(option);

@@ -27,13 +27,14 @@ struct CurveFitAndJoin final : BLK_record<BLK_CurveFitAndJoin> {
         const bool fits = form == Type::fit || form == Type::fit_and_join;
         const bool joins = form == Type::join || form == Type::fit_and_join;
         const MT_attribute wide(MT_WIDTH, MT_FULL_WIDTH), advanced = BLK_shown(fits && is_advanced());
-        MT_items items{{MT_OPTION_MENU, label.str(), &method, MT_rows{"Cubic", "Quintic", "##02Advanced"}, wide,
-                        BLK_shown(fits), MT_on(MT_ACTIVATED, [this](auto*, auto*) { method_chosen(); })},
-                       {MT_INTEGER, "Maximum Degree", &degree, advanced},
-                       {MT_INTEGER, "Maximum Segments", &segments, advanced},
-                       {MT_OPTION_MENU, "Join Curves", &join, MT_rows{"##08No", "Cubic", "##02General", "Quintic"},
-                        wide, BLK_shown(joins), MT_on(MT_ACTIVATED, [this](auto*, auto*) { offer_methods(); })},
-                       {MT_START_CB, [this](auto*, auto*) { start(); }}};
+        MT_items items{
+            {MT_OPTION_MENU, label.str(), &method, MT_rows{"Cubic", "Quintic", "##02Advanced"}, wide, BLK_shown(fits),
+             MT_on(MT_ACTIVATED, [this](auto*, auto*) { method_chosen(); }), pass_on(MT_ACTIVATED)},
+            {MT_INTEGER, "Maximum Degree", &degree, advanced},
+            {MT_INTEGER, "Maximum Segments", &segments, advanced},
+            {MT_OPTION_MENU, "Join Curves", &join, MT_rows{"##08No", "Cubic", "##02General", "Quintic"}, wide,
+             BLK_shown(joins), MT_on(MT_ACTIVATED, [this](auto*, auto*) { offer_methods(); }), pass_on(MT_ACTIVATED)},
+            {MT_START_CB, [this](auto*, auto*) { start(); }}};
         items[degree_item].spin = MT_spin_options_s{Fit::least_degree, Fit::most_degree, 1};
         items[segments_item].spin = MT_spin_options_s{1, Fit::most_segments, 1};
         return items;

@@ -19,7 +19,8 @@ struct InputCurves final : BLK_choice_record<BLK_InputCurves> {
     MT_items items() override {
         option = associative ? Type::keep : Type::replace;
         set_associative(associative);
-        return {toggle.item(MT_on(MT_CHANGED, [this](auto*, auto* told) { set_associative(told->integer); })),
+        return {toggle.item(MT_on(MT_CHANGED, [this](auto*, auto* told) { set_associative(told->integer); }),
+                            pass_on(MT_CHANGED)),
                 menu.item()};
     }
     void set_associative(int state) {

@@ -86,7 +86,7 @@ struct Law final : BLK_choice_record<BLK_Law> {
                          {{MT_GROUP, "Values along Spine", plain}, along_spine},
                          {spine_values.item()},
                          {MT_item_s(MT_GROUP_END)},
-                         {equation.item(MT_on(MT_ACTIVATED, log_equation)), by_equation},
+                         {equation.item(MT_on(MT_ACTIVATED, log_equation), pass_on(MT_ACTIVATED)), by_equation},
                          {{MT_GROUP, "Equations", plain}, by_equation},
                          {equations.item()},
                          {MT_item_s(MT_GROUP_END)},

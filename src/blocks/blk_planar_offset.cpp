@@ -65,7 +65,8 @@ struct PlanarOffset final : BLK_choice_record<BLK_PlanarOffset> {
         const auto entered = [&](auto*, auto*) {
             if (option == Type::symmetric) mirror(side, other_side);
         };
-        return side.item(MT_on(MT_CHANGED, entered), MT_on(MT_ACTIVATED, entered));
+        return side.item(MT_on(MT_CHANGED, entered), pass_on(MT_CHANGED), MT_on(MT_ACTIVATED, entered),
+                         pass_on(MT_ACTIVATED));
     }
     void option_chosen() override {
         if (!ERROR_check(option >= Type::none && option <= Type::symmetric, "blk_planar_offset", "false")) return;

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "modelaid/px.h"
 #include "numerix/angles.h"
+#include "src/handles/dmt_private.h"
 #include "widgetry/uipos.h"
 
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;

@@ -79,17 +79,21 @@ void DMT_unlink_items(Item* first, Item* second) {
         if (item) item->link.info.reset();
 }
 
-static bool is_meant(const DMT_link_info_s& link, const Item& item, bool has_dialog) {
-    if (link.handle) return item.handle == link.handle;
-    if (link.gwif_id >= 0 && link.gwif_item >= 0)
-        return item.gwif_id == link.gwif_id && std::ranges::count(item.fields, link.gwif_item, &Field::gwif_item);
-    return has_dialog && link.dialog_item >= 0 &&
-           std::ranges::count(item.fields, link.dialog_item, &Field::dialog_item);
-}
+// By its handle, else by the field beside that, else by the item of the dialog: the first that leads to one.
 static Item* find_linked(std::vector<Item>& items, const Item& item, bool has_dialog) {
-    const auto found = std::ranges::find_if(
-        items, [&](const Item& other) { return item.link.info && is_meant(*item.link.info, other, has_dialog); });
-    return found == items.end() ? nullptr : &*found;
+    if (!item.link.info) return nullptr;
+    const DMT_link_info_s& link = *item.link.info;
+    const auto find = [&items](bool is_known, const auto& is_meant) -> Item* {
+        const auto found = is_known ? std::ranges::find_if(items, is_meant) : items.end();
+        return found == items.end() ? nullptr : &*found;
+    };
+    if (Item* other = find(link.handle, [&](const Item& one) { return one.handle == link.handle; })) return other;
+    if (Item* other = find(link.gwif_id >= 0 && link.gwif_item >= 0, [&](const Item& one) {
+            return one.gwif_id == link.gwif_id && std::ranges::count(one.fields, link.gwif_item, &Field::gwif_item);
+        }))
+        return other;
+    return find(has_dialog && link.dialog_item >= 0,
+                [&](const Item& one) { return std::ranges::count(one.fields, link.dialog_item, &Field::dialog_item); });
 }
 
 Item* DMT_ask_linked_item(Manager* manager, const Item& item) {
@@ -198,10 +202,8 @@ static void show_object(tag_t object, bool display) {
     DISP_OBJ_set_object_attr(object, DISP_OBJ_hidden_attr, {.hidden = !display});
 }
 static void show_gwif(const Item& item, bool display) {
-    DLG_cb_data_s* gwif = DMT__ask_gwif(item);
-    if (!gwif) return;
     DMT__move_gwif_to_handle(item);
-    MT_gwif_manage(gwif, display);
+    DMT__show_gwif(item, display);
 }
 
 void DMT_manage(Manager* manager, bool display) {
@@ -209,7 +211,7 @@ void DMT_manage(Manager* manager, bool display) {
     if (!is_given(manager)) return;
     show_object(manager->display_root_obj, display);
     for (const Item& item : manager->items)
-        if (DLG_cb_data_s* gwif = DMT__ask_gwif(item); gwif && item.link.managed) MT_gwif_manage(gwif, display);
+        if (item.link.managed) DMT__show_gwif(item, display);
     manager->displayed = display;
 }
 

@@ -35,6 +35,16 @@ inline bool DMT__slides(const DMT_input_item_s& item) {
     return item.handle_type == DMT_point_on_curve || item.handle_type == DMT_point_on_surface;
 }
 
+// ---- dmt.cpp: as in dmt.h, for the manager's own kinds of handles ----
+double DMT__get_directed_offset_drag_distance(const QDUI_selection_s* sel, const DMT_directed_offset_point_s* handle,
+                                              const QDS::Math::Point3* base);
+double DMT__get_angular_offset_drag_distance(const QDUI_selection_s* sel, const DISP_OBJ_offset_point_s* handle,
+                                             const QDS::Math::Vector3* rotation_vector,
+                                             const QDS::Math::Vector3* zero_direction);
+// Beside the face it is on its boundary; without one, the origin.
+void DMT__ask_pt_on_srf_handle_loc(const QDUI_selection_s* sel, const POINT_surface_data_s* surface,
+                                   QDS::Math::Point3* location);
+
 struct DMT__dragged_s {
     double value = 0;
     int precision = -1;  // its decimal places, where it is rounded
@@ -54,4 +64,5 @@ double DMT__ask_number(const DMT__value_t& value);                          // 0
 const DMT_data_field_s* DMT__ask_twin(const DMT_input_item_s& item, int field, const DMT_input_item_s& linked);
 void DMT__set_display_values(const DMT_manager_data_s& manager, const DMT_input_item_s& item,
                              const DMT_data_field_s& field);
+void DMT__show_gwif(const DMT_input_item_s& item, bool shown);              // with the value in effect
 [[nodiscard]] bool DMT__commit_pending_entry(DMT_manager_data_s* manager);  // false as for DMT__tell

@@ -110,6 +110,15 @@ void DMT__set_display_values(const Manager& manager, const Item& item, const Fie
     show(manager, item, field, DMT__ask_stored(field));
 }
 
+// Hidden, it missed what happened to the value. On the screen it may hold what the user is typing.
+void DMT__show_gwif(const Item& item, bool shown) {
+    DLG_cb_data_s* gwif = DMT__ask_gwif(item);
+    if (!gwif) return;
+    if (shown && !MT_gwif_is_managed(gwif))
+        for (const Field& field : item.fields) set_display_value(gwif, field.gwif_item, DMT__ask_stored(field));
+    MT_gwif_manage(gwif, shown);
+}
+
 // What the display shows; the value in effect where that is none of the field's type.
 static Value read_display(DLG_cb_data_s* dialog, int index, const Field& field) {
     Value value = DMT__ask_stored(field);
@@ -186,6 +195,7 @@ static bool commit_value(Manager* manager, const Spot& spot, const Value& value,
     if (linked && DMT__ask_twin(*spot.item, spot.index, *linked)) {
         linked->link.managed = true;
         if (!place_handle(manager, {linked, spot.index}, value, number)) return false;
+        if (manager->displayed) DMT__show_gwif(*linked, true);
     }
     if (!DMT__tell(manager, manager->callbacks.value_changed_cb, manager, spot.item, spot.index, manager->client_data))
         return false;
@@ -281,9 +291,9 @@ bool DMT_dialog_tab2active_cb(DLG_cb_data_s* dialog, Manager* manager, QDUI_valu
     Item* next =
         item && item->link.managed && DMT__ask_gwif(*item) ? find_next_active(manager->items, item->gwif_id) : nullptr;
     if (!next) return true;
-    MT_gwif_manage(DMT__ask_gwif(*item), false);
+    DMT__show_gwif(*item, false);
     item->link.managed = false;
-    MT_gwif_manage(DMT__ask_gwif(*next), true);
+    DMT__show_gwif(*next, true);
     next->link.managed = true;
     if (!next->fields.empty()) MT_gwif_set_focus_to_item(DMT__ask_gwif(*next), next->fields[0].gwif_item);
     return true;

@@ -84,7 +84,8 @@ private:
             {MT_BUTTON, "Create/Edit"},
             {MT_BUTTON, "Delete", MT_on(MT_ACTIVATED, [this](auto*, auto*) { deleteCategory(); })},
             {MT_BUTTON, "Rename", MT_on(MT_ACTIVATED, [this](auto*, auto*) { renameCategory(); })},
-            {MT_WIDE_TEXT, "Description", &m_description, short_text},
+            {MT_WIDE_TEXT, "Description", &m_description, short_text,
+             MT_on(MT_CHANGED, [this](auto*, auto*) { m_has_typed_description = true; })},
             {MT_BUTTON, "Apply Description", MT_on(MT_ACTIVATED, [this](auto*, auto*) { applyDescription(false); })},
             {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
             {MT_OK_CB,
@@ -109,6 +110,7 @@ private:
     }
     void show(const std::string& name) {
         m_name = name;
+        m_has_typed_description = false;
         base_Layer_AskCategory(name, &m_description);
         for (const Item field : {name_item, description_item}) mtSetItemValue(m_dialog, field, nullptr);
     }
@@ -141,6 +143,7 @@ private:
             return false;
         }
         describe(category, m_description);
+        m_has_typed_description = false;
         select(name);
         changed();
         return true;
@@ -188,7 +191,8 @@ private:
 
     int edit_layers() {
         const bool exists = base_Layer_AskCategoryId(m_name);
-        m_record.included = base_Layer_AskCategory(m_name, exists ? &m_description : nullptr);
+        m_record.included =
+            base_Layer_AskCategory(m_name, exists && !m_has_typed_description ? &m_description : nullptr);
         for (;;) {
             if (const int response = pick_layers(m_record, m_name); response != MT_OK) return response;
             settings().default_filter = m_record.filter;
@@ -211,12 +215,14 @@ private:
                 CONTEXT_ask_root_part(), m_name.c_str(), m_description.c_str(), layers, &category));
         }
         settings().last_edited_category = settings().selected_category = m_name;
+        m_has_typed_description = false;
     }
 
     bui_layerop_t m_record{.filter = settings().common_filter};
     std::string m_name, m_description;
     int m_row = -1;
-    bool m_visited = false;  // the picking dialog was up
+    bool m_has_typed_description = false;  // else it is that of the category shown last
+    bool m_visited = false;                // the picking dialog was up
     DLG_cb_data_s* m_dialog = nullptr;
 };
 

@@ -144,14 +144,20 @@ static void* take_reference(int, void*, void* client) {
     return nullptr;
 }
 
+static std::string name_with_unit(const char* name, KQ_UNIT_MEASURE_TYPE_e measure) {
+    return QDS::Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), measure, nat110(name));
+}
+
 void Options::SetOriginCoordinatesType(OriginCoordinatesType type) {
     origin_coordinates_type = type;
     if (!manip_data) return;
     if (!type) CALLBACK_remove_function(std::exchange(wcs_changed_handle, nullptr));
     if (type && !wcs_changed_handle)
         wcs_changed_handle = CALLBACK_add_function(WCS_changed_reason(), take_reference, this);
+    int item = 0;
     if (DLG_cb_data_s* field = find_field(manip_data->origin_gwif))
-        for (int item = 0; item < 3; ++item) mtChangeItemLabel(field, item, "XYZ"[item] + std::string(type ? "C" : ""));
+        for (const char* name : type ? std::array{"XC", "YC", "ZC"} : std::array{"X", "Y", "Z"})
+            mtChangeItemLabel(field, item++, name_with_unit(name, MEASURE_LENGTH));
     take_reference(0, nullptr, this);
 }
 
@@ -252,16 +258,14 @@ static int create_field(const MT_items& items, const MT_gwif_position_s& positio
 void MANIP__create_gwifs(Options* options) {
     MANIP_data_s* data = options->manip_data;
     const MT_gwif_position_s at_origin = ask_position(options, {options->origin});
-    const auto label = [](const char* text, KQ_UNIT_MEASURE_TYPE_e measure) {
-        return QDS::Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), measure, nat110(text));
-    };
-    data->distance_gwif = create_field({make_item(options, label("Distance", MEASURE_LENGTH), &data->distance_value,
-                                                  "MANIP_GWIF_REAL_DISTANCE_ITEM", take_distance),
-                                        make_item(options, nat110("Snap"), &data->distance_snap_increment,
-                                                  "MANIP_GWIF_DISTANCE_SNAP_ITEM", take_increment)},
-                                       at_origin, "At the arrow");
+    data->distance_gwif =
+        create_field({make_item(options, name_with_unit("Distance", MEASURE_LENGTH), &data->distance_value,
+                                "MANIP_GWIF_REAL_DISTANCE_ITEM", take_distance),
+                      make_item(options, nat110("Snap"), &data->distance_snap_increment,
+                                "MANIP_GWIF_DISTANCE_SNAP_ITEM", take_increment)},
+                     at_origin, "At the arrow");
     data->angle_gwif = create_field(
-        {make_item(options, label("Angle", MEASURE_ANGLE), &data->angle_value, "MANIP_GWIF_REAL_ANGLE_ITEM",
+        {make_item(options, name_with_unit("Angle", MEASURE_ANGLE), &data->angle_value, "MANIP_GWIF_REAL_ANGLE_ITEM",
                    take_angle),
          make_item(options, nat110("Snap"), &data->angle_snap_increment, "MANIP_GWIF_ANGLE_SNAP_ITEM", take_increment)},
         at_origin, "At the ball");
@@ -272,12 +276,13 @@ void MANIP__create_gwifs(Options* options) {
         button.tooltip = button.label;
         data->vector_gwif = create_field({button}, {}, "At the axis");
     }
-    data->origin_gwif = create_field(
-        {make_item(options, label("X", MEASURE_LENGTH), &data->origin_values[0], "MANIP_GWIF_XC_ITEM", take_coordinate),
-         make_item(options, label("Y", MEASURE_LENGTH), &data->origin_values[1], "MANIP_GWIF_YC_ITEM", take_coordinate),
-         make_item(options, label("Z", MEASURE_LENGTH), &data->origin_values[2], "MANIP_GWIF_ZC_ITEM",
-                   take_coordinate)},
-        at_origin, "At the origin");
+    data->origin_gwif = create_field({make_item(options, name_with_unit("X", MEASURE_LENGTH), &data->origin_values[0],
+                                                "MANIP_GWIF_XC_ITEM", take_coordinate),
+                                      make_item(options, name_with_unit("Y", MEASURE_LENGTH), &data->origin_values[1],
+                                                "MANIP_GWIF_YC_ITEM", take_coordinate),
+                                      make_item(options, name_with_unit("Z", MEASURE_LENGTH), &data->origin_values[2],
+                                                "MANIP_GWIF_ZC_ITEM", take_coordinate)},
+                                     at_origin, "At the origin");
 }
 
 void MANIP__delete_gwifs(Options* options) {

@@ -57,7 +57,7 @@ static int filter(SEL_selected_object_s* object, Options* any, Selection* select
 
 static bool drag_filter(SEL_selected_object_s* object, Selection* selection, void* any, GIT_presel_csr_hint_t* hint) {
     Options* options = MANIP__ask_active(static_cast<Options*>(any));
-    if (!options->IsManipAnimationObject(object->tag))
+    if (!options->IsManipAnimationObject(object->tag) || !DISP_OBJ_is_handle(object->tag))
         return options->drag_filter_cb && options->drag_filter_cb(object, selection, options, hint);
     const bool draggable = MANIP__ask_owner(options, object->tag)->IsDraggableAnimationObject(object->tag);
     *hint = draggable ? GIT_draggable : GIT_not_draggable;

@@ -145,7 +145,7 @@ static Label* find_by_handle(tag_t handle) {
 bool DLOG__feedback_drag_filter_cb(SEL_selected_object_s* object, QDUI_selection_s*, void*,
                                    GIT_presel_csr_hint_t* hint) {
     const Label* label = find_by_handle(object->tag);
-    if (label && hint) *hint = label->leader_handle.object == object->tag ? GIT_hint_leader : GIT_hint_dimension;
+    if (label && hint) *hint = label->leader_handle.object == object->tag ? GIT_hint_leader : GIT_draggable;
     return label;
 }
 

@@ -1,9 +1,12 @@
 // From the selected objects into the record: what kinds they are, and which looks they have in common.
+#include <optional>
 #include <utility>
 
+#include "groupwork/group.h"
 #include "modelaid/look_facts.h"
 #include "modelaid/looks.h"
 #include "modelstore/solid.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "planecurve/sket.h"
@@ -101,8 +104,20 @@ private:
         if (object.is(RM_solid, RM_body) || object.is(RM_solid, RM_face)) bui_Object_LoadFaceDefaults(object);
         if (object.type == RM_facet_body || object.type == RM_component) merge_shading(object);
         if (object.is_shaded_cae()) m_values.shaded = object[LOOK_partially_shaded];
-        if (object.is_shaded_cae() || object.is_grid() || object.type == RM_group)
-            m_values.trans = object[LOOK_translucency];
+        if (object.is_shaded_cae() || object.is_grid()) m_values.trans = object[LOOK_translucency];
+        if (object.type == RM_group) m_values.trans = ask_shared_translucency(object);
+    }
+    int ask_shared_translucency(const Subject& group) const {
+        std::optional<int> shared;
+        const tag_t component = OCC_ask_part_occurrence(group.tag);
+        for (const tag_t listed : GROUP_ask_members(OCC_ask_original_entity(group.tag))) {
+            const Subject member{OCC_ask_as_shown(component, listed)};
+            if (!RM_CanEditDisplayableEntityTranslucency(member.type, member.subtype)) continue;
+            const int own = member.type == RM_group ? ask_shared_translucency(member) : member[LOOK_translucency];
+            if (shared.value_or(own) != own) return m_values.no_change();
+            shared = own;
+        }
+        return shared.value_or(0);
     }
     void bui_Object_LoadFaceDefaults(const Subject& object) {
         if (ES_ask_entity_true_color(object.tag) != m_values.color) m_values.color = 0;

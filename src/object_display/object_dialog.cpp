@@ -6,6 +6,7 @@
 #include "corebase/localize.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "src/object_display/object_modify.h"
+#include "undoledger/undo.h"
 #include "viewkit/visual_options.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/mt_color.h"
@@ -299,6 +300,8 @@ private:
         if (std::exchange(m_values.trans, m_slid_to) == m_slid_to || !accept_fields(dialog)) return;
         if (m_values.trans == m_data.current_translucency) return take_preview_back();
         const bool allowed = std::exchange(m_data.owning_parts_allowed, false);
+        if (!m_data.add_undo_marks && !m_data.unmarked_preview)
+            m_data.unmarked_preview = std::make_shared<UNDO_change>(title, UNDO_hidden);
         BUI__object_modify_update(BUI_preview, &m_data, true, BUI_unjournalled);
         m_data.translucencyChangeNotYetJournaled = true;
         m_data.owning_parts_allowed = allowed;

@@ -135,7 +135,7 @@ private:
         send_switch(DisplayModification.SetPartiallyShaded, &Values::shaded, session.mixed.partial_shaded);
     }
     void send_translucency() {
-        const bool is_new = changed(&Values::trans) || m_has_group || m_new.trans != m_data.current_translucency;
+        const bool is_new = changed(&Values::trans) || m_new.trans != m_data.current_translucency;
         const bool owed_to_journal = m_journalled && std::exchange(m_data.translucencyChangeNotYetJournaled, false);
         if ((is_new && m_new.trans != -1) || owed_to_journal) send(DisplayModification.SetNewTranslucency, m_new.trans);
     }
@@ -199,6 +199,7 @@ bool BUI__object_modify_update(int apply_changes, Data* data, bool changeTranslu
     const char* mark_name = for_ribbon ? data->new_obj.mark_name : title;
     const int visibility = for_ribbon && !BUI__isPartReadOnly(data->sel_list) ? UNDO_hidden : UNDO_visible;
     SEL_unhighlight_list(data->sel_list);
+    if (apply_changes == BUI_apply) data->unmarked_preview.reset();
 
     const bool sets_mark = data->add_undo_marks && !data->mark_set_without_apply;
     int mark = 0;
@@ -226,6 +227,10 @@ bool BUI__object_modify_update(int apply_changes, Data* data, bool changeTranslu
 
 void ObjectModify::discard_unapplied_changes(Data* data) {
     const Trace traced(__func__);
+    if (std::exchange(data->unmarked_preview, nullptr)) {
+        data->new_obj.trans = data->current_translucency;
+        data->translucencyChangeNotYetJournaled = false;
+    }
     if (data->current_translucency != data->new_obj.trans) {
         data->new_obj.trans = data->current_translucency;
         BUI__object_modify_update(BUI_preview, data, true, BUI_journalled);

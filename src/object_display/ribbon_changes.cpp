@@ -195,7 +195,8 @@ void ObjectDisplayRibbonTool::Subscribe() {
 
     const auto apply_layer = [this](int layer) {
         const int present = m_data.new_obj.layer;
-        ApplyAtOnce({&m_controls->layer, &Values::layer, "LayerMarkName"}, bui_Layer_Validate(layer) ? layer : present);
+        const bool is_new = layer && bui_Layer_Validate(layer);  // 0 leaves the objects where they are
+        ApplyAtOnce({&m_controls->layer, &Values::layer, "LayerMarkName"}, is_new ? layer : present);
     };
     const auto apply_sample = [this](int sample) {
         ApplyAtOnce({&m_controls->sample, &Values::facet_sample, "FacetBodySampleRateMarkName"}, sample);

@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "qdutilsint/palettes/palette_module.h"
 #include "src/palettes/entry.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/file_names.h"

@@ -4,5 +4,4 @@
 
 #include "src/palettes/window.h"
 
-void PAL_initialize_dnd();
 std::string PAL__ask_entry_url(const PAL__window_info_s* window, const XERCES_DOM_node* entry);  // as it is dragged

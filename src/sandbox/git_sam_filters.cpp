@@ -26,7 +26,7 @@ enum View {  // the rows of "Select Filter to View:"
 }  // namespace
 static constexpr FilterListKind list_of(View view) { return FilterListKind(view - supported); }
 
-static FilterList ask_names(const Sandbox& sandbox, View view) {
+static FilterNames ask_names(const Sandbox& sandbox, View view) {
     if (view == all_elements) return FilterElement::GetRegisteredIdList();
     if (view == all_items) return FilterItem::GetRegisteredItemList();
     if (view == enabled_items)
@@ -37,7 +37,7 @@ static FilterList ask_names(const Sandbox& sandbox, View view) {
 // ---- Operations ----
 namespace {
 enum Entries { single, multiple, all };
-using Act = void (*)(FilterManager& filters, FilterListKind kind, const FilterList& names);
+using Act = void (*)(FilterManager& filters, FilterListKind kind, const FilterNames& names);
 struct Operation {
     const char* name;
     View left, right;  // the latter is the list that changes
@@ -46,19 +46,19 @@ struct Operation {
 };
 }  // namespace
 
-static void add(FilterManager& filters, FilterListKind kind, const FilterList& names) {
+static void add(FilterManager& filters, FilterListKind kind, const FilterNames& names) {
     filters.AddToList(kind, names);
 }
-static void remove(FilterManager& filters, FilterListKind kind, const FilterList& names) {
+static void remove(FilterManager& filters, FilterListKind kind, const FilterNames& names) {
     filters.RemoveFromList(kind, names);
 }
-static void set(FilterManager& filters, FilterListKind kind, const FilterList& names) { filters.SetList(kind, names); }
-static void clear(FilterManager& filters, FilterListKind kind, const FilterList&) { filters.SetList(kind, {}); }
-static void enable_reset(FilterManager& filters, FilterListKind, const FilterList&) { filters.EnableResetElements(); }
-static void enable_items(FilterManager&, FilterListKind, const FilterList& names) {
+static void set(FilterManager& filters, FilterListKind kind, const FilterNames& names) { filters.SetList(kind, names); }
+static void clear(FilterManager& filters, FilterListKind kind, const FilterNames&) { filters.SetList(kind, {}); }
+static void enable_reset(FilterManager& filters, FilterListKind, const FilterNames&) { filters.EnableResetElements(); }
+static void enable_items(FilterManager&, FilterListKind, const FilterNames& names) {
     FilterItem::SetEnabledItemList({names.begin(), names.end()});
 }
-static void disable_items(FilterManager&, FilterListKind, const FilterList&) { FilterItem::DisableAllItems(); }
+static void disable_items(FilterManager&, FilterListKind, const FilterNames&) { FilterItem::DisableAllItems(); }
 
 static constexpr Operation operations[] = {
     {"Add Single Element", all_elements, supported, single, add},
@@ -118,7 +118,7 @@ private:
 }  // namespace
 
 bool FilterGroup::GIT_SAM__fill_filter_list(View view, const int* list, bool select_all) const {
-    const FilterList names = ask_names(m_sandbox, view);
+    const FilterNames names = ask_names(m_sandbox, view);
     mtDeleteAllListItems(m_dialog, item(list));
     mtInsertListItems(m_dialog, item(list), MT_LIST_END, names);
     if (select_all) mtSelectAllListItems(m_dialog, item(list));
@@ -131,7 +131,7 @@ void FilterGroup::choose_operation() {
 }
 
 void FilterGroup::execute() {
-    FilterList names;
+    FilterNames names;
     for (const int row : mtQueryList(m_dialog, item(&m_left))) names.push_back(m_dialog->item(item(&m_left)).rows[row]);
     const auto& [name, left, right, entries, act] = operation();
     const bool is_for_items = right == enabled_items;

@@ -13,6 +13,11 @@ void KHC_TE__delete_node(unsigned id);
 unsigned KHC_TE__find_attribute_node(const std::string& class_name, const std::string& object_name);
 void KHC_TE__add_relation(unsigned from, unsigned to);
 
+namespace QDS::KHC {
+struct ICaeConsumerUtils;
+}
+QDS::KHC::ICaeConsumerUtils* KHC_TE__ask_cae_utils();  // null where it isn't installed
+
 // Which component of an assembly carries a child template, and below which template that stands.
 struct KHC_TE_template_instance_s {
     std::string parent_class, second_item, key, component, template_class;

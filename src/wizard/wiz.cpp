@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "widgetry/mt_button_row.h"
+#include "widgetry/mt_drawing_area.h"
 
 namespace {
 

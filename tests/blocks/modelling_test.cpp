@@ -76,6 +76,26 @@ TEST_F(Modelling, PlainMenusOfferTheirOptionsAndReport) {
     }
 }
 
+TEST_F(Modelling, WhatABlockSeesToItselfIsReportedAsWell) {
+    struct {
+        const char *type, *step;
+        int reason, item;
+    } const cases[] = {{"LinearLimit", "set Limit Option Through All", MT_CHANGED, 0},
+                       {"PlanarOffset", "set Offset Option Two Sided", MT_CHANGED, 0},
+                       {"CurveFit", "set Curve Fit Advanced", MT_CHANGED, 0},
+                       {"InputCurves", "set Associative on", MT_CHANGED, 0},
+                       {"CurveFitAndJoin", "set Curve Fit Quintic", MT_ACTIVATED, 0}};
+    for (const auto& [type, step, reason, item] : cases) {
+        const BLK_any_block block(BLK_ask_type(type));
+        Shown shown(block);
+        EXPECT_THAT(shown.after(step), ElementsAre(Report(reason, item))) << type;
+    }
+    const BLK_block<BLK_PlanarOffset> offset;
+    Shown shown(offset);
+    UI_do("set Offset Option Symmetric");
+    EXPECT_THAT(shown.after("set End 7"), testing::Contains(Report(MT_ACTIVATED, BLK_PlanarOffset::end_item)));
+}
+
 TEST_F(Modelling, SewingIsOfferedOnRequest) {
     BLK_block<BLK_BooleanBody> block;
     block.set(BLK_BooleanBody::show_sew, true);

@@ -5,6 +5,7 @@
 #include "corebase/env.h"
 #include "tests/blocks/blocks.h"
 #include "toolshelf/rtenv.h"
+#include "widgetry/managed_name.h"
 
 namespace {
 
@@ -94,12 +95,22 @@ TEST_F(Blocks, BrowsingBeginsWhereTheFileIs) {
 
 TEST_F(Blocks, UnderDataManagementOnlyANativeFileIsBrowsedFor) {
     RTENV_set_qdmanager_active(true);
+    int browsed = 0;
+    MT_browse_managed_names_by([&](DLG_cb_data_s* dialog, int field) {
+        ++browsed;
+        const std::string name = "@DB/P1/A";
+        mtSetItemValue(dialog, field, &name, true);
+    });
     BLK_block<F> block;
     UI_script user{{"File Select Dialog Title", {"press Cancel"}}};
     for (const F::Scope scope : {F::native_and_managed, F::native_only}) {
         block.set(F::scope, scope);
-        Shown(block).after("press Browse...");
+        Shown shown(block);
+        shown.after("press Browse...");
+        EXPECT_EQ(shown.value<std::string>(), scope == F::native_only ? "" : "@DB/P1/A");
     }
+    MT_browse_managed_names_by(nullptr);
+    EXPECT_EQ(browsed, 1);
 }
 
 }  // namespace

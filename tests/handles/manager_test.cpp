@@ -166,8 +166,9 @@ TEST_F(DragManager, LinkedItemsTakeTheSameValues) {
     say("drag Long to 6,0,0");
     EXPECT_THAT(along_y.oriented.location, IsAt(0, 6, 0));
     heard.clear();
-    manager->items[0].link.managed = false;  // the linked field comes alive again
+    DMT_manage_item(&manager->items[0], false, true);
     say("set Second 9");
+    EXPECT_TRUE(MT_gwif_is_managed(first)) << "the linked field comes onto the screen again";
     EXPECT_THAT(heard, ElementsAre("location Wide", "location Long", "changed Wide 0"));
     EXPECT_THAT((std::array{length, width, shown_real, in_first}), Each(9));
     EXPECT_EQ(first->title, "At (9, 0, 0)");
@@ -260,6 +261,27 @@ TEST_F(DragManager, TabGoesToTheNextActiveFieldWhereThereIsOne) {
     DMT_manage(manager, true);
     say("set Second 1");
     EXPECT_EQ(width, 1);
+}
+
+TEST_F(DragManager, AFieldComesUpWithTheValueInEffect) {
+    auto a = length_item(), b = width_item();
+    a.active_gwif = b.active_gwif = true;
+    b.link.managed = false;
+    give({a, b});
+    say("drag Wide to 0,6,0");
+    MT_gwif_set_focus(first);
+    say("press Tab");
+    say("press Tab");
+    EXPECT_EQ(width, 6);
+    EXPECT_THAT(along_y.oriented.location, IsAt(0, 6, 0));
+}
+
+TEST_F(DragManager, ALinkLeadsByTheFieldWhereTheHandleIsGone) {
+    auto a = length_item(), b = width_item();
+    DMT_link_items(&a, &b);
+    b.handle = NULL_TAG;
+    give({a, b});
+    EXPECT_TRUE(DMT_is_item_linked(manager, &manager->items[0]));
 }
 
 TEST_F(DragManager, AClientMayReplaceTheItemsOrDeleteTheManagerInTheMiddleOfADrag) {

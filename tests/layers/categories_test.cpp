@@ -63,6 +63,12 @@ TEST_F(Layers, EditingACategoryChangesOnlyWhatWasConfirmed) {
     UI_script user{{title, {"press Create/Edit", "set Range or Category 7", "press OK", "press Cancel"}}};
     run_categories();
     EXPECT_THAT(JAM_ask_journal(), ElementsAre("OrvaneOpen.Layer.Category.SetMemberLayers(\"A\", [5, 7])"));
+
+    UI_script describing{{title, {"set Description new", "press Create/Edit", "press OK", "press Cancel"}}};
+    run_categories();
+    std::string description;
+    base_Layer_AskCategory("A", &description);
+    EXPECT_EQ(description, "new");
 }
 
 TEST_F(Layers, WrongCategoryNamesAreRefused) {

@@ -10,6 +10,8 @@
 #include "sheetwork/drafting_facts.h"
 #include "tests/layers/layers.h"
 #include "tests/support/automation.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
 
 static const char selection[] = "Class Selection", destination[] = "Layer Move";
 static const int moving = BUI_LAYER_MOVE, copying = BUI_LAYER_COPY;
@@ -192,18 +194,26 @@ TEST_F(Layers, ClassMayVetoAndSketchMembersWarn) {
     EXPECT_EQ(ES_ask_entity_layer(body), 1);
 }
 
-TEST_F(Layers, ObjectOfAComponentMovesOnlyInItsOwningPart) {
+TEST_F(Layers, AnObjectOfAComponentMovesInTheAssemblyOrInItsOwningPart) {
     const tag_t assembly = PART_create("assembly", "", PART_metric);
     ASSERT_EQ(OCC_add_instance(assembly, part, {}), 0);
     CONTEXT_set_root_part(assembly);
     const tag_t own = RM_create_entity(assembly, TAG_ask<QDS::RM_entity>(find("Point(8) point"))->GetShape())->tag();
-    QDUI_selection_s seed{.selected = {SEL_make_selected_object(own),
-                                       SEL_make_selected_object(OCC_ask_occs_of_entity_in_part(body, assembly).at(0))}};
-    UI_script user{{selection, {"press OK"}}, {"Move to Layer failed", {"press OK"}}, {selection, {"press OK"}}};
+    const tag_t seen = OCC_ask_occs_of_entity_in_part(body, assembly).at(0);
+    const auto layers = [&] {
+        return std::vector{ES_ask_entity_layer(own), ES_ask_entity_layer(seen), ES_ask_entity_layer(body)};
+    };
+    QDUI_selection_s seed{.selected = {SEL_make_selected_object(own), SEL_make_selected_object(seen)}};
+    UI_script user{{selection, {"press OK"}}, {selection, {"press OK"}}};
     bui_Layer_MoveCopyObjects(&moving, 9, false, &seed, 0);
-    EXPECT_TRUE(ES_ask_entity_layer(own) == 1 && ES_ask_entity_layer(body) == 1);
-    bui_Layer_MoveCopyObjects(&moving, 9, true, &seed, 0);
-    EXPECT_TRUE(ES_ask_entity_layer(own) == 9 && ES_ask_entity_layer(body) == 9);
+    EXPECT_THAT(layers(), ElementsAre(9, 9, 1));
+    const tag_t view = DSS_VIEW_ask_work_view();
+    EXPECT_TRUE(DSS_VIEW_shows(view, seen));
+    PART_set_layer_state(assembly, 9, LAYER_invisible);
+    EXPECT_FALSE(DSS_VIEW_shows(view, seen));
+    PART_set_layer_state(assembly, 9, LAYER_selectable);
+    bui_Layer_MoveCopyObjects(&moving, 8, true, &seed, 0);
+    EXPECT_THAT(layers(), ElementsAre(8, 8, 8));
 }
 
 TEST_F(Layers, APickedFeatureStandsForItsBodyAndALayerForItsRow) {

@@ -102,6 +102,13 @@ TEST_F(Manipulator, KeepsTheHandleThatTheClientWantsAfterADrag) {
     EXPECT_THAT(options.matrix.x, PointsTo(0, 0, 1));
 }
 
+TEST_F(Manipulator, ABarIsNoHandleToDragUnlessTheClientSaysSo) {
+    create();
+    UI_do("pick arrow 1");
+    EXPECT_THAT(say("drag bar 2 by 10"), HasSubstr("can't be dragged"));
+    EXPECT_EQ(options.current_handle_type, MANIP_HANDLE_TRANSLATE_X);
+}
+
 TEST_F(Manipulator, TheOriginMovesInThePlaneThatFacesTheUser) {
     options.origin = {0, 7, 3};
     create();

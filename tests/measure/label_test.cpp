@@ -119,7 +119,7 @@ TEST_F(LabelDrags, TheLineSlidesAndTakesTheTextAlongUntilThatIsMovedAway) {
     const int id = add({}, {40, 0, 0});
     EXPECT_THAT(leader(id), IsAt(20 + 5 * pixel, 0, 0));
     UI_do("drag Dimension to 33,15,7");
-    EXPECT_EQ(hint, GIT_hint_dimension);
+    EXPECT_EQ(hint, GIT_draggable);
     EXPECT_THAT(dimension(), IsAt(20, 15, 0));
     EXPECT_THAT(leader(id), IsAt(20 + 5 * pixel, 15, 0));
     const auto arrows = drawn(DSS_primitive_s::arrow);

@@ -82,6 +82,34 @@ TEST_F(ObjectDisplay, OkWithoutAChangeAndCancelLeaveNoTrace) {
     EXPECT_EQ(LOOK_ask(top, LOOK_color), red);
 }
 
+TEST_F(ObjectDisplay, APreviewIsTakenBackAlsoForACallerWithoutMarks) {
+    LOOK_set(top, LOOK_translucency, 20);
+    const struct {
+        const char *slide, *end;
+        int top, bottom;
+    } cases[] = {{"slide Translucency 0", "press Cancel", 20, 0},
+                 {"slide Translucency 60", "press Cancel", 20, 0},
+                 {"slide Translucency 0", "press OK", 20, 0},
+                 {"slide Translucency 60", "press OK", 60, 60}};
+    for (const auto& row : cases) {
+        for (const tag_t face : {top, bottom}) PSCM_tag_selected(face);
+        UI_script user{{dialog, {"slide Translucency 40", row.slide, row.end}}};
+        BUI_modify_object(false);
+        EXPECT_EQ(LOOK_ask(top, LOOK_translucency), row.top) << row.slide << row.end;
+        EXPECT_EQ(LOOK_ask(bottom, LOOK_translucency), row.bottom) << row.slide << row.end;
+    }
+}
+
+TEST_F(ObjectDisplay, TheMembersOfAGroupKeepWhatTheUserLeavesAlone) {
+    const tag_t group = GROUP_create(part, "G", {body, point(5)});
+    LOOK_set(body, LOOK_translucency, 50);
+    edit({group}, {{dialog, {shows("Translucency: 50"), "set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(body, LOOK_color), red);
+    EXPECT_EQ(LOOK_ask(body, LOOK_translucency), 50);
+    edit({group}, {{dialog, {"slide Translucency 0", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(body, LOOK_translucency), 0);
+}
+
 TEST_F(ObjectDisplay, InheritedLooksAreSavedAndOpened) {
     edit({top}, {{dialog, {"set Color red", "slide Translucency 40", "set Partially Shaded on", "press OK"}}});
     edit({bottom}, {{dialog, {"press Inherit"}}, {"Inherit", {"pick Extrude(3) top"}}, {dialog, {"press OK"}}});

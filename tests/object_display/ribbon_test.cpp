@@ -224,6 +224,8 @@ TEST_F(Ribbon, ALayerCanBeTyped) {
     EXPECT_THAT(row("Layer"), HasSubstr("12"));
     UI_do("press Enter");
     EXPECT_EQ(ES_ask_entity_layer(body), 12);
+    UI_do("set Layer 0");  // no change
+    EXPECT_EQ(ES_ask_entity_layer(body), 12);
 }
 
 TEST_F(Ribbon, RefusesWhatIsNoLayerOrColor) {
@@ -327,14 +329,15 @@ TEST_F(Ribbon, EditObjectColorTellsThatAFeatureHasNoFaces) {
 }
 
 TEST_F(Ribbon, EditObjectColorChangesNothingAfterCancelOrAFailure) {
-    const int before = color(top);
-    const char* pick = "pick Extrude(3) top";
+    const tag_t body = ES_solid_ask_body(top);
+    const int before = color(body);
+    const char* pick = "pick Extrude(3) body";
     JAM_veto = [](const std::string& operation) { return operation.ends_with(".Apply") ? 1 : 0; };
     UI_script user{{"Class Selection", {pick, "press Cancel"}},  {"Class Selection", {pick, "press OK"}},
                    {"Color", {"set Color red", "press Cancel"}}, {"Class Selection", {pick, "press OK"}},
                    {"Color", {"set Color red", "press OK"}},     {"Edit Object Color", {"press OK"}}};
     for (int run = 0; run < 3; ++run) QDS::Display::EditObjectColor();
-    EXPECT_EQ(color(top), before);
+    EXPECT_EQ(color(body), before);
     EXPECT_THAT(undo_all(), IsEmpty());
     EXPECT_FALSE(smUIinState(MB_ask_main_menubar(), 62));
 }

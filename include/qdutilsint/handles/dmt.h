@@ -21,16 +21,11 @@ QDUTILSINT_EXPORT double DMT_get_linear_offset_drag_distance(const QDUI_selectio
 QDUTILSINT_EXPORT double DMT_get_oriented_linear_drag_distance(const QDUI_selection_s* sel,
                                                                const DISP_OBJ_oriented_linear_point_handle_s* handle,
                                                                const QDS::Math::Point3* base);
-double DMT__get_directed_offset_drag_distance(const QDUI_selection_s* sel, const DMT_directed_offset_point_s* handle,
-                                              const QDS::Math::Point3* base);
 // 0, with a note in the log, for a handle outside the plane of the rotation or a zero direction without length.
 QDUTILSINT_EXPORT double DMT_get_angular_drag_distance(const QDUI_selection_s* sel, const QDS::Math::Point3* handle,
                                                        const QDS::Math::Vector3* rotation_vector,
                                                        const QDS::Math::Point3* origin,
                                                        const QDS::Math::Vector3* zero_direction);
-double DMT__get_angular_offset_drag_distance(const QDUI_selection_s* sel, const DISP_OBJ_offset_point_s* handle,
-                                             const QDS::Math::Vector3* rotation_vector,
-                                             const QDS::Math::Vector3* zero_direction);
 
 // ---- Drags that are followed from step to step ----
 struct DMT_handle_drag_data_s {
@@ -64,6 +59,3 @@ constexpr int DMT_no_point_on_curve = 690026;  // is raised
 // The cursor is three device coordinates.
 QDUTILSINT_EXPORT void DMT_evaluate_pt_on_crv_handle_loc(const double* cursor, unsigned int vseq, tag_t curve,
                                                          QDS::Math::Point3* location);
-// Beside the face it is on its boundary; without one, the origin.
-void DMT__ask_pt_on_srf_handle_loc(const QDUI_selection_s* sel, const POINT_surface_data_s* surface,
-                                   QDS::Math::Point3* location);

@@ -18,7 +18,7 @@ struct MANIP_anim_obj_s {  // its display objects, of which any may be missing, 
     DISP_OBJ_offset_point_s translate_geometry[3]{}, rotate_geometry[3]{}, axis_geometry[3]{};
     QDS::Math::Vector3 rotation_axes[3]{};
 
-    tag_t handle(int type) const;
+    QDUTILSINT_EXPORT tag_t handle(int type) const;
 };
 
 struct QDUTILSINT_EXPORT MANIP_data_s {

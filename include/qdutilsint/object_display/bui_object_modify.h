@@ -38,6 +38,7 @@ constexpr int BUI_most_grid_lines = 10000;
 
 enum BUI_session_translucency_t { BUI_translucency_off = 0, BUI_translucency_on = 1, BUI_translucency_for_now = 2 };
 
+class UNDO_change;
 struct bui_object_modify_data_t {
     bui_object_modify_type_t new_obj{};  // to be applied
     bui_object_modify_type_t old_obj{};  // of the selection
@@ -45,7 +46,8 @@ struct bui_object_modify_data_t {
     int current_translucency = 0;        // as last applied; it comes back when a preview is discarded
     int int_apply_to_all_faces = 0, int_apply_to_owning_parts = 0;
     bool add_undo_marks = false;
-    bool mark_set_without_apply = false;  // a preview has set the mark, and the next updates use it
+    bool mark_set_without_apply = false;              // a preview has set the mark, and the next updates use it
+    std::shared_ptr<UNDO_change> unmarked_preview{};  // takes it back where the caller wants no marks
     int session_translucency = BUI_translucency_off;
     OBJ_PREFS_ao_data_s ao_data{};  // on the Analysis page
     bool ao_selected = false;       // the last object is an analysis object

@@ -4,7 +4,8 @@
 #pragma once
 #include "qdutilsint/palettes/palette_window.h"
 
-QDUTILSINT_EXPORT bool PAL_init_module();
+QDUTILSINT_EXPORT bool PAL_init_module();     // with what follows
+QDUTILSINT_EXPORT void PAL_initialize_dnd();  // from now on, entries can be dropped on the window and the canvas
 QDUTILSINT_EXPORT void PAL_load_registry();
 QDUTILSINT_EXPORT void PAL_save_registry();
 

@@ -37,5 +37,3 @@ struct ICaeConsumerUtils {
 };
 
 }  // namespace QDS::KHC
-
-QDS::KHC::ICaeConsumerUtils* KHC_TE__ask_cae_utils();  // null where it isn't installed
