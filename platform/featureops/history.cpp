@@ -208,9 +208,13 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
     const MODL_place_s& stands = original.m_place;
     copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
-    Math::Transform carrier = original.m_carrier;
-    carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
-    copy->m_carrier = carrier;
+    const bool has_new_ground =
+        m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground);
+    if (!has_new_ground) {  // else it notes what carries it when it is built
+        Math::Transform carrier = original.m_carrier;
+        carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
+        copy->m_carrier = carrier;
+    }
     ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
         if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);

@@ -179,7 +179,7 @@ TEST_F(Analyses, EveryGridCutsTheFreeFormBodyAndKeepsItsRecord) {
     const tag_t guide = RM_create_entity(part, *Zelt::line({50, 0, 0}, {86, 0, 0}))->tag();
     constexpr std::pair<int, std::size_t> grids[] = {
         {0, 7},  {1, 7},  {2, 7},  {3, 7},  {10, 6}, {11, 6}, {12, 6}, {13, 6}, {20, 7}, {21, 7}, {22, 7}, {23, 7},
-        {30, 7}, {31, 4}, {32, 3}, {40, 4}, {41, 4}, {42, 4}, {43, 4}, {44, 4}, {45, 4}, {50, 8}, {51, 4}};
+        {30, 7}, {31, 4}, {32, 3}, {40, 4}, {41, 4}, {42, 4}, {43, 4}, {44, 4}, {45, 4}, {50, 9}, {51, 4}};
     for (const auto& [type, sections] : grids) {
         SCOPED_TRACE(type);
         MSAO_PARM_s parms{.grid_type = type, .counts = {4, 3, 3}, .by_number = {true, true, true}};
