@@ -3,6 +3,7 @@
 #include <iostream>
 
 #include "application/console/input.h"
+#include "application/console/printable.h"
 #include "application/console/signals.h"
 
 namespace {
@@ -16,7 +17,7 @@ public:
         std::optional<std::string> line = take_line();
         if (!line) return {Line::end};
         line->erase(line->find_last_not_of(" \t") + 1);
-        std::cout << (line->empty() ? "" : "> " + *line) << std::endl;
+        std::cout << (line->empty() ? "" : "> " + printable(*line)) << std::endl;
         return {Line::text, *line};
     }
     std::optional<std::string> read_unseen(const std::string&) override { return take_line(); }

@@ -145,7 +145,7 @@ std::optional<std::string> Terminal::read_unseen(const std::string& field) {
     termios unseen = usual;
     unseen.c_lflag = (unseen.c_lflag & ~ECHO) | ICANON | ISIG;
     tcsetattr(STDIN_FILENO, TCSAFLUSH, &unseen);
-    std::cout << field << ": " << std::flush;
+    std::cout << printable(field) << ": " << std::flush;
     std::string typed;
     for (char byte; wait_for(STDIN_FILENO) == Waited::readable && ::read(STDIN_FILENO, &byte, 1) == 1; typed += byte)
         if (byte == '\n') return typed;

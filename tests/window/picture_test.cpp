@@ -1,3 +1,4 @@
+#include "corebase/abort.h"
 #include "corebase/cfi.h"
 #include "occtree/occ.h"
 #include "sheetwork/dwg.h"
@@ -198,6 +199,14 @@ TEST_F(Pictures, AreWrittenAsPngOrJpegOrNotAtAll) {
         EXPECT_FALSE(Pixelio::from_jpeg(damaged));
         EXPECT_FALSE(Pixelio::from_png(damaged));
     }
+}
+
+TEST_F(Pictures, TellWhatTheyLackAndAreWholeTheNextTime) {
+    const std::string picture = "picture " + CFI_ask_temporary_directory() + "/a.png";
+    ABORT_request();  // as the user does while the body is meshed
+    EXPECT_THAT(say(picture), HasSubstr("missing"));
+    ABORT_clear_abort();
+    EXPECT_THAT(say(picture), Not(HasSubstr("missing")));
 }
 
 }  // namespace
