@@ -16,18 +16,23 @@ static std::string find_file(const std::string& name) {
     return revisions.empty() ? "" : QDMGR_encode_part_filename(name, revisions.back());
 }
 
-static bool open_chosen(DLG_cb_data_s*, int, const char* name, int, void*) {
+static std::string find_part(const std::string& name) {  // empty, once the user knows that there is none
     const std::string file = find_file(name);
-    if (QDMGR_check_file_existence(file) == QDMGR_exists) return UI_ASSY_open_display_part(file);
-    mtErrorDialog("Browse Data Management", {std::string(name) + " has no part."});
-    return false;
+    if (QDMGR_check_file_existence(file) == QDMGR_exists) return file;
+    mtErrorDialog("Browse Data Management", {name + " has no part."});
+    return "";
+}
+
+static bool open_chosen(DLG_cb_data_s*, int, const char* name, int, void*) {
+    const std::string file = find_part(name);
+    return !file.empty() && UI_ASSY_open_display_part(file);
 }
 
 // For a field of a dialog that asks for a file.
 static bool take_chosen(DLG_cb_data_s* dialog, int field, const char* name, int, void*) {
-    const std::string file = find_file(name);
-    mtSetItemValue(dialog, field, &file, true);
-    return true;
+    const std::string file = find_part(name);
+    if (!file.empty()) mtSetItemValue(dialog, field, &file, true);
+    return !file.empty();
 }
 static void browse_for(DLG_cb_data_s* dialog, int field) {
     DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_anything, dialog, field, nullptr, take_chosen);

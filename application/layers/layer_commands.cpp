@@ -5,6 +5,7 @@
 #include "application/command.h"
 #include "application/console/done.h"
 #include "layerdesk/layer.h"
+#include "modelaid/looks.h"
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
 #include "qdutilsint/layers/bui_layer.h"
@@ -49,6 +50,9 @@ static void select_by_layer() {
     std::vector<tag_t> objects = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole()) objects.push_back(entity->tag());
+    for (const auto& [object, component, transform] : DSS_VIEW_ask_shown(DSS_VIEW_ask_work_view()))
+        if (LOOK_ask_layer_in_component(component, *object) != object->GetLayer())  // moved by the assembly
+            objects.push_back(OCC_find_occurrence(component, object->tag()));
     std::erase_if(objects, [&](tag_t object) {
         const int layer = ES_ask_entity_layer(object);
         return !base_Layer_IsUserLayer(layer) || !layers[layer - 1] ||

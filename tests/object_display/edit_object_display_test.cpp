@@ -98,6 +98,10 @@ TEST_F(ObjectDisplay, APreviewIsTakenBackAlsoForACallerWithoutMarks) {
         EXPECT_EQ(LOOK_ask(top, LOOK_translucency), row.top) << row.slide << row.end;
         EXPECT_EQ(LOOK_ask(bottom, LOOK_translucency), row.bottom) << row.slide << row.end;
     }
+    for (const tag_t face : {top, bottom}) PSCM_tag_selected(face);
+    UI_script user{{dialog, {"slide Translucency 50", "press Apply", "slide Translucency 30", "press Cancel"}}};
+    BUI_modify_object(false);
+    EXPECT_EQ(LOOK_ask(top, LOOK_translucency), 50) << "what was applied stays";
 }
 
 TEST_F(ObjectDisplay, TheMembersOfAGroupKeepWhatTheUserLeavesAlone) {

@@ -170,7 +170,7 @@ TEST_F(GitSandbox, FiltersAreTriedAndThenCopied) {
 TEST(FilterManager, TakesWhatItsListsSay) {
     using namespace SEL;
     const SEL_selected_object_s line{.type = RM_line}, arc{.type = RM_arc}, feature{.type = RM_feature};
-    const FilterList lines{"ORVANE_FE_LINE"}, arcs{"ORVANE_FE_CIRCLE"};
+    const FilterNames lines{"ORVANE_FE_LINE"}, arcs{"ORVANE_FE_CIRCLE"};
     const auto takes = [&](const FilterManager& filters) {
         return std::string(filters.Admits(line) ? "line " : "") + (filters.Admits(arc) ? "arc " : "") +
                (filters.Admits(feature) ? "feature " : "");
