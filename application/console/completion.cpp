@@ -1,9 +1,11 @@
 #include "application/console/completion.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <map>
 
+#include "application/console/object_names.h"
 #include "corebase/text.h"
 #include "userwords/names.h"
 #include "userwords/popups.h"
@@ -38,9 +40,30 @@ static std::string common_beginning(const std::vector<std::string>& names) {
 static Completion complete_from(const std::string& typed, std::size_t start, const std::vector<std::string>& offers) {
     const std::vector<std::string> names = select_offers(offers, typed.substr(start));
     if (names.empty()) return {typed};
-    if (names.size() == 1) return {typed.substr(0, start) + names.front() + " "};
+    if (names.size() == 1) return {typed.substr(0, start) + names.front() + (names.front().ends_with('/') ? "" : " ")};
     const std::string line = typed.substr(0, start) + common_beginning(names);
     return {line.size() > typed.size() ? line : typed, names};
+}
+
+// Below the folder that is typed already.
+static std::vector<std::string> offer_files(const std::string& typed) {
+    const std::string folder = typed.substr(0, typed.rfind('/') + 1);
+    std::vector<std::string> names;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.empty() ? "." : folder, error))
+        if (const std::string name = entry.path().filename(); !name.starts_with('.'))
+            names.push_back(folder + name + (entry.is_directory(error) ? "/" : ""));
+    return names;
+}
+
+// What comes and goes with the words: the objects of a component have names only while the user speaks of it.
+static std::vector<std::string> offer_for_words(const UI_verb_s& verb, const UI_dialogs& dialogs,
+                                                const std::string& typed) {
+    if (verb.name == "popup") return UI_offer_entries(dialogs, UI_words(typed.substr(0, typed.rfind(' '))));
+    if (verb.usage.starts_with("FILE"))
+        return offer_files(typed.substr(std::min(typed.find_first_not_of(' '), typed.size())));
+    const bool names_objects = verb.usage.find("OBJECT") != typed.npos || verb.usage.find("COMPONENT") != typed.npos;
+    return names_objects && typed.find(':') != typed.npos ? name_objects(typed).all() : std::vector<std::string>();
 }
 
 Completion complete(const std::string& typed) {
@@ -52,13 +75,10 @@ Completion complete(const std::string& typed) {
         return complete_from(typed, verb_start, verbs);
     }
     const UI_verb_s* verb = UI_match_verb(typed.substr(verb_start, verb_end - verb_start));
-    if (!verb || !verb->offers) return {typed};
+    if (!verb) return {typed};
     const UI_dialogs dialogs = MT_dialogs_in_reach();
-    std::vector<std::string> offers = verb->offers(dialogs);
-    if (verb->name == "popup") {
-        const UI_words finished(typed.substr(verb_end, typed.rfind(' ') - verb_end));
-        std::ranges::move(UI_offer_entries(dialogs, finished), std::back_inserter(offers));
-    }
+    std::vector<std::string> offers = verb->offers ? verb->offers(dialogs) : std::vector<std::string>();
+    std::ranges::move(offer_for_words(*verb, dialogs, typed.substr(verb_end)), std::back_inserter(offers));
     const bool takes_several = verb->usage.find("...") != typed.npos;
     // Names have blanks, so the one that is being typed begins at the earliest word that fits any.
     for (std::size_t blank = verb_end; blank != typed.npos; blank = typed.find(' ', blank + 1)) {

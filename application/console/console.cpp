@@ -75,6 +75,8 @@ void Console::carry_out(const Line& line) {
             return;
         case Line::quit:
             return obey("quit");
+        case Line::none:
+            return EVT_finish_event();
         case Line::end:
             m_ended = true;
     }

@@ -9,6 +9,7 @@ struct Line {
         text,
         cancel,  // Ctrl-C on an empty line
         quit,    // Ctrl-D
+        none,    // the user rests, and something is due
         end      // nobody is there any more
     } kind;
     std::string words{};

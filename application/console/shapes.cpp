@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <optional>
 
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
@@ -68,15 +69,27 @@ std::string write_place(const Math::Point3& place) {
     return UI_write_number(place.x) + "," + UI_write_number(place.y) + "," + UI_write_number(place.z);
 }
 
+static std::optional<Form> ask_form(const Zelt::Shape& shape) {
+    const Zelt::Result<Form> form = shape ? Zelt::form(shape) : Zelt::Result<Form>();
+    if (!form || form->kind == Zelt::no_kind || form->endless) return {};
+    return *form;
+}
+
+std::string write_place_of(tag_t object) {
+    const std::optional<Form> form = ask_form(PX_ask_seen_shape(object));
+    const Place place = form ? ask_look(form->kind).place : nowhere;
+    return place ? write_place(Math::to_point(ask_place(place, *form, object))) : "";
+}
+
 std::string describe_shape(tag_t object) {
     const Zelt::Shape shape = PX_ask_seen_shape(object);
-    const Zelt::Result<Form> form = shape ? Zelt::form(shape) : Zelt::Result<Form>();
-    if (!form || form->kind == Zelt::no_kind || form->endless) return "";
+    const std::optional<Form> form = ask_form(shape);
+    if (!form) return "";
     const Look& look = ask_look(form->kind);
     std::string text = is_arc(*form) ? "arc" : look.name;
     if (is_hollow(*form, shape)) text = "hollow " + text;
     if (look.size)
         text += std::string(", ") + look.size_name + " " + UI_write_number(ask_size(look.size, *form, shape));
-    if (look.place) text += ", at " + write_place(Math::to_point(ask_place(look.place, *form, object)));
+    if (look.place) text += ", at " + write_place_of(object);
     return text;
 }

@@ -13,6 +13,7 @@
 namespace {
 
 std::atomic<int> ending_signal = 0;
+std::atomic<bool> was_stopped = false;
 int bell[2] = {-1, -1};  // a pipe that wakes the waiting, whichever thread got the signal and whenever
 
 void ring() {
@@ -26,6 +27,11 @@ void on_end(int signal) {
 }
 void on_interrupt(int) {
     ABORT_request();
+    ring();
+}
+
+void on_continue(int) {
+    was_stopped = true;
     ring();
 }
 
@@ -43,18 +49,22 @@ void catch_signals(bool interactive) {
     if (pipe2(bell, O_CLOEXEC | O_NONBLOCK)) return;
     for (const int signal : {SIGTERM, SIGHUP, SIGPIPE}) handle(signal, on_end);
     handle(SIGINT, interactive ? on_interrupt : on_end);
+    if (interactive) handle(SIGCONT, on_continue);
 }
 
 int ask_ending_signal() { return ending_signal; }
 
-Waited wait_for(int descriptor) {
+Waited wait_for(int descriptor, const std::function<void()>& when_continued, int milliseconds) {
     while (!ending_signal) {
+        if (was_stopped.exchange(false) && when_continued) when_continued();
         if (ABORT_ask_flag_status()) {
             ABORT_clear_abort();
             return Waited::interrupted;
         }
         pollfd watched[] = {{descriptor, POLLIN, 0}, {bell[0], POLLIN, 0}};
-        if (poll(watched, 2, -1) < 0 && errno != EINTR) break;
+        const int count = poll(watched, 2, milliseconds);
+        if (count == 0) return Waited::over;
+        if (count < 0 && errno != EINTR) break;
         char ringing;
         if (read(bell[0], &ringing, 1) <= 0 && watched[0].revents) return Waited::readable;
     }

@@ -9,6 +9,7 @@
 
 // The user may have changed what is not below the work part.
 static void save() {
+    mtClearStatusArea();  // a save that is refused leaves what an earlier one said
     bui_Part_Save(true, false);
     if (MT_ask_status_area() != nat110("No part file saved")) return;
     std::vector<std::string> changed;

@@ -184,11 +184,28 @@ static tag_t ask_only_output(tag_t object) {
 }
 tag_t Sentence::geometry() { return ask_only_output(object()); }
 
+// By the place in its line of a list: that of a bore is on the axis, where nothing lies.
+static std::optional<SEL_selected_object_s> find_listed(QDUI_selection_s* selection, const Point3& place) {
+    const tag_t view = DSS_VIEW_ask_work_view();
+    const std::string written = write_place(place);
+    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view))
+        for (const QDS::RM_entity* piece : RM_ask_entities_of_body(shown.object->tag())) {
+            if (!selection->filter.admits(SEL_make_selected_object(piece->tag()))) continue;
+            SEL_selected_object_s object = SEL_make_selected_object(DSS_ask_object_at({shown.component, piece->tag()}));
+            if (write_place_of(object.tag) != written) continue;
+            object.view = view;
+            object.point = PX_ask_point_on(object.tag);
+            if (SEL_ask_refusal(selection, &object).empty()) return object;
+        }
+    return {};
+}
+
 // What lies at a place, of all that the present selection takes.
 static SEL_selected_object_s find_at(const Point3& place) {
     const SEL_receiver_s receiver = SEL_ask_receiver();
     if (!receiver.selection) throw UI_refused(UI_say_who_waits(receiver.dialog->title));
-    const auto found = SEL_ask_object_at(receiver.selection, place);
+    auto found = SEL_ask_object_at(receiver.selection, place);
+    if (!found) found = find_listed(receiver.selection, place);
     if (!found) throw UI_refused("Nothing that can be picked lies at " + write_place(place) + ".");
     return *found;
 }

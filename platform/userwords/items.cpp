@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 
+#include "modelstore/color.h"
 #include "userwords/menus.h"
 #include "userwords/secret.h"
 #include "widgetry/mt_color.h"
@@ -222,10 +223,14 @@ static std::vector<std::string> offer_fields(const UI_dialogs& dialogs) {
 
 static std::vector<std::string> offer_settings(const UI_dialogs& dialogs) {
     std::vector<std::string> offers = offer_fields(dialogs);
-    for (const UI_spot& spot : UI_find_spots(dialogs))
+    for (const UI_spot& spot : UI_find_spots(dialogs)) {
+        const std::string name = UI_name_of(spot.item()) + " ";
         for (const UI_choice& choice :
              MT_is_list(spot.item()) ? UI_choices_in_sight(spot.item()) : ask_settings(spot.item()))
-            if (choice.sensitive) offers.push_back(UI_name_of(spot.item()) + " " + choice.text);
+            if (choice.sensitive) offers.push_back(name + choice.text);
+        if (spot.item().kind == MT_COLOR_BUTTON)
+            for (const auto& [color, number] : COLOR_named) offers.push_back(name + color);
+    }
     return offers;
 }
 

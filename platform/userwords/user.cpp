@@ -51,8 +51,10 @@ static std::vector<std::string> find_without_verb(const UI_dialogs& dialogs, con
 static const UI_verb_s& find_verb(const UI_dialogs& dialogs, const UI_words& words) {
     const std::string word = words.empty() ? "" : words.words().front();
     if (const UI_verb_s* verb = UI_match_verb(word)) return *verb;
+    const auto begins_so = [&](const auto& verb) { return verb.first.starts_with(UI_fold(word)); };
+    const bool is_cut_short = std::ranges::any_of(verbs(), begins_so);  // "pre": "press" or "preview"
     for (const std::string& said : {words.all(), word})
-        if (const auto found = find_without_verb(dialogs, UI_fold(said)); !said.empty() && !found.empty())
+        if (const auto found = find_without_verb(dialogs, UI_fold(said)); !is_cut_short && !found.empty())
             throw UI_refused("There is no command " + UI_quote(said) + ". Did you mean " + UI_list(found, " or ") +
                              "?");
     UI_names<const UI_verb_s*> names("command", "\"help\" lists them all.");

@@ -1,5 +1,6 @@
 #include "widgetry/evt_timeout.h"
 
+#include <algorithm>
 #include <map>
 
 #include "corebase/clock.h"
@@ -20,6 +21,11 @@ int EVT_add_timeout(unsigned milliseconds, std::function<unsigned()> function) {
     return last_id;
 }
 void EVT_remove_timeout(int id) { timeouts.erase(id); }
+
+bool EVT_is_timeout_due() {
+    const auto is_due = [now = CLOCK_ask_seconds()](const auto& entry) { return entry.second.due <= now; };
+    return std::ranges::any_of(timeouts, is_due);
+}
 
 void EVT_run_timeouts() {
     for (const auto& [id, timeout] : std::map(timeouts)) {

@@ -5,4 +5,5 @@
 // The function answers the milliseconds until its next call, or 0 for none. Ids are above 0.
 int EVT_add_timeout(unsigned milliseconds, std::function<unsigned()> function);
 void EVT_remove_timeout(int id);  // also from its own function
-void EVT_run_timeouts();          // those that are due; the event loop calls this
+bool EVT_is_timeout_due();
+void EVT_run_timeouts();  // those that are due; the event loop calls this

@@ -80,6 +80,17 @@ TEST_F(Terminal, AsksBeforeItQuitsWithUnsavedChanges) {
     EXPECT_TRUE(exists(file));
 }
 
+TEST_F(Terminal, GoesOnAfterItWasStopped) {
+    ASSERT_TRUE(sees("> ")) << unread;
+    kill(process, SIGSTOP);
+    termios modes;
+    tcgetattr(terminal, &modes);
+    modes.c_lflag |= ICANON | ECHO;  // as a shell sets it for itself
+    tcsetattr(terminal, TCSANOW, &modes);
+    kill(process, SIGCONT);
+    ASSERT_TRUE(says("pick hole(4\t\n", "Picked Hole(4).")) << unread;
+}
+
 class Ending : public Terminal, public testing::WithParamInterface<int> {};
 
 TEST_P(Ending, KeepsTheSettingsAndGivesTheTerminalBack) {
