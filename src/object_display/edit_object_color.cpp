@@ -25,6 +25,7 @@ static QDUI_selection_s make_selection() {
     SEL_enable_rm_types(&selection.filter,  // the bare numbers are kinds of other applications
                         {14, 198, 191, 232, 237, 238, RM_sketch, 177, 248, 158, 87, RM_motion_joint, 88, 98, 90, 99,
                          145, RM_motion_marker, RM_annotation});
+    SEL_enable_all_faces(&selection.filter);
     for (const char* name : {"ORVANE_FE_FACET_FACE", "ORVANE_FE_FACET_SOLID_BODY", "ORVANE_FE_FACET_SHEET_BODY"})
         SEL_enable_named_filter(&selection.filter, name);
     selection.filter_procedure = [](SEL_selected_object_s* object, auto*) {
