@@ -4,7 +4,7 @@
 #include "application/command.h"
 #include "corebase/error.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
-#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/text_fields/text_fields.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"

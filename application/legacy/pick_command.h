@@ -3,7 +3,7 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "corebase/scope.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 
 inline void tell_listed(const std::vector<tag_t>& objects) {
     gt310s(objects);

@@ -7,8 +7,8 @@
 #include "featureops/modelling_interface.h"
 #include "occtree/original.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
-#include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
+#include "qdutilsint/part_import/bui_part_import.h"
 #include "shapeops/udfs.h"
 #include "widgetry/pscm.h"
 

@@ -8,7 +8,7 @@
 #include "numerix/arrays.h"
 #include "numerix/eq.h"
 #include "qdutilsint/legacy/points.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "spacework/csystem.h"
 #include "src/csys/internal.h"
 #include "tracer/em.h"

@@ -5,7 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "src/dlog_comp/components.h"
+#include "src/text_fields/components.h"
 
 using ui_data_t = DLOG__comp_ui_data_t;
 
@@ -164,8 +164,14 @@ void ui_data_t::change_editability(bool on) {
     update_sensitivity(this);
 }
 
-void DLOG__register_expression() {
+static void register_expression() {
     DLOG_EXPRESSION =
         MT_register_component<ui_data_t>("{B5EB9B15-859C-4491-BD79-FCA9E3B9F748}", "DLOG_EXPRESSION", MT_TEXT,
                                          DLOG__comp_ask_properties(), DLOG__comp_ask_designer_functions());
+}
+
+void DLOG_register_ui_component() {
+    register_expression();
+    DLOG__register_strings();
+    DLOG__register_buttons();
 }

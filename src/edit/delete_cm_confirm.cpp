@@ -11,7 +11,7 @@
 #include "modelstore/condemned.h"
 #include "modelstore/solid.h"
 #include "modelstore/update_failure.h"
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/update.h"

@@ -9,7 +9,7 @@
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "planecurve/sket.h"
-#include "qdutilsint/services/pass_throughs.h"
+#include "qdutilsint/internals/pass_throughs.h"
 #include "sheetwork/sx.h"
 #include "toolshelf/info_window.h"
 

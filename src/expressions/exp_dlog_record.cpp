@@ -7,6 +7,7 @@
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
+#include "qdutilsint/measure/dlog_measure.h"
 #include "scriptrec/session.h"
 #include "scriptrec/update.h"
 #include "src/expressions/exp_private.h"
@@ -64,6 +65,11 @@ int EXP__set_dialog_vis_if_up() {
 void EXP__clear_dialog_vis() {
     if (DLG_cb_data_s* dialog = EXP__ask_dialog_data()->dialog) MT_manage_persistent_dialog(dialog);
 }
+
+[[maybe_unused]] static const bool steps_aside = [] {
+    DLOG__measure_set_aside({EXP__set_dialog_vis_if_up, EXP__clear_dialog_vis});
+    return true;
+}();
 
 static UString attribute_dialog;
 void EXP_OverrideAttributeDialog(const char* name) { attribute_dialog = name; }

@@ -8,7 +8,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_checks.h"
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"
 

@@ -3,7 +3,7 @@
 #include "corebase/l10n.h"
 #include "featurecore/frec_names.h"
 #include "planecurve/sket.h"
-#include "qdutilsint/services/pass_throughs.h"
+#include "qdutilsint/internals/pass_throughs.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt.h"
 #include "widgetry/question.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/text_fields/text_fields.h"
 #include "src/functions/call.h"
 
 class FUNC_argument_dialog {

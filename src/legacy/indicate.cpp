@@ -6,7 +6,7 @@
 
 #include "corebase/error.h"
 #include "numerix/acom.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/sel_chain.h"
 

@@ -9,7 +9,7 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/displayable.h"
 #include "numerix/acom.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "undoledger/ki.h"
 #include "widgetry/sel_chain.h"
 

@@ -2,7 +2,7 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/legacy/indicate.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 
 static bool is_surface(tag_t object) {
     const int type = RM_ask_entity_type(object);

@@ -10,7 +10,7 @@
 #include "modelstore/context.h"
 #include "numerix/arrays.h"
 #include "qdutilsint/legacy/references.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "tracer/em.h"
 #include "undoledger/ki.h"
 #include "widgetry/interlocks.h"

@@ -12,7 +12,7 @@
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "qdutilsint/legacy/references.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "shapeops/extract_utils.h"
 #include "tracer/em.h"
 #include "viewkit/map.h"
@@ -32,7 +32,7 @@ struct Scope {
     int kind;
     std::vector<int> types;  // of entities
     int pieces;              // of solids, or 0
-    bool Wanted::*mark;
+    bool Wanted::* mark;
 };
 
 Wanted enable(std::span<const int> kinds) {

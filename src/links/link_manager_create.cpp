@@ -4,7 +4,7 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/object_facts.h"
 #include "occtree/original.h"
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "scriptrec/feature.h"
 #include "shapeops/link_facts.h"
 #include "src/links/link_maker.h"

@@ -4,7 +4,7 @@
 #include "corebase/scope.h"
 #include "dlog_feedback.h"
 #include "modelstore/color.h"
-#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/text_fields/text_fields.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/pscm.h"
 

@@ -4,7 +4,6 @@
 #include "corebase/error.h"
 #include "dlog_measure_data.h"
 #include "gaugework/measure.h"
-#include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "tracer/bsrf.h"
@@ -23,6 +22,9 @@ static bool with_edit = false;
 
 bool DLOG__get_measurement_active_flag() { return running.active; }
 void DLOG__set_measurement_active_flag(bool active) { running.active = active; }
+static constinit DLOG__stepping_aside_s stepping_aside;
+void DLOG__measure_set_aside(DLOG__stepping_aside_s dialog) { stepping_aside = dialog; }
+
 void DLOG_measure_with_edit(bool on) { with_edit = on; }
 
 DLOG_measurement_data_t* DLOG__measure_ask_parameters(DLOG_measurement_types* type, int* flags) {
@@ -44,7 +46,7 @@ class Measuring {
 public:
     explicit Measuring(bool from_expression) {
         DLOG_activate_feedback();
-        m_has_dialog = EXP__set_dialog_vis_if_up();
+        m_has_dialog = stepping_aside.begin && stepping_aside.begin();
         m_keeps_menus = !from_expression && !m_has_dialog;
         HELP_push_context("DLOG_MEASURE");
         set_menus(false);
@@ -52,7 +54,7 @@ public:
     ~Measuring() {
         DLOG_disable_feedback();
         HELP_pop_context();
-        if (m_has_dialog) EXP__clear_dialog_vis();
+        if (m_has_dialog) stepping_aside.end();
         set_menus(true);
         running = {};
     }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "modelstore/context.h"
-#include "qdutilsint/menus/menu.h"
+#include "widgetry/menu_answer.h"
 #include "widgetry/mt.h"
 
 namespace QDS::Menus {

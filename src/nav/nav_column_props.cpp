@@ -5,8 +5,8 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/nav/qdtl_listbox_app.h"
+#include "qdutilsint/text_fields/text_fields.h"
 #include "widgetry/message.h"
 
 using namespace QDS;

@@ -8,8 +8,8 @@
 #include "corebase/tags_of.h"
 #include "dimplacer/rpo.h"
 #include "modelstore/update.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "qdutilsint/positioning/positioning.h"
-#include "qdutilsint/selection/sel_ftn.h"
 
 using namespace QDS;
 

@@ -7,7 +7,7 @@
 #include "numerix/acom.h"
 #include "numerix/eq.h"
 #include "qdutilsint/legacy/points.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"

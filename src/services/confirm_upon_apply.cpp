@@ -10,7 +10,7 @@
 #include "corebase/om_functions.h"
 #include "corebase/sm.h"
 #include "corebase/text.h"
-#include "qdutilsint/services/pass_throughs.h"
+#include "qdutilsint/internals/pass_throughs.h"
 #include "widgetry/mt.h"
 
 constexpr const char* source = "ui_apply_confirm";

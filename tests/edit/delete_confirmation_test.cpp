@@ -13,7 +13,7 @@
 #include "modelaid/prod_int.h"
 #include "modelstore/condemned.h"
 #include "planecurve/sket.h"
-#include "qdutilsint/services/pass_throughs.h"
+#include "qdutilsint/internals/pass_throughs.h"
 #include "scriptrec/modeling.h"
 #include "sheetwork/sx.h"
 #include "tests/support/bracket.h"

@@ -2,9 +2,9 @@
 // items of EXP_dialog_item_t to the record and calls these functions. While a record has no dialog, items are left
 // alone.
 #pragma once
-#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/expressions/edit_exp_data.h"
 #include "qdutilsint/expressions/exp_settings.h"
+#include "qdutilsint/text_fields/text_fields.h"
 
 struct TL_item_s;
 namespace QDS::Gateway {

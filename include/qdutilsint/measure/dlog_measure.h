@@ -145,6 +145,13 @@ enum { DLOG_nothing_run = -2, DLOG_refused = -3 };
 QDUTILSINT_EXPORT int DLOG_measure(DLOG_measurement_types type, int flags, DLOG_measurement_data_t* data);
 QDUTILSINT_EXPORT void DLOG_measure_with_edit(bool on);  // whether the next command edits, even without a measure
 
+// A dialog that steps aside while something is measured. `begin` answers 0 when it isn't up; then `end` isn't called.
+struct DLOG__stepping_aside_s {
+    int (*begin)() = nullptr;
+    void (*end)() = nullptr;
+};
+void DLOG__measure_set_aside(DLOG__stepping_aside_s dialog);
+
 // For the commands of the menu bar.
 QDUTILSINT_EXPORT int MEASURE_angle_create_ui();
 QDUTILSINT_EXPORT int MEASURE_area_create_ui();

@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/om.h"
 #include "qdutilsint/export.h"
-#include "qdutilsint/menus/menu.h"
+#include "widgetry/menu_answer.h"
 
 struct KQ_FAM_intent_data_s;
 

@@ -1,4 +1,4 @@
-#include "qdutilsint/features/feature_browser.h"
+#include "qdutilsint/information/feature_browser.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -16,7 +16,7 @@
 #include "scriptrec/information.h"
 #include "shapeops/ip.h"
 #include "src/features/picks.h"
-#include "src/features/shown_parents.h"
+#include "src/information/shown_parents.h"
 #include "src/positioning/feature_dimensions.h"
 #include "toolshelf/feature_info.h"
 #include "toolshelf/listwin.h"

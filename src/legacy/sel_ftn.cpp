@@ -1,4 +1,4 @@
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 
 #include <utility>
 

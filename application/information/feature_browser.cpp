@@ -1,5 +1,5 @@
 // Goes through the features by name and state, with their children and parents.
-#include "qdutilsint/features/feature_browser.h"
+#include "qdutilsint/information/feature_browser.h"
 #include "application/command.h"
 
 static const Command command{{.name = "Feature Browser",

@@ -1,4 +1,4 @@
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/product_interface/prod_int_geometry.h"
 
 #include <span>
 
@@ -8,7 +8,6 @@
 #include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
 #include "spacework/point_methods.h"
-#include "src/links/prototype.h"
 #include "widgetry/prod_int_ui.h"
 #include "widgetry/sel.h"
 #include "widgetry/uifw.h"
@@ -65,7 +64,8 @@ bool PROD_INT_is_geom_selectable_for_PLK_snapping_with_option(tag_t object, tag_
 static void tell_of_discard(tag_t object, const QDUI_selection_s& selection) {
     const int gesture = selection.gesture.code;
     const bool is_pick = gesture == SEL_SELECTED || gesture == SEL_SELECTED_SEVERAL || gesture == SEL_SNAPPED_POSITION;
-    if (!is_pick || !RM_is_entity(OCC_ask_original(object)) || !part_of_prototype(object)) return;
+    if (!is_pick || !RM_is_entity(OCC_ask_original(object)) || !PART_ask_part_of_object(OCC_ask_original(object)))
+        return;
     UIFW_show_message(QDS::System::L10N::Localize(
                           source, "ProductInterfaceViolation",
                           "The geometry you selected was discarded because it was not part of a product interface. The "

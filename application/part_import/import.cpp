@@ -2,7 +2,7 @@
 #include "application/console/object_names.h"
 #include "groupwork/group.h"
 #include "modelstore/context.h"
-#include "qdutilsint/part_files/bui_part_import.h"
+#include "qdutilsint/part_import/bui_part_import.h"
 #include "undoledger/undo.h"
 
 // Each import is a step of its own, but for the only one that brings CAM objects along. Without one, this is no step.

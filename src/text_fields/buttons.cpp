@@ -1,5 +1,5 @@
 // Buttons with a bitmap: one to close something, one to show and hide it. Pressing them activates their item.
-#include "src/dlog_comp/components.h"
+#include "src/text_fields/components.h"
 
 MT_TYPE DLOG_BUTTON = 0, DLOG_CLOSE_BUTTON = 0;
 

@@ -1,6 +1,6 @@
-// What the component types of this folder share.
+// What these component types and the expression field share.
 #pragma once
-#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/text_fields/text_fields.h"
 #include "widgetry/mt_component_type.h"
 
 inline constexpr const char* DLOG_source = "dlog_comp";  // of assertions and translated texts
@@ -8,7 +8,6 @@ inline constexpr int DLOG_item_flag = 7;                 // an attribute that is
 inline constexpr int DLOG_most_characters = 1004;
 inline constexpr int DLOG_application_without_menus = 67;  // nor does it add to the recent values
 
-void DLOG__register_expression();
 void DLOG__register_strings();
 void DLOG__register_buttons();
 

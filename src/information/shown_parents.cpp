@@ -1,4 +1,4 @@
-#include "src/features/shown_parents.h"
+#include "src/information/shown_parents.h"
 
 #include "featureops/given.h"
 #include "numerix/to_zelt.h"

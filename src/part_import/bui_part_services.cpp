@@ -8,7 +8,7 @@
 #include "modelstore/part.h"
 #include "planecurve/sketch_utils.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
-#include "qdutilsint/part_files/bui_part_import.h"
+#include "qdutilsint/part_import/bui_part_import.h"
 #include "toolshelf/import_state.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/interlocks.h"

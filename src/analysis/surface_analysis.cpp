@@ -1,4 +1,4 @@
-#include "qdutilsint/information/surface_analysis.h"
+#include "qdutilsint/analysis/surface_analysis.h"
 
 #include <utility>
 

@@ -1,5 +1,5 @@
 // Features are browsed by name and state, with their children and parents.
-#include "qdutilsint/features/feature_browser.h"
+#include "qdutilsint/information/feature_browser.h"
 
 #include "featurecore/frec_parameters.h"
 #include "tests/features/choosing.h"

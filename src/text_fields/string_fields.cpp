@@ -4,7 +4,7 @@
 
 #include "corebase/error.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
-#include "src/dlog_comp/components.h"
+#include "src/text_fields/components.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 

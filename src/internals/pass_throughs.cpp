@@ -1,4 +1,4 @@
-#include "qdutilsint/services/pass_throughs.h"
+#include "qdutilsint/internals/pass_throughs.h"
 
 #include "corebase/error.h"
 #include "corebase/interfaces.h"

@@ -3,7 +3,7 @@
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
 #include "modelstore/object_facts.h"
-#include "qdutilsint/part_files/bui_part_import.h"
+#include "qdutilsint/part_import/bui_part_import.h"
 #include "scriptrec/clipboard.h"
 #include "scriptrec/session.h"
 #include "toolshelf/import_state.h"

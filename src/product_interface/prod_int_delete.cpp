@@ -11,7 +11,7 @@
 #include "modelaid/delete_approval.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/update_lock.h"
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "widgetry/frame.h"
 #include "widgetry/mt.h"
 #include "widgetry/special_modes.h"

@@ -1,7 +1,7 @@
 // Picks two curves at once, where they meet.
 #include "application/command.h"
 #include "application/console/object_names.h"
-#include "qdutilsint/selection/sel_ftn.h"
+#include "qdutilsint/legacy/sel_ftn.h"
 #include "widgetry/pscm.h"
 
 static void pick_two_curves() {

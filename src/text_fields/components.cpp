@@ -1,16 +1,10 @@
-#include "src/dlog_comp/components.h"
+#include "src/text_fields/components.h"
 
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
-
-void DLOG_register_ui_component() {
-    DLOG__register_expression();
-    DLOG__register_strings();
-    DLOG__register_buttons();
-}
 
 bool DLOG_allow_component() {
     static const bool allowed = !QDS::System::EnvironmentVariable("QDUI_DISABLE_DL_COMPONENTS").IsSet();

@@ -2,7 +2,7 @@
 #include "modelaid/delete_approval.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/update_lock.h"
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "spacework/point_methods.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"

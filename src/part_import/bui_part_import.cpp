@@ -1,5 +1,5 @@
 // File > Import > Part: the options, and the files. bui_part_import_file.cpp places each.
-#include "qdutilsint/part_files/bui_part_import.h"
+#include "qdutilsint/part_import/bui_part_import.h"
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
@@ -10,9 +10,9 @@
 #include "featurecore/frec.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
-#include "part_files.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/help/help.h"
+#include "src/part_files/part_files.h"
 #include "toolshelf/import_state.h"
 #include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
