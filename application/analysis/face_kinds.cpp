@@ -147,7 +147,8 @@ static AnalysisDialog<FAAO_PARM_s> make_face_dialog(const char* command, const c
                  parms.direction = system.axes.z;
                  look_from_here(&parms.view_direction);
              },
-         .open = [=](FAAO_PARM_s& parms) { parms.measure = measure; }}};
+         .open = [=](FAAO_PARM_s& parms) { parms.measure = measure; },
+         .edits = [=](const FAAO_PARM_s& parms) { return parms.measure == measure; }}};
 }
 static const AnalysisDialog<FAAO_PARM_s> face_analyses[] = {
     make_face_dialog("QDS::ModlAOUI::DistanceAnalysis", "Distance Analysis", FAAO_PARM_s::distance),
@@ -181,9 +182,7 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
                  [&] { return parms.reflection_type == HPAO_PARM_s::from_view; });
              items.plane(
                  "Light Plane", [&] { return VEC3_cross(parms.light_plane.x, parms.light_plane.y); },
-                 [&](const Math::Transform& plane) {
-                     parms.light_plane = {plane.origin, plane.axes.x, plane.axes.y};
-                 });
+                 [&](const Math::Transform& plane) { parms.light_plane = {plane.origin, plane.axes.x, plane.axes.y}; });
              items.menu("Lights", &parms.light_type, {"Lines", "Stripes"});
              items.menu("Lights Along", &parms.light_orientation, {"X", "Y"}, has_lights);
              const auto spread = [&] { spread_lights(parms); };
@@ -198,8 +197,7 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              items.also(spread);
              items.angle("End Angle", &parms.end_angle, is_by_angle);
              items.also(spread);
-             items.measure(
-                 "Light Width", [=] { return is_by_angle() ? 0 : 1; }, &parms.light_width, has_stripes);
+             items.measure("Light Width", [=] { return is_by_angle() ? 0 : 1; }, &parms.light_width, has_stripes);
              items.real("Diffuseness", &parms.light_diffuseness, has_stripes);
              items.menu("Resolution", &parms.resolution, resolutions);
          },

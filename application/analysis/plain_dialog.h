@@ -10,6 +10,7 @@
 #pragma once
 #include <array>
 
+#include "application/analysis/editors.h"
 #include "shapeops/ao.h"
 #include "shapeops/ao_lengths.h"
 #include "widgetry/sel.h"
@@ -100,7 +101,8 @@ template <class Parms> struct AnalysisDialog_s {
     std::function<void(Parms& parms, const std::vector<tag_t>& targets)> fit{};  // a new one
     std::function<void(Parms& parms, const AnalysisPick& pick)> take_pick{};
     std::function<AnalysisObjects(const Parms& parms, const AnalysisObjects& picked)>
-        arrange{};  // what is meant by them
+        arrange{};                                    // what is meant by them
+    std::function<bool(const Parms& parms)> edits{};  // where several dialogs share a kind
 };
 
 template <class Parms> struct AnalysisDialog {
@@ -123,6 +125,9 @@ template <class Parms> struct AnalysisDialog {
             if (dialog.arrange)
                 run.arrange = [&](const AnalysisObjects& picked) { return dialog.arrange(parms, picked); };
             return run_analysis_dialog(run, start);
+        });
+        AnalysisEditor(dialog.command, [edits = dialog.edits](const QDS::AO& analysis) {
+            return analysis.GetKind() == Parms::kind && (!edits || edits(analysis.GetParms<Parms>()));
         });
     }
 };

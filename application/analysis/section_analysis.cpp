@@ -1,4 +1,5 @@
 // Enters the class of "Section Analysis", by which its launchers start it, and the command of the older sections.
+#include "application/analysis/editors.h"
 #include "application/command.h"
 #include "application/start.h"
 #include "qdutilsint/analysis/create_section.h"
@@ -16,6 +17,10 @@ static const SessionStep step{{.name = "section analysis", .start = [] {
                                        UIFW_register_command(std::string("QDS::ModlAOUI::SectionAnalysis::") + name,
                                                              msao_ui_run_command);
                                }}};
+
+static const AnalysisEditor editor{"QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", [](const QDS::AO& analysis) {
+                                       return analysis.GetKind() == AO_grid || analysis.GetKind() == AO_old_section;
+                                   }};
 
 static void create_section() {
     QDUI_selection_s faces{.scope = SEL_SCOPE_WORK_PART, .filter = {{RM_solid, RM_any_subtype, SEL_any_face}}};

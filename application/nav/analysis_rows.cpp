@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 
+#include "application/analysis/editors.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
@@ -20,30 +20,10 @@ std::vector<AO*> ask_analyses_of_feature(OM::TaggedObject* feature) {
     return analyses;
 }
 
-static const char* ask_command(const AO& analysis) {
-    static const std::map<int, const char*> commands{
-        {AO_deviation_gauge, "QDS::ModlAOUI::DeviationGauge"},
-        {AO_old_section, "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis"},
-        {AO_grid, "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis"},
-        {AO_highlight_lines, "QDS::ModlAOUI::HighlightLinesAnalysis"},
-        {AO_surface_continuity, "QDS::ModlAOUI::SurfaceContinuityAnalysis"},
-        {AO_curve_continuity, "QDS::ModlAOUI::CurveContinuity"},
-        {AO_section, "QDS::ModlAOUI::SectionAnalysisEx_Dialog"},
-        {AO_curve_curvature, "QDS::ModlAOUI::CurveCurvatureAnalysis"},
-        {AO_surface_intersection, "QDS::ModlAOUI::SurfaceIntersection"},
-        {AO_draft, "QDS::ModlAOUI::DraftAnalysis"},
-        {AO_local_radius, "QDS::ModlAOUI::LocalRadiusAnalysis"},
-        {AO_face_curvature, "QDS::ModlAOUI::FaceCurvatureAnalysis"}};
-    static constexpr const char* faces[] = {"QDS::ModlAOUI::DistanceAnalysis", "QDS::ModlAOUI::RadiusAnalysis",
-                                            "QDS::ModlAOUI::ReflectionAnalysis", "QDS::ModlAOUI::SlopeAnalysis"};
-    if (analysis.GetKind() == AO_face)
-        return faces[std::clamp<int>(analysis.GetParms<FAAO_PARM_s>().measure, 0, std::size(faces) - 1)];
-    const auto command = commands.find(analysis.GetKind());
-    return command == commands.end() ? "" : command->second;
+bool can_edit_analysis(const AO& analysis) {
+    return !analysis.IsAsleep() && UIFW_has_command(ask_analysis_editor(analysis));
 }
-
-bool can_edit_analysis(const AO& analysis) { return !analysis.IsAsleep() && UIFW_has_command(ask_command(analysis)); }
-void edit_analysis(AO* analysis) { ModlAOUI::LaunchCommand({ask_command(*analysis), analysis}); }
+void edit_analysis(AO* analysis) { ModlAOUI::LaunchCommand({ask_analysis_editor(*analysis), analysis}); }
 
 void show_parents_of_analyses(const std::vector<tag_t>& analyses, bool show) {
     std::vector<tag_t> added;  // to those that are selected, whose parents are meant

@@ -4,6 +4,7 @@
 
 #include "numerix/cu.h"
 #include "src/point/common.h"
+#include "src/point/methods.h"
 #include "widgetry/cue.h"
 #include "widgetry/frame.h"
 #include "widgetry/git.h"
@@ -221,7 +222,7 @@ bool UI_POINT_activate_selection(void* dialog, UI_POINT_frame_s* frame, const ch
     }
     if (frame->in_point_block && !frame->selection) return false;
 
-    if (frame->method > UI_POINT_PROJECT_PT) frame->method = UI_POINT_INFERRED_PT;
+    if (!UI_POINT__offers(frame->method, UI_POINT__gives_point)) frame->method = UI_POINT_INFERRED_PT;
     activate_point_tool(frame);
     if (frame->show_snap_toolbar && frame->method == UI_POINT_INFERRED_PT) {
         GIT_add_gesture_bits(frame->selection, UI_POINT__snap_gestures);

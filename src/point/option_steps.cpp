@@ -1,10 +1,9 @@
 // What happens when a method is chosen.
-#include <map>
-
 #include "modelaid/look_facts.h"
 #include "modelaid/picking_facts.h"
 #include "modelstore/context.h"
 #include "src/point/common.h"
+#include "src/point/methods.h"
 #include "toolshelf/ap.h"
 
 static UI_POINT_response_t wait_for(UI_POINT_frame_s* frame, void (*set_up)(UI_POINT_frame_s*, SEL_filter_s*),
@@ -104,20 +103,8 @@ UI_POINT_response_t UI_POINT__csys_pt_option(UI_POINT_frame_s* frame) {
 }
 
 void UI_POINT__start_method(UI_POINT_frame_s* frame) {
-    static const std::map<int, UI_POINT_step_t> steps{{UI_POINT_CURSOR_PT, UI_POINT__cursor_pt_option},
-                                                      {UI_POINT_EXISTING_PT, UI_POINT__exist_pt_option},
-                                                      {UI_POINT_END_PT, UI_POINT__end_pt_option},
-                                                      {UI_POINT_CONTROL_PT, UI_POINT__control_pt_option},
-                                                      {UI_POINT_INTERSECT_PT, UI_POINT__intersect_pt_option},
-                                                      {UI_POINT_CENTER_PT, UI_POINT__center_pt_option},
-                                                      {UI_POINT_ANGLE_PT, UI_POINT__angle_pt_option},
-                                                      {UI_POINT_QUADRANT_PT, UI_POINT__quad_pt_option},
-                                                      {UI_POINT_ON_CURVE_PT, UI_POINT__on_curve_option},
-                                                      {UI_POINT_ON_SURFACE_PT, UI_POINT__on_surface_option},
-                                                      {UI_POINT_OFFSET_CSYS_PT, UI_POINT__csys_pt_option},
-                                                      {UI_POINT_PROJECT_PT, UI_POINT__project_pt_option}};
     if (UI_POINT__infers(frame->method))
         (frame->toolbar_active ? UI_POINT__toolbar_inferred_pt_option : UI_POINT__inferred_pt_option)(frame);
-    else if (steps.contains(frame->method))
-        steps.at(frame->method)(frame);
+    else if (const UI_POINT_step_t start = UI_POINT__describe_method(frame->method).start)
+        start(frame);
 }

@@ -1,9 +1,9 @@
 // The snap toolbar: which switches it has for a frame, and what its button does.
 #include <algorithm>
-#include <map>
 #include <span>
 
 #include "src/point/common.h"
+#include "src/point/methods.h"
 #include "widgetry/git.h"
 #include "widgetry/interlocks.h"
 
@@ -45,20 +45,6 @@ static int note_switch(UI_POINT_frame_s* frame, int bit, bool on) {
     return on ? frame->snap_toggles_mask : before;
 }
 
-static int ask_switches_of(UI_POINT_base_method_t method) {
-    static const std::map<int, int> switches{{UI_POINT_CURSOR_PT, INFER_PT_cursor_locations},
-                                             {UI_POINT_EXISTING_PT, INFER_PT_existing_points},
-                                             {UI_POINT_END_PT, INFER_PT_end_points},
-                                             {UI_POINT_CONTROL_PT, INFER_PT_control_points | INFER_PT_mid_points},
-                                             {UI_POINT_INTERSECT_PT, INFER_PT_crossings},
-                                             {UI_POINT_CENTER_PT, INFER_PT_centres},
-                                             {UI_POINT_QUADRANT_PT, INFER_PT_quadrants},
-                                             {UI_POINT_ON_CURVE_PT, INFER_PT_points_on_curves},
-                                             {UI_POINT_ON_SURFACE_PT, INFER_PT_points_on_faces},
-                                             {UI_POINT_DIALOG_PT, INFER_PT_constructor_button}};
-    return switches.contains(method) ? switches.at(method) : 0;
-}
-
 static void offer(QDUI_selection_s* selection, int switches) {
     GIT_set_snap_tb_vis_mask(selection, switches);
     if (switches & INFER_PT_grid_points) GIT_add_snap_types(selection, INFER_PT_grid);
@@ -72,7 +58,7 @@ void UI_POINT__set_snap_toolbar_methods(UI_POINT_frame_s* frame) {
 
     const std::span methods(frame->methods, frame->num_methods);
     int switches = 0;
-    for (const UI_POINT_base_method_t method : methods) switches |= ask_switches_of(method);
+    for (const UI_POINT_base_method_t method : methods) switches |= UI_POINT__describe_method(method).switches;
     if (!std::ranges::count(methods, UI_POINT_INFERRED_PT))
         offer(frame->selection, switches);
     else if (!(switches & INFER_PT_constructor_button))  // inferring takes all the snaps there are
