@@ -7,14 +7,8 @@
 using namespace QDS;
 
 static const SEL_filter_s bent_curves{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_arc}, {RM_conic}, {RM_spline}},
-    curves{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}},
-    faces = UI_filter_for_faces(),
-    curves_and_faces{{RM_solid, RM_any_subtype, SEL_any_edge},
-                     {RM_solid, RM_any_subtype, SEL_any_face},
-                     {RM_line},
-                     {RM_arc},
-                     {RM_conic},
-                     {RM_spline}};
+    curves = UI_filter_for_curves(), faces = UI_filter_for_faces(),
+    curves_and_faces = UI_filter_for_curves({{RM_solid, RM_any_subtype, SEL_any_face}});
 
 // ---- Combs, as all of these have them ----
 namespace {

@@ -11,14 +11,11 @@
 
 using namespace QDS;
 
-static constexpr SEL_triple_s edge{RM_solid, RM_any_subtype, SEL_any_edge};
-static const SEL_filter_s faces = UI_filter_for_faces(), edges_and_faces = UI_filter_for_faces({edge}),
-                          curves_and_faces = UI_filter_for_faces({edge, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}}),
-                          anything = UI_filter_for_faces(
-                              {edge, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}, {RM_point}, {RM_datum_plane}}),
-                          face_or_curve{edge,       {RM_solid, RM_any_subtype, SEL_any_face},
-                                        {RM_line},  {RM_arc},
-                                        {RM_conic}, {RM_spline}};
+static const SEL_filter_s faces = UI_filter_for_faces(),
+                          edges_and_faces = UI_filter_for_faces({{RM_solid, RM_any_subtype, SEL_any_edge}}),
+                          curves_and_faces = UI_filter_for_curves(UI_filter_for_faces()),
+                          anything = UI_filter_for_curves(UI_filter_for_faces({{RM_point}, {RM_datum_plane}})),
+                          face_or_curve = UI_filter_for_curves({{RM_solid, RM_any_subtype, SEL_any_face}});
 
 static const MT_rows resolutions{"Standard", "Fine", "Extra Fine"};
 

@@ -32,6 +32,12 @@ SEL_filter_s UI_filter_for_faces(std::initializer_list<SEL_triple_s> and_also) {
     return filter;
 }
 
+SEL_filter_s UI_filter_for_curves(SEL_filter_s and_also) {
+    SEL_enable_filter_triples(&and_also,
+                              {{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}});
+    return and_also;
+}
+
 void UI_replace_by_faces(SEL_list_s* list) {
     for (const tag_t object : SEL_ask_tags_in_list(list)) {
         const std::vector<tag_t> faces = ask_faces(object);

@@ -305,7 +305,7 @@ void CreateSection::take_point_on_face() {
 bool CreateSection::take_profile() {
     QDUI_selection_s curves;
     curves.scope = SEL_SCOPE_WORK_PART;
-    curves.filter = filter_for_profile();
+    curves.filter = UI_filter_for_curves();
     SEL_unhighlight_list(&m_faces.selected);
     select(analysis()->GetGuides(), true, &curves);
     const int response = SEL_select_class(nat110("Chose curves or edges for the profile"), &curves);

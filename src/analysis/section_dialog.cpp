@@ -43,7 +43,7 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     m_targets.filter_procedure = UI_unpick_faces;
     m_targets.callback = [this](auto*, auto*) { take_targets(); };
     m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
-    m_curves.filter = filter_for_profile();
+    m_curves.filter = UI_filter_for_curves();
     m_curves.callback = [this](auto*, auto*) { take_curves(); };
     share_snap_toolbar();
 }

@@ -5,10 +5,6 @@
 
 namespace QDS::ModlAOUI {
 
-SEL_filter_s filter_for_profile() {
-    return {{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}};
-}
-
 void select(const std::vector<RM_entity*>& entities, bool highlights, QDUI_selection_s* selection) {
     const tag_t component = CONTEXT_ask_work_occ();
     SEL_free_list(&selection->selected);

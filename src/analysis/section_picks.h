@@ -5,8 +5,6 @@
 
 namespace QDS::ModlAOUI {
 
-SEL_filter_s filter_for_profile();
-
 // In place of what is selected, as the user sees and picks them: in the work component.
 void select(const std::vector<RM_entity*>& entities, bool highlights, QDUI_selection_s* selection);
 

@@ -22,7 +22,7 @@ using Options = MANIP_options_s;
 
 namespace {
 
-constexpr const char* source = "manip_test";
+constexpr const char* source = "transform_line";
 constexpr const char* first_prompt = "Select a line to transform";
 constexpr double least_angle = 90, most_angle = 180, most_height = 100;
 
