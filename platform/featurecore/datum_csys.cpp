@@ -4,10 +4,9 @@
 #include "modelstore/displayable.h"
 #include "prefstore/pman.h"
 
-DATUM_facts_s& DATUM_facts(tag_t object) {
-    static QDS::Facts<DATUM_facts_s> facts;
-    return facts[object];
-}
+static QDS::Facts<DATUM_facts_s> facts;
+DATUM_facts_s& DATUM_facts(tag_t object) { return facts[object]; }
+const DATUM_facts_s& DATUM_ask_facts(tag_t object) { return facts.ask(object); }
 
 static const std::vector<tag_t>& ask_components(tag_t feature) {
     return FREC_facts(TAG_ask<FEATURE_RECORD>(feature)).components;

@@ -19,7 +19,10 @@ std::vector<QDS::EXP_generic*> FREC_ask_all_exps_of_frec(const FEATURE_RECORD* f
     return expressions;
 }
 
+static QDS::Facts<FREC_parameter_facts_s> facts;
 FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature) {
-    static QDS::Facts<FREC_parameter_facts_s> facts;
     return facts[OM_ask_object_tag(feature)];
+}
+const FREC_parameter_facts_s& FREC_ask_parameter_facts(const FEATURE_RECORD* feature) {
+    return facts.ask(OM_ask_object_tag(feature));
 }

@@ -14,10 +14,11 @@ struct FREC_parameter_facts_s {
     tag_t module_output = NULL_TAG;       // of a part module: the feature that it offers,
     std::vector<tag_t> module_members{};  // and its other ones
 };
-FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature);
+FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature);  // to set them
+const FREC_parameter_facts_s& FREC_ask_parameter_facts(const FEATURE_RECORD* feature);
 
 inline QDS::EXP_generic* FREC_ask_suppress_exp(const FEATURE_RECORD* feature) {
-    return TAG_ask<QDS::EXP_generic>(FREC_parameter_facts(feature).suppress_exp);
+    return TAG_ask<QDS::EXP_generic>(FREC_ask_parameter_facts(feature).suppress_exp);
 }
 inline bool SUP_is_feature_suppress_expression_value_set(const FEATURE_RECORD* feature) {  // to 0, which is off
     const QDS::EXP_generic* expression = FREC_ask_suppress_exp(feature);
@@ -25,5 +26,5 @@ inline bool SUP_is_feature_suppress_expression_value_set(const FEATURE_RECORD* f
     return number && number->value == 0;
 }
 inline FEATURE_RECORD* ISET_ask_initial_master_of_ins(const FEATURE_RECORD* feature) {
-    return TAG_ask<FEATURE_RECORD>(FREC_parameter_facts(feature).initial_master);
+    return TAG_ask<FEATURE_RECORD>(FREC_ask_parameter_facts(feature).initial_master);
 }

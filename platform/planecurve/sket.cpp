@@ -4,6 +4,7 @@
 
 static QDS::Facts<SKET_curve_facts_s> facts;
 SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return facts[curve]; }
+const SKET_curve_facts_s& SKET_ask_curve_facts(tag_t curve) { return facts.ask(curve); }
 tag_t SKET_ask_sketch_of_member(tag_t curve) { return facts.ask(curve).sketch; }
 std::vector<tag_t> SKET_ask_members(tag_t sketch) {
     std::vector<tag_t> members;

@@ -8,7 +8,8 @@ struct SKET_curve_facts_s {
     bool deletable = true;          // without taking constraints along
     bool hidden_projected = false;  // it stands for the curves that were extracted into its sketch
 };
-SKET_curve_facts_s& SKET_curve_facts(tag_t curve);
+SKET_curve_facts_s& SKET_curve_facts(tag_t curve);  // to set them
+const SKET_curve_facts_s& SKET_ask_curve_facts(tag_t curve);
 tag_t SKET_ask_sketch_of_member(tag_t curve);
 std::vector<tag_t> SKET_ask_members(tag_t sketch);
 

@@ -200,6 +200,7 @@ int SC_reverse_loop(tag_t section, int loop) {
 // ---- Facts ----
 static Facts<SC_section_facts_s> facts;
 SC_section_facts_s& SC_section_facts(tag_t section) { return facts[section]; }
+const SC_section_facts_s& SC_ask_section_facts(tag_t section) { return facts.ask(section); }
 
 std::vector<tag_t> SC_ask_sections_of_feature(tag_t feature) {
     std::vector<tag_t> sections;

@@ -73,7 +73,8 @@ struct SC_section_facts_s {
     bool no_journal = false;
     bool edited = false;  // within the edit of a greater section
 };
-SC_section_facts_s& SC_section_facts(tag_t section);
+SC_section_facts_s& SC_section_facts(tag_t section);  // to set them
+const SC_section_facts_s& SC_ask_section_facts(tag_t section);
 std::vector<tag_t> SC_ask_sections_of_feature(tag_t feature);
 
 namespace QDS::ModlUtilsJA {

@@ -90,7 +90,7 @@ static bool is_fitting_analysis_object(Method method, tag_t object, int subtype)
 
 static bool stands_for_a_place(tag_t feature) {
     return DATUM_CSYS_is_csys_frec(feature) ||
-           (ABC_is_abc_frec(feature) && RM_ask_entity_type(DATUM_facts(feature).abc_object) == RM_point);
+           (ABC_is_abc_frec(feature) && RM_ask_entity_type(DATUM_ask_facts(feature).abc_object) == RM_point);
 }
 
 static bool is_fitting(const Frame* frame, tag_t object, int type, int subtype) {

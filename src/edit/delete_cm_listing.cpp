@@ -129,12 +129,12 @@ std::pair<int, UString> describe_parent(tag_t parent, bool of_copied_body) {  //
 
 // ---- Sketches ----
 std::vector<tag_t> ask_curves_with_constraints(tag_t curve) {
-    const SKET_curve_facts_s facts = SKET_curve_facts(curve);
+    const SKET_curve_facts_s facts = SKET_ask_curve_facts(curve);
     if (!facts.hidden_projected) return facts.deletable ? std::vector<tag_t>() : std::vector{curve};
     std::vector<tag_t> curves;
     for (const std::vector<tag_t>& extracted : SKET_extracted_objects(facts.sketch))
         for (const tag_t one : extracted) {
-            if (SKET_curve_facts(one).deletable) continue;
+            if (SKET_ask_curve_facts(one).deletable) continue;
             curves.push_back(one);
             if (one != curve) UPDATE_unlog_entity_from_delete(one);
         }
@@ -146,7 +146,7 @@ std::vector<std::string> ask_deleted_constraints(tag_t curve) {  // behind the n
     if (curves.empty()) return {};
     int count = 0;
     char** lines = nullptr;
-    QDUTILSINT__sketch_ask_deleted_constraints(SKET_curve_facts(curve).sketch, static_cast<int>(curves.size()),
+    QDUTILSINT__sketch_ask_deleted_constraints(SKET_ask_curve_facts(curve).sketch, static_cast<int>(curves.size()),
                                                curves.data(), &count, &lines);
     const std::vector<std::string> texts(lines, lines + count);
     std::for_each(lines, lines + count, SM_free);

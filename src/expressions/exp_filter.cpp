@@ -51,7 +51,7 @@ PARTNAV_filter_set* EXP__GetSavedFilter(int index) {
 static void append(Expressions& list, const Expressions& more) { list.insert(list.end(), more.begin(), more.end()); }
 
 static Expressions exps_of_module(const FEATURE_RECORD* module) {
-    const FREC_parameter_facts_s& facts = FREC_parameter_facts(module);
+    const FREC_parameter_facts_s& facts = FREC_ask_parameter_facts(module);
     Expressions exps;
     for (const tag_t member : facts.module_output ? std::vector{facts.module_output} : facts.module_members)
         append(exps, FREC_ask_all_exps_of_frec(TAG_ask<FEATURE_RECORD>(member)));

@@ -203,7 +203,7 @@ private:
 };
 
 // ---- Several at once ----
-bool is_edited_alone(const FEATURE_RECORD* feature) { return FREC_parameter_facts(feature).edited_alone; }
+bool is_edited_alone(const FEATURE_RECORD* feature) { return FREC_ask_parameter_facts(feature).edited_alone; }
 bool has_part_modules(const std::vector<FEATURE_RECORD*>& features) {
     return std::ranges::any_of(features, FSET_IsPartModuleFeature);
 }

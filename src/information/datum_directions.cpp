@@ -53,7 +53,7 @@ static bool is_straight(tag_t object) {
 
 void DATUM_cycle_frenet_vectors(const FEATURE_RECORD* feature, tag_t object, const Point3* point,
                                 const Vector3 vectors[], int* index) {
-    const bool only_turns_round = !feature || DATUM_facts(feature->tag()).only_turns_round;
+    const bool only_turns_round = !feature || DATUM_ask_facts(feature->tag()).only_turns_round;
     const int shown = *index % DATUM_vector_count;
     if (only_turns_round && is_straight(object))
         *index = shown < DATUM_opposite_tangent ? DATUM_opposite_tangent : DATUM_tangent;

@@ -189,13 +189,13 @@ static Status map_with_assistant(Sections all, const std::vector<tag_t>& unsettl
     trace_referrers(result);
     for (const tag_t section : unsettled) replace(section, result);
     for (const tag_t section : all)
-        if (const tag_t owner = SC_section_facts(section).owner) UPDATE_log_entity_to_update(owner);
+        if (const tag_t owner = SC_ask_section_facts(section).owner) UPDATE_log_entity_to_update(owner);
     return status;
 } catch (...) { ERROR_rethrow_severe(source); }
 
 // ---- Curves that are needed no more ----
 static bool secmap_section_needs_parent_cleanup(tag_t section) {
-    return std::ranges::any_of(SC_section_facts(section).users, [=](const SC_section_facts_s::User& user) {
+    return std::ranges::any_of(SC_ask_section_facts(section).users, [=](const SC_section_facts_s::User& user) {
         const auto* feature = TAG_ask<FEATURE_RECORD>(user.object);
         if (!feature || !user.follows_curves) return user.follows_curves;
         const std::size_t bodies = BREF_ask_top_eids_of_frec(feature).size();
@@ -283,11 +283,11 @@ void UI_SC_section_prepare_mapping_data(int n, const tag_t* sections) {
 void UI_SC_section_clean_mapping_data(int n, const tag_t* sections) {
     const auto& clean = OrvaneOpen::Section.CleanMappingData;
     for (const tag_t section : Sections(sections, n))
-        ERROR_raise_if(SC_section_facts(section).no_journal ? clean(section) : clean.journalled(section));
+        ERROR_raise_if(SC_ask_section_facts(section).no_journal ? clean(section) : clean.journalled(section));
 }
 
 static void clean_if_of_feature(tag_t section) {
-    const tag_t owner = SC_is_section(section) ? SC_section_facts(section).owner : NULL_TAG;
+    const tag_t owner = SC_is_section(section) ? SC_ask_section_facts(section).owner : NULL_TAG;
     if (!owner) return;
     std::vector<tag_t> owned;
     ERROR_raise_if(OrvaneOpen::Feature.GetSections.journalled(owner, &owned));
@@ -305,6 +305,6 @@ void SI::CleanSectionsMappingData() { DestroySectionErrorCodeMap(true); }
 
 void SI::CleanSectionsMappingDataInSuperSectionEdit() try {
     for (const tag_t section : Sketch::ScanUpdateList())
-        if (SC_section_facts(section).edited) clean_if_of_feature(section);
+        if (SC_ask_section_facts(section).edited) clean_if_of_feature(section);
     DestroySectionErrorCodeMap(false);
 } catch (...) { ERROR_rethrow_severe(source); }

@@ -17,7 +17,7 @@ using namespace QDS::ObjectModify;
 
 static bool is_in_active_sketch(const SEL_selected_object_s& entry) {
     const tag_t sketch = LOOK_session_facts().active_sketch;
-    return sketch && SKET_curve_facts(entry.tag).sketch == sketch && !LOOK_ask_facts(entry.tag).layout_component;
+    return sketch && SKET_ask_curve_facts(entry.tag).sketch == sketch && !LOOK_ask_facts(entry.tag).layout_component;
 }
 
 bool BUI__showMonochromeWarning(Data* data) {

@@ -19,7 +19,7 @@ using Values = bui_object_modify_type_t;
 // ---- Sketches that hide the colours of their curves ----
 static tag_t AskSketchOfObject(tag_t object) {
     const tag_t active = LOOK_session_facts().active_sketch;
-    return active ? active : SKET_curve_facts(OCC_ask_original_entity(object)).sketch;
+    return active ? active : SKET_ask_curve_facts(OCC_ask_original_entity(object)).sketch;
 }
 
 static bool AskTurnOnSketchObjectColor() {
