@@ -5,6 +5,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "qdutilsint/expressions/exp_mgr.h"

@@ -6,6 +6,7 @@
 //   feature_parameter.cpp the way to a parameter of a picked feature
 #pragma once
 #include "qdutilsint/autocomplete/dlog_tools.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "src/text_fields/components.h"
 
 extern const MT_property_option_s DLOG__measures[];

@@ -7,6 +7,7 @@
 #include "modelaid/prod_int.h"
 #include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
+#include "occtree/original.h"
 #include "spacework/point_methods.h"
 #include "widgetry/prod_int_ui.h"
 #include "widgetry/sel.h"
