@@ -179,7 +179,9 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
                  [&] { return parms.reflection_type == HPAO_PARM_s::from_view; });
              items.plane(
                  "Light Plane", [&] { return VEC3_cross(parms.light_plane.x, parms.light_plane.y); },
-                 [&](const Math::Transform& plane) { parms.light_plane = {plane.origin, plane.axes.x, plane.axes.y}; });
+                 [&](const Math::Transform& plane) {
+                     parms.light_plane = {plane.origin, plane.axes.x, plane.axes.y};
+                 });
              items.menu("Lights", &parms.light_type, {"Lines", "Stripes"});
              items.menu("Lights Along", &parms.light_orientation, {"X", "Y"}, has_lights);
              const auto spread = [&] { spread_lights(parms); };
@@ -194,7 +196,8 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              items.also(spread);
              items.angle("End Angle", &parms.end_angle, is_by_angle);
              items.also(spread);
-             items.measure("Light Width", [=] { return is_by_angle() ? 0 : 1; }, &parms.light_width, has_stripes);
+             items.measure(
+                 "Light Width", [=] { return is_by_angle() ? 0 : 1; }, &parms.light_width, has_stripes);
              items.real("Diffuseness", &parms.light_diffuseness, has_stripes);
              items.menu("Resolution", &parms.resolution, resolutions);
          },

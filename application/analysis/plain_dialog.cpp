@@ -48,7 +48,8 @@ void AnalysisItems::percent(const char* label, double* value) {
     also([=] { *value = std::clamp(*value, 0., 100.); });
 }
 void AnalysisItems::length(const char* label, double* value, Rule shown) {
-    measure(label, [] { return 1; }, value, std::move(shown));
+    measure(
+        label, [] { return 1; }, value, std::move(shown));
 }
 void AnalysisItems::measure(const char* label, std::function<int()> ask_power, double* value, Rule shown) {
     real(label, value, std::move(shown));

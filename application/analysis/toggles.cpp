@@ -35,14 +35,14 @@ static std::string needs_curve() {
 }
 
 // Pressed for other curves, a button that is lit up already may still have to switch on.
-static bool is_shown(bool CAAO_PARM_s::* display) {
+static bool is_shown(bool CAAO_PARM_s::*display) {
     return std::ranges::all_of(ask_chosen_curves(), [=](tag_t curve) {
         const auto* analysis = TAG_ask<QDS::AO>(IsCurveHasOldCaao(curve, false));
         return analysis && analysis->GetParms<CAAO_PARM_s>().*display;
     });
 }
 
-static Command make_toggle(ToolBarButton_e button, bool CAAO_PARM_s::* display, const char* name, const char* help) {
+static Command make_toggle(ToolBarButton_e button, bool CAAO_PARM_s::*display, const char* name, const char* help) {
     return Command{{.name = name,
                     .menu = "Analysis > Curve",
                     .help = help,

@@ -32,7 +32,7 @@ struct Scope {
     int kind;
     std::vector<int> types;  // of entities
     int pieces;              // of solids, or 0
-    bool Wanted::* mark;
+    bool Wanted::*mark;
 };
 
 Wanted enable(std::span<const int> kinds) {

@@ -5,7 +5,7 @@
 #include "qdutilsint/export.h"
 #include "widgetry/mt.h"
 
-QDUTILSINT_EXPORT bool DLOG_allow_component();        // unless QDUI_DISABLE_DL_COMPONENTS was set at the first call
+QDUTILSINT_EXPORT bool DLOG_allow_component();  // unless QDUI_DISABLE_DL_COMPONENTS was set at the first call
 extern QDUTILSINT_EXPORT MT_TYPE DLOG_STRING, DLOG_STRING_ITI, DLOG_BUTTON, DLOG_CLOSE_BUTTON;
 
 // Tells fields apart in recorded macros. Writes the text for the given data, and returns it.
