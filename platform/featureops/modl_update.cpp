@@ -635,12 +635,13 @@ private:
 
     // Those that stand on the body and have left no face there that meets another feature's.
     void note_missed(const Body& after, std::span<const Link> links) {
+        std::vector<int> makers;
+        for (const Zelt::Element& face : after.faces) makers.push_back(std::stoi(face.id));
         std::set<int> joined;
-        for (const Zelt::Element& edge : after.edges) {
-            std::set<int> makers;
-            for (const int face : edge.next) makers.insert(std::stoi(after.faces[face].id));
-            if (makers.size() > 1) joined.merge(makers);
-        }
+        for (const Zelt::Element& edge : after.edges)
+            for (const int face : edge.next)
+                if (const int first = makers[edge.next.front()]; makers[face] != first)
+                    joined.insert({first, makers[face]});
         for (const Link& link : links)
             if (MODL_stands_on_face(link.feature->GetType()) && !joined.contains(link.feature->GetNumber()))
                 m_missed.insert(link.feature);
