@@ -16,7 +16,7 @@ static void tell_of_waiting(tag_t part) {
     if (DUC_ask_waiting(part).empty()) return;
     const auto count = std::ranges::count_if(FREC_ask_features_of_part(part), FREC_is_out_of_date);
     UI_print(std::to_string(count) + (count == 1 ? " feature" : " features") + " of " + PART_name_for_display(part) +
-             (count == 1 ? " waits" : " wait") + " until you choose Delay Model Update.");
+             (count == 1 ? " waits" : " wait") + " until you choose Delay Model Update there.");
 }
 
 static void tell_of_failed(tag_t part) {

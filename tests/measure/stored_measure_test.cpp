@@ -1,5 +1,6 @@
 // Measures in the part: they follow what they measure, and can drive other features.
 #include "corebase/cfi.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "gaugework/self_measure.h"
 #include "modelstore/duc.h"
@@ -110,6 +111,7 @@ TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) 
     EXPECT_EQ(value_in(frame, "wanted"), 32);
     EXPECT_FALSE(PART_ask_modified(bracket) || PART_ask_modified(frame));
     EXPECT_TRUE(DUC_is_object_out_of_date(EXP_generic_ask_exp_of_var(bracket, "height")->tag()));
+    EXPECT_THAT(FREC_ask_parts_out_of_date(bracket), ElementsAre(bracket));
 
     const auto edit = [](tag_t part, const char* name, const char* formula) {
         UNDO_change change("Edit");
