@@ -44,11 +44,14 @@ static const Command commands[] = {
     Command(choose(false, "History Mode", "Lets you change the features that the part is built of.")),
     Command(choose(true, "History-Free Mode", "Leaves the features alone: only what they have made can change."))};
 
-// Of the work part, or of what is displayed.
+static bool is_displayed(tag_t part) {
+    const tag_t root = CONTEXT_ask_root_part();
+    const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, root);  // suppressed ones last
+    return part == root || (!components.empty() && !OCC_is_part_occ_or_parent_suppressed(components.front()));
+}
 static bool is_geometry_delayed() {
-    return std::ranges::any_of(DUC_ask_waiting_parts(), [root = CONTEXT_ask_root_part()](tag_t part) {
-        return part == CONTEXT_ask_work_part() || part == root || !OCC_ask_occs_of_part_in_assy(part, root).empty();
-    });
+    return std::ranges::any_of(DUC_ask_waiting_parts(),
+                               [](tag_t part) { return part == CONTEXT_ask_work_part() || is_displayed(part); });
 }
 
 // Undo and other commands may change what these stand for.
