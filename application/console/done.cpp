@@ -13,6 +13,7 @@
 #include "modelstore/context.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
+#include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "widgetry/evt.h"
 
@@ -97,8 +98,10 @@ static void tell() {
 static void warn(tag_t feature) {
     const tag_t part = PART_ask_part_of_object(feature);
     const std::string place = part == CONTEXT_ask_root_part() ? "" : " of " + PART_name_for_display(part);
+    const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
     UI_print(OM_ask_user_name(feature) + place +
-             " changes nothing: it misses the body, or others have cut there already.");
+             (has_faces ? " stands beside its body, and isn't joined to it."
+                        : " changes nothing: it misses the body, or others have cut there already."));
 }
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {

@@ -5,9 +5,9 @@
 
 #include "application/command.h"
 #include "application/measure/left_out.h"
-#include "application/modeling/delay.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/density.h"
 #include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
@@ -27,7 +27,7 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
         const int error = objects.empty() ? 0 : list(objects);
         if (objects.empty() || error)
             mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
-        else if (is_model_out_of_date(CONTEXT_ask_root_part()))
+        else if (!FREC_ask_parts_out_of_date(CONTEXT_ask_root_part()).empty())
             UI_print("Some features are out of date, and what is listed of them is too.");
         return !objects.empty() && !error;
     };

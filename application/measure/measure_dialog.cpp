@@ -6,6 +6,7 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
@@ -133,7 +134,10 @@ std::string MeasureDialog::name_objects() const {
 std::string MeasureDialog::write_outcome() {
     if (m_record.error_code) return ERROR_decode(m_record.error_code);
     if (!has_result()) return "";
-    const std::string result = describe(), obstacle = can_be_kept() ? "" : ask_obstacle();
+    std::string result = describe();
+    const std::string obstacle = can_be_kept() ? "" : ask_obstacle();
+    if (std::ranges::any_of(m_picks.selected, FREC_is_seen_out_of_date, &SEL_selected_object_s::tag))
+        result += std::string("\n") + nat110("Some features are out of date, and what is measured on them is too.");
     return obstacle.empty() || obstacle == result ? result : result + "\n" + obstacle;
 }
 

@@ -4,9 +4,9 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
-#include "application/modeling/delay.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/duc.h"
@@ -156,7 +156,7 @@ static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
     if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
-    if (is_model_out_of_date(CONTEXT_ask_work_part()))
+    if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty())
         UI_print("Some features are out of date, and what is measured on them is too.");
 }
 

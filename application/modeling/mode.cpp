@@ -7,6 +7,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/history_free.h"
 #include "modelstore/part.h"
+#include "occtree/occ.h"
 #include "qdutilsint/modeling/menu_bar.h"
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/modeling/preferences.h"
@@ -43,13 +44,23 @@ static const Command commands[] = {
     Command(choose(false, "History Mode", "Lets you change the features that the part is built of.")),
     Command(choose(true, "History-Free Mode", "Leaves the features alone: only what they have made can change."))};
 
+static bool is_displayed(tag_t part) {
+    const tag_t root = CONTEXT_ask_root_part();
+    const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, root);  // suppressed ones last
+    return part == root || (!components.empty() && !OCC_is_part_occ_or_parent_suppressed(components.front()));
+}
+static bool is_geometry_delayed() {
+    return std::ranges::any_of(DUC_ask_waiting_parts(),
+                               [](tag_t part) { return part == CONTEXT_ask_work_part() || is_displayed(part); });
+}
+
 // Undo and other commands may change what these stand for.
 static void follow_work_part() {
     static std::pair<tag_t, bool> shown;
     const tag_t part = CONTEXT_ask_work_part();
     const std::pair now{part, PART_is_history_free(part)};
     if (std::exchange(shown, now) != now) QDS::ModlUI::UpdateMenuBarInNoHistroy();
-    (DUC_ask_waiting(part).empty() ? mod_file_clear : mod_file_set)(MOD_FILE_delayed);
+    (is_geometry_delayed() ? mod_file_set : mod_file_clear)(MOD_FILE_delayed);
 }
 
 static int watcher = 0;

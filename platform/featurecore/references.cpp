@@ -156,14 +156,23 @@ std::vector<PART_member*> CM_ask_users(const PART_member* object) {
     return users;
 }
 
+static FEATURE_RECORD* as_feature(PART_member* user) {
+    const auto* helper = dynamic_cast<const CM_helper*>(user);
+    return helper ? helper->GetFeature() : dynamic_cast<FEATURE_RECORD*>(user);
+}
+
 std::vector<FEATURE_RECORD*> CM_ask_dependent_frecs(const std::vector<const PART_member*>& objects) {
     std::set<FEATURE_RECORD*, FREC_earlier> features;
-    std::unordered_set<const PART_member*> seen(objects.begin(), objects.end());
-    for (std::vector waiting = objects; !waiting.empty();) {
+    std::vector waiting = objects;
+    for (std::size_t i = 0; i < waiting.size(); ++i)
+        if (const auto* piece = dynamic_cast<const DisplayableObject*>(waiting[i]); piece && piece->GetDivided())
+            waiting.push_back(piece->GetDivided());
+    std::unordered_set<const PART_member*> seen(waiting.begin(), waiting.end());
+    while (!waiting.empty()) {
         const PART_member* next = waiting.back();
         waiting.pop_back();
         for (PART_member* user : CM_ask_users(next)) {
-            if (auto* feature = dynamic_cast<FEATURE_RECORD*>(user))
+            if (FEATURE_RECORD* feature = as_feature(user))
                 features.insert(feature);
             else if (seen.insert(user).second)
                 waiting.push_back(user);

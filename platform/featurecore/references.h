@@ -41,7 +41,15 @@ std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature)
 // for it, as stubs, occurrences and methods do, is looked through. Windows and views are no users, nor are the pieces
 // of a body or what a feature has made.
 std::vector<PART_member*> CM_ask_users(const PART_member* object);
-// The first features on each way along such users, in their order.
+class CM_helper {  // a user that the user of the program knows as its feature
+public:
+    virtual FEATURE_RECORD* GetFeature() const = 0;  // or null, when it stands for itself
+
+protected:
+    ~CM_helper() = default;
+};
+// The first features on each way along such users, in their order. A piece of a divided face or edge has those of the
+// whole, too.
 std::vector<FEATURE_RECORD*> CM_ask_dependent_frecs(const std::vector<const PART_member*>& objects);
 
 // ---- For other applications ----

@@ -10,6 +10,9 @@ protected:
     ~FREC_keeper() = default;
 };
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature);  // for that reason, or since its model's update is delayed
+// What the user sees of it is: of a component, of a face by any feature of its body.
+bool FREC_is_seen_out_of_date(tag_t object);
+std::vector<tag_t> FREC_ask_parts_out_of_date(tag_t assembly);  // of its loaded components and itself
 
 // Left out by the user, who has suppressed it or accepted its failure. Who brings it back wants it tried again.
 constexpr int SUP_by_users_choice = SUP_by_user | SUP_by_failure;

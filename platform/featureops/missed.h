@@ -1,4 +1,4 @@
-// Who wants to hear of features that change nothing, as a hole beside its body.
+// Who wants to hear of features that miss their body: a hole that changes nothing, or a boss that stands beside it.
 #pragma once
 #include "corebase/listeners.h"
 #include "corebase/om.h"

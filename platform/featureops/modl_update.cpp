@@ -633,13 +633,20 @@ private:
         apply(links[half - 1].feature->m_stage->body, links.subspan(half));
     }
 
-    // Those that stand on the body and have left no face there.
+    // Those that stand on the body and have left no face that is joined to it, if only by way of each other.
     void note_missed(const Body& after, std::span<const Link> links) {
-        std::set<int> makers;
-        for (const Zelt::Element& face : after.faces) makers.insert(std::stoi(face.id));
+        std::set<int> missed;
         for (const Link& link : links)
-            if (MODL_stands_on_face(link.feature->GetType()) && !makers.contains(link.feature->GetNumber()))
-                m_missed.insert(link.feature);
+            if (MODL_stands_on_face(link.feature->GetType())) missed.insert(link.feature->GetNumber());
+        const auto is_missed = [&](int face) { return missed.contains(std::stoi(after.faces[face].id)); };
+        for (std::size_t before = 0; before != missed.size();) {
+            before = missed.size();
+            for (const Zelt::Element& edge : after.edges)
+                if (!std::ranges::all_of(edge.next, is_missed))
+                    for (const int face : edge.next) missed.erase(std::stoi(after.faces[face].id));
+        }
+        for (const Link& link : links)
+            if (missed.contains(link.feature->GetNumber())) m_missed.insert(link.feature);
     }
 
     static void remember(const Link& link, Body body) {

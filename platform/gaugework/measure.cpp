@@ -27,7 +27,11 @@ using namespace QDS::Part::Unit;
 namespace {
 // It stands on the features of what it measures, but outlives them: the user may want to measure something else.
 class MEASURE_feature final : public FEATURE_RECORD, public FREC_keeper {
-    bool IsOutOfDate() const override { return MEASURE_is_out_of_date(tag()); }
+    bool IsOutOfDate() const override {  // also while a body that it measures waits
+        const SCALAR_so* scalar = SCALAR_ask(tag());
+        const auto lags_behind = [](const Object* used) { return FREC_is_seen_out_of_date(used->tag()); };
+        return MEASURE_is_out_of_date(tag()) || (scalar && std::ranges::any_of(scalar->GetUsed(), lags_behind));
+    }
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                               int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);

@@ -4,21 +4,22 @@
 #include <cmath>
 #include <unordered_set>
 
-#include "modelstore/exp_errors.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
 using QDS::Formula;
 
-std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
+using Next = std::vector<EXP_generic*>(const EXP_generic*);
+static std::vector<const SCALAR_so*> ask_measures(const EXP_generic* expression, Next* ask_used) {
     std::vector<const SCALAR_so*> measures;
     std::vector<const EXP_generic*> waiting{expression};
     std::unordered_set<const EXP_generic*> seen;
     while (!waiting.empty()) {
         const EXP_generic* user = waiting.back();
         waiting.pop_back();
-        for (const EXP_generic* used : user->GetUsed()) {
+        for (const EXP_generic* used : ask_used(user)) {
             if (!seen.insert(used).second) continue;
             if (const SCALAR_so* measure = SCALAR_ask_of_expression(used)) measures.push_back(measure);
             waiting.push_back(used);
@@ -26,11 +27,14 @@ std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
     }
     return measures;
 }
+std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
+    return ask_measures(expression, [](const EXP_generic* user) { return user->GetUsed(); });
+}
 
 // Where the part can't be built with a value, or no longer has what is measured, that value tells nothing. Smaller ones
 // may.
 bool MEASURE_measures_itself(EXP_generic* expression) {
-    const auto measures = MEASURE_ask_used(expression);
+    const auto measures = ask_measures(expression, EXP_ask_all_used);
     if (measures.empty()) return false;
     const std::string formula = expression->GetFormula();
     const auto measure = [&] {
@@ -69,11 +73,11 @@ static std::vector<EXP_generic*> ask_first_measured(std::vector<EXP_generic*> re
     std::vector<EXP_generic*> measured, numbers;
     for (std::size_t i = 0; i < reached.size(); ++i) {
         if (SCALAR_ask_of_expression(reached[i])) measured.push_back(reached[i]);
-        for (EXP_generic* used : reached[i]->GetUsed())
+        for (EXP_generic* used : EXP_ask_all_used(reached[i]))
             if (on_the_way.insert(used).second) reached.push_back(used);
     }
     for (std::size_t i = 0; i < measured.size(); ++i)
-        for (EXP_generic* user : measured[i]->GetUsers())
+        for (EXP_generic* user : EXP_ask_all_users(measured[i]))
             if (on_the_way.erase(user)) (user->GetType() == EXP_generic::Number ? numbers : measured).push_back(user);
     return numbers;
 }
@@ -86,6 +90,6 @@ int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expre
 
 bool MEASURE_drives_itself(const SCALAR_so* measure) {
     return std::ranges::any_of(measure->GetExpressions(), [](const EXP_generic* result) {
-        return result && std::ranges::any_of(result->GetUsers(), MEASURE_measures_itself);
+        return result && std::ranges::any_of(EXP_ask_all_users(result), MEASURE_measures_itself);
     });
 }

@@ -19,14 +19,16 @@ static void wake(const std::set<tag_t>& held) {
 
 // ---- The session ----
 static bool delayed = false;
-static int disabled = 0;
+static int disabled = 0, held = 0;
 
 void DUC_set_interpart_delay(bool delay) {
     delayed = delay;
     if (!delay)
         for (const auto& [part, held] : held_in_part) wake(held);
 }
-bool DUC_is_interpart_update_delayed() { return delayed && !disabled; }
+bool DUC_is_interpart_update_delayed() { return held || (delayed && !disabled); }
+DUC_hold::DUC_hold() { ++held; }
+DUC_hold::~DUC_hold() { --held; }
 void DUC_disable_delay() { ++disabled; }
 void DUC_enable_delay() { disabled = std::max(disabled - 1, 0); }
 
@@ -56,6 +58,11 @@ std::vector<tag_t> DUC_ask_waiting(tag_t part) {
     std::vector<tag_t> waiting = delay ? delay->waiting.get() : std::vector<tag_t>();
     std::erase_if(waiting, [](tag_t feature) { return !TAG_ask_pointer_of_tag(feature); });
     return waiting;
+}
+std::vector<tag_t> DUC_ask_waiting_parts() {
+    std::vector<tag_t> parts = ModelDelay::ask_parts();
+    std::erase_if(parts, [](tag_t part) { return DUC_ask_waiting(part).empty(); });
+    return parts;
 }
 bool DUC_is_waiting(tag_t feature) {
     const ModelDelay* delay = ModelDelay::find(PART_ask_part_of_object(feature));

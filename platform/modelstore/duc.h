@@ -25,12 +25,19 @@ public:
     ~DUC_no_delay() { DUC_enable_delay(); }
     DUC_no_delay(const DUC_no_delay&) = delete;
 };
+class DUC_hold {  // meanwhile, new changes are held back, and go on waiting until their source changes again
+public:
+    DUC_hold();
+    ~DUC_hold();
+    DUC_hold(const DUC_hold&) = delete;
+};
 
 // ---- Models. While one is delayed, its features wait with changed values; saved and undone. Creating, deleting,
 // suppressing and reordering build at once, with all that waits. ----
 bool DUC_is_model_delayed(tag_t part);
 void DUC_delay_model(tag_t part, bool delay);    // what waits is built by the next update after the delay
 std::vector<tag_t> DUC_ask_waiting(tag_t part);  // features
+std::vector<tag_t> DUC_ask_waiting_parts();      // that have such
 bool DUC_is_waiting(tag_t feature);
 void DUC_set_waiting(tag_t part, const std::set<tag_t>& features);
 bool DUC_are_model_updates_delayed(bool in_any_part = false);  // else in the work part

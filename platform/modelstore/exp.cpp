@@ -211,19 +211,12 @@ std::vector<EXP_generic*> EXP_generic::GetUsers() const {
     return users;
 }
 
-static std::vector<EXP_generic*> followers_of(const EXP_generic* expression) {  // in all parts
-    std::vector<EXP_generic*> followers = expression->GetUsers();
-    std::ranges::copy(EXP_editor::foreign_referrers(expression, "sources"), back_inserter(followers));
-    if (EXP_generic* target = EXP_editor::overridden(expression)) followers.push_back(target);
-    return followers;
-}
-
 bool EXP_editor::feeds(const EXP_generic* from, const EXP_generic* to) {
     std::vector<const EXP_generic*> reached{from};
     std::unordered_set<const EXP_generic*> seen;
     for (std::size_t i = 0; i < reached.size(); ++i) {
         if (reached[i] == to) return true;
-        for (const EXP_generic* follower : followers_of(reached[i]))
+        for (const EXP_generic* follower : EXP_ask_all_users(reached[i]))
             if (seen.insert(follower).second) reached.push_back(follower);
     }
     return false;
@@ -251,7 +244,7 @@ static Schedule schedule(const std::vector<EXP_generic*>& changed) {
     };
     for (EXP_generic* expression : changed) affect(expression);
     for (std::size_t i = 0; i < affected.size(); ++i) {
-        const auto& followers = turns[affected[i]].followers = followers_of(affected[i]);
+        const auto& followers = turns[affected[i]].followers = EXP_ask_all_users(affected[i]);
         for (EXP_generic* follower : followers) ++affect(follower).waits_for;
     }
 

@@ -21,6 +21,12 @@ public:
             if (auto* mark = TAG_ask<Mark>(entry->second)) return mark;
         return nullptr;
     }
+    static std::vector<tag_t> ask_parts() {  // for which it holds
+        std::vector<tag_t> parts;
+        for (const auto& [part, mark] : marks())
+            if (TAG_ask<Mark>(mark)) parts.push_back(part);
+        return parts;
+    }
     void loaded() override { marks().emplace(GetPart()->tag(), tag()); }
 
 private:

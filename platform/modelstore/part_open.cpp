@@ -4,6 +4,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "modelstore/duc.h"
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
@@ -120,9 +121,24 @@ static bool has_unsaved_members(const PART_part& part) {
     return false;
 }
 
+// Parts that were changed apart may not go together, or follow each other for ever. Then each stays as it was saved,
+// and its links wait.
+static int follow_or_wait() {
+    int error = 0;
+    {
+        UNDO_change change("", UNDO_hidden);
+        error = UPDATE_do_update();
+        if (!error) change.keep();
+    }
+    if (!error) return 0;
+    const DUC_hold hold;
+    const int other_error = UPDATE_do_update();
+    return other_error ? other_error : error;
+}
+
 // What only follows other parts is no change of the user's: it would follow them again.
 static int update_as_saved(const std::vector<tag_t>& unmodified) {
-    const int error = UPDATE_is_list_empty() ? 0 : UPDATE_do_update();
+    const int error = UPDATE_is_list_empty() ? 0 : follow_or_wait();
     for (const tag_t tag : unmodified)
         if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part))
             take_as_saved(part);

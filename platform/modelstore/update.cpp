@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "corebase/error.h"
-#include "corebase/error_texts.h"
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_lock.h"
@@ -141,8 +140,6 @@ std::vector<tag_t> UPDATE_ask_logged_objects() {
 }
 
 // ---- Evaluating and reporting ----
-static const ERROR_texts texts{{UPDATE_in_circles, "Something depends on what it changes itself."}};
-
 void UPDATE_allow_another_round(tag_t crossing) {
     if (in_progress) crossings.insert(crossing);
 }
@@ -152,8 +149,11 @@ void UPDATE_allow_another_round(tag_t crossing) {
 static int evaluate(std::vector<tag_t>& changed) {
     constexpr int most_rounds = 10;
     std::vector<std::size_t> heard(evaluators().size());
+    std::size_t before = 0;
     for (int round = 0; std::ranges::any_of(heard, [&](std::size_t count) { return count < changed.size(); });) {
-        if (++round > most_rounds + std::ssize(crossings)) return UPDATE_in_circles;
+        if (++round > most_rounds + std::ssize(crossings))
+            return UPDATE_refuse_circle(std::span(changed).subspan(before));
+        before = changed.size();
         auto count = heard.begin();
         for (const auto& [order, evaluator] : evaluators()) {
             if (*count < changed.size())

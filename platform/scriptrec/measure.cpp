@@ -9,6 +9,7 @@
 #include "gaugework/self_measure.h"
 #include "modelstore/collector.h"
 #include "modelstore/update.h"
+#include "modelstore/update_rounds.h"
 #include "undoledger/undo.h"
 #include "zelt/geometry.h"
 
@@ -61,7 +62,7 @@ static int edit(tag_t measure, Definition definition) {
     definition.output = old.output;
     if (definition.kind == SCALAR_distance) std::ranges::copy(old.input_points, definition.input_points);  // its picks
     if (const int error = MEASURE_redefine(scalar, std::move(definition))) return error;
-    if (MEASURE_drives_itself(scalar)) return UPDATE_in_circles;
+    if (MEASURE_drives_itself(scalar)) return UPDATE_refuse_circle();
     change.keep();
     return 0;
 }

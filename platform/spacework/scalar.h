@@ -1,6 +1,6 @@
 // Scalars: objects of a part that know what is measured and what came of it. They follow the model.
 #pragma once
-#include "featurecore/frec.h"
+#include "featurecore/references.h"
 #include "modelstore/exp.h"
 #include "spacework/ja_data.h"
 
@@ -49,14 +49,14 @@ struct SCALAR_result_s {
     void fields(auto& archive) { archive(error, values, points, places, approximate); }
 };
 
-class SCALAR_so final : public PART_member {
+class SCALAR_so final : public PART_member, public CM_helper {
 public:
     std::string GetUserObjectName() const override;  // that of its feature or its expression
     SCALAR_kind_e GetKind() const { return m_definition->kind; }
     const SCALAR_definition_s& GetDefinition() const { return m_definition; }
     const SCALAR_result_s& GetResult() const { return m_result; }
     std::vector<Object*> GetUsed() const { return m_uses.all(); }  // all that is measured, as far as it still exists
-    FEATURE_RECORD* GetFeature() const { return m_feature; }
+    FEATURE_RECORD* GetFeature() const override { return m_feature; }
     // With the results, in their order; null where the user has deleted one.
     std::vector<QDS::EXP_generic*> GetExpressions() const { return m_expressions.get(); }
 

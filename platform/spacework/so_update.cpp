@@ -5,6 +5,7 @@
 #include "modelstore/collector.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "modelstore/update_rounds.h"
 
 using namespace QDS;
 
@@ -83,7 +84,7 @@ static int follow_parents(const std::vector<tag_t>& changed) {
         for (const std::size_t user : one.users)
             if (--affected[user].waits_for == 0) ready.push_back(user);
     }
-    return ready.size() == affected.size() ? 0 : UPDATE_in_circles;
+    return ready.size() == affected.size() ? 0 : UPDATE_refuse_circle();
 }
 
 [[maybe_unused]] static const bool registered = [] {

@@ -1,6 +1,7 @@
 #include "qdutilsint/information/min_radius.h"
 
 #include "corebase/error.h"
+#include "featurecore/update_marks.h"
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
@@ -148,6 +149,8 @@ void Command::analyse(const std::vector<tag_t>& faces, bool makes_points) const 
     Analysis analysis;
     analysis.add(faces);
     analysis.list(makes_points);
+    if (std::ranges::any_of(faces, FREC_is_seen_out_of_date))
+        base_ListWin_OutputLine(nat110("Some features are out of date, and what is measured on them is too."));
 }
 
 void Command::run() {

@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
 #include "featurecore/references.h"
+#include "featurecore/update_marks.h"
 #include "modelaid/px.h"
 #include "modelstore/solid_kinds.h"
 #include "occtree/original.h"
@@ -95,6 +96,7 @@ static void list_entity(tag_t entity) {
     }
     list_basic_info(entity);
     JAUTL_OBJECT_INFO_display_view_dependent_edits(entity);
+    if (!feature && FREC_is_seen_out_of_date(entity)) base_ListWin_OutputString("Status", nat110("Out Of Date"));
     if (!RM_ask_sleep_state(entity)) JAUTL_OBJECT_INFO_list_type_info(entity);
     JAUTL_OBJECT_INFO_display_defining_entity(entity);
     JAUTL_OBJECT_INFO_display_children_of_entity(entity);

@@ -3,6 +3,7 @@
 
 #include "application/console/object_names.h"
 #include "corebase/cfi.h"
+#include "featureops/hole.h"
 #include "featureops/missed.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
@@ -110,6 +111,17 @@ TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
     EXPECT_EQ(set("pocket_depth", "5"), 0);
     EXPECT_EQ(set("hole_distance", "30"), 0);
     EXPECT_EQ(missed.size(), 1u);
+}
+
+TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereTheyMeet) {
+    std::vector<tag_t> missed;
+    const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
+    for (const double x : {50, 70, 73})
+        EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {x, 6, 12}, "4", "5", true}), "");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(missed, IsEmpty());
+    EXPECT_EQ(set("width", "60"), 0);
+    EXPECT_THAT(missed, ElementsAre(find("Boss(10)"), find("Boss(11)")));
 }
 
 TEST_F(HoleCommand, TheMethodDecidesWhichClicksCount) {

@@ -1,5 +1,12 @@
 // Measures in the part: they follow what they measure, and can drive other features.
+#include "corebase/cfi.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
+#include "gaugework/self_measure.h"
+#include "modelstore/duc.h"
+#include "modelstore/exp_errors.h"
+#include "modelstore/part_file.h"
+#include "navpanel/partnav_relations.h"
 #include "scriptrec/measure.h"
 #include "tests/support/bracket.h"
 #include "undoledger/undo.h"
@@ -60,6 +67,75 @@ TEST_F(StoredMeasure, CantDriveWhatItMeasures) {
     EXPECT_EQ(set("pocket_depth", depth + " + 0.1"), UPDATE_in_circles);
     UNDO_QD_undo_to_mark(mark);
     EXPECT_EQ(value(depth), 4);
+}
+
+TEST_F(StoredMeasure, CantDriveWhatItMeasuresByWayOfAnotherPart) {
+    const std::string measured = "\"bracket\"::" + measure(top, bottom);
+    EXP_create(PART_create("frame", "", PART_metric), "gap", measured);
+    EXPECT_EQ(set("height", "\"frame\"::gap"), 0);  // they agree, and so no update fails
+    EXPECT_EQ(MEASURE_check_not_measured_on_itself(EXP_generic_ask_exp_of_var(part, "height")), EXP_circular);
+    EXPECT_EQ(set("height", "12"), 0);
+    EXPECT_EQ(set("pocket_depth", "\"frame\"::gap / 3"), 0);
+    EXPECT_EQ(MEASURE_check_not_measured_on_itself(EXP_generic_ask_exp_of_var(part, "pocket_depth")), 0);
+}
+
+TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) {
+    const auto file = [](const char* name) { return CFI_ask_temporary_directory() + "/" + name + ".prt"; };
+    const auto value_in = [](tag_t part, const char* name) {
+        return std::get<QDS::Formula::Number>(EXP_generic_ask_exp_of_var(part, name)->GetValue()).value;
+    };
+    EXPECT_EQ(set("blend_radius", "3"), 0);  // which goes with any height
+    const std::string measured = measure(top, bottom);
+    ASSERT_EQ(PART_save_as(part, file("bracket")), 0);
+    tag_t frame = PART_create("frame", file("frame").c_str(), PART_metric);
+    EXP_create(frame, "gap", "\"bracket\"::" + measured);
+    QDS::EXP_generic* wanted = EXP_create(frame, "wanted", "12");
+    EXPECT_EQ(set("height", "\"frame\"::wanted"), 0);
+    ASSERT_EQ(PART_save(part), 0);
+    PART_close(part);
+    EXPECT_TRUE(EXP_edit(wanted, "gap + 20"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(PART_save(frame), 0);
+    PART_close(frame);
+
+    KQ_PART_load_status_s status;
+    ASSERT_EQ(PART_load(file("frame"), &frame, &status), 0);
+    const tag_t bracket = PART_ask_part_of_filename(file("bracket"));
+    ASSERT_TRUE(bracket);
+    ASSERT_EQ(status.entries.size(), 1u);
+    EXPECT_EQ(status.entries[0].code, UPDATE_in_circles);
+    EXPECT_THAT(ERROR_decode(UPDATE_in_circles),
+                testing::AllOf(testing::HasSubstr("height=\"frame\"::wanted in bracket"),
+                               testing::HasSubstr("gap=\"bracket\"::")));
+    EXPECT_EQ(value_in(bracket, "height"), 12);
+    EXPECT_EQ(value_in(frame, "wanted"), 32);
+    EXPECT_FALSE(PART_ask_modified(bracket) || PART_ask_modified(frame));
+    EXPECT_TRUE(DUC_is_object_out_of_date(EXP_generic_ask_exp_of_var(bracket, "height")->tag()));
+    EXPECT_THAT(FREC_ask_parts_out_of_date(bracket), ElementsAre(bracket));
+
+    const auto edit = [](tag_t part, const char* name, const char* formula) {
+        UNDO_change change("Edit");
+        EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, name), formula));
+        const int error = UPDATE_do_update();
+        if (!error) change.keep();
+        return error;
+    };
+    EXPECT_EQ(edit(bracket, "hole_diameter", "9"), 0);  // has nothing to do with it
+    EXPECT_EQ(edit(frame, "wanted", "gap + 21"), UPDATE_in_circles);
+    EXPECT_EQ(edit(frame, "wanted", "25"), 0);
+    EXPECT_EQ(value_in(bracket, "height"), 25);
+}
+
+TEST_F(StoredMeasure, IsAmongTheUsersOfAFaceAndOfItsPieces) {
+    const tag_t side = find("Extrude(3) side 1");
+    measure(side, top);
+    EXPECT_THAT(PARTNAV_ask_children_features_of_general_object(side), ElementsAre(feature));
+    EXPECT_EQ(set("pocket_depth", "height"), 0);
+    EXPECT_EQ(set("pocket_diameter", "45"), 0);
+    const auto pieces = RM_ask_present(TAG_ask<QDS::RM_entity>(side));
+    EXPECT_EQ(pieces.size(), 2u);
+    for (const QDS::RM_entity* piece : pieces)
+        EXPECT_THAT(PARTNAV_ask_children_features_of_general_object(piece->tag()), ElementsAre(feature));
 }
 
 TEST_F(StoredMeasure, OutlivesWhatItMeasures) {

@@ -89,8 +89,12 @@ TEST_F(Delay, WhatStandsOnAFeatureWaitsWithIt) {
     EXPECT_EQ(height("11"), 0);
     EXPECT_TRUE(FREC_is_out_of_date(hole));
     EXPECT_FALSE(FREC_is_out_of_date(ball));
+    const auto is_seen = [this](const char* name) { return FREC_is_seen_out_of_date(find(name)->tag()); };
+    EXPECT_TRUE(is_seen("Hole wall") && is_seen("Block side 1") && is_seen("Block body"));
+    EXPECT_FALSE(is_seen("Sphere body"));
     EXPECT_EQ(end(), 0);
     EXPECT_FALSE(FREC_is_out_of_date(hole));
+    EXPECT_FALSE(is_seen("Block body"));
 }
 
 TEST_F(Delay, IsUndoneWithWhatWaits) {
