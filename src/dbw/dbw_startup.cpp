@@ -66,13 +66,6 @@ static DLG_cb_data_s* create_dialog(DBW_dbw* dbw, QDTL_tree_list_manager* manage
     return dialog;
 }
 
-static void switch_display_mode(DBW_dbw* dbw) {
-    const unsigned char mode = dbw->AskDisplayMode();
-    ERROR_check(mode == DBW_DISPLAY_TERSE || mode == DBW_DISPLAY_VERBOSE, source,
-                "old_display_mode == DBW_DISPLAY_TERSE || old_display_mode == DBW_DISPLAY_VERBOSE");
-    dbw->SetDisplayMode(mode == DBW_DISPLAY_VERBOSE ? DBW_DISPLAY_TERSE : DBW_DISPLAY_VERBOSE);
-}
-
 DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
     DBW_dbw* dbw = ask_browser(true);
     const auto button = [&](const char* label, const char* icon, const char* identifier, void (DBW_dbw::*press)()) {
@@ -80,7 +73,9 @@ DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
                          MT_attribute(MT_BITMAP, icon), MT_attribute(MT_IDENTIFIER, identifier));
     };
     const auto detailed = std::make_shared<bool>();  // lives as long as the callback that holds it
-    const auto toggled = [dbw, detailed](auto*, auto*) { switch_display_mode(dbw); };
+    const auto toggled = [dbw, detailed](auto*, auto*) {
+        dbw->SetDisplayMode(*detailed ? DBW_DISPLAY_VERBOSE : DBW_DISPLAY_TERSE);
+    };
     const auto created = [=](DLG_cb_data_s* dialog, auto*) {
         dbw->AddDialog(MT_ask_tree_control(dialog, DBW_dbw::Tree), dialog, manager);
     };

@@ -57,6 +57,15 @@ TEST_F(History, TheNewestEntryShownAgainBecomesTheCurrentOne) {
     EXPECT_EQ(walk(), "A B");
 }
 
+TEST_F(History, ARootThatIsShownAnewStaysInItsPlace) {
+    auto* a = visit("A");
+    visit("B"), pick(a);
+    UI_do("press Back"), UI_do("press Back");
+    DBW_create_dbw_dialog(&second_panel);
+    EXPECT_EQ(buttons(), "Forward Expand Next Level ");
+    EXPECT_EQ(walk(), "A B A");
+}
+
 TEST_F(History, BackShowsTheRootAgainAfterTheSelectionWasCleared) {
     visit("A"), visit("B");
     PSCM_remove_all_objects(-1);
