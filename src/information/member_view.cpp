@@ -224,7 +224,7 @@ static void show_plane(tag_t plane, tag_t view) {
     if (type == RM_direction) return UI_DIRR_display_temp_dirr(plane, view);
     const auto* entity = TAG_ask<RM_entity>(plane);
     const auto form = Zelt::form(entity ? entity->GetShape() : nullptr);
-    if (!form || (type != RM_csys && type != RM_datum_plane))
+    if (!form || (type != RM_csys && type != RM_plane && type != RM_datum_plane))
         return ERROR_lprintf("Object [%u] is not valid for plane normal.\n", plane);
     const Math::Matrix3 matrix{Math::to_vector(form->at.x), Math::to_vector(form->at.y), Math::to_vector(form->at.z)};
     base_ListWin_OutputMatrix("Plane Matrix", matrix);
