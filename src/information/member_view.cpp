@@ -176,15 +176,25 @@ void INFO_dmv_anchor_point(tag_t drawing, tag_t view, tag_t point, const char* l
     output_length("         ZC ", in_model.z);
 }
 
-void INFO_dmv_alignment_vector(tag_t, tag_t view, tag_t direction, const char* label) {
+// Shown from the middle of the view, wherever the direction itself begins.
+static void show_alignment(tag_t drawing, tag_t view, const Vector3& in_model, const Vector3& on_sheet) {
+    const DSS_view_s& sight = DSS_VIEW_ask(view);
+    if (DWG_ask_current_drawing())
+        DSS_TEMP_display_cone_head(sight.place, on_sheet, {}, DWG_ask_drawing_view(drawing));
+    else
+        DSS_TEMP_display_cone_head(sight.centre, in_model, {});
+}
+
+void INFO_dmv_alignment_vector(tag_t drawing, tag_t view, tag_t direction, const char* label) {
     constexpr double nil = 1e-10;
     auto* given = TAG_ask<SO_valued<DIRR_value_s>>(direction);
     if (!given) return output(label, std::string(nat110("Undefined")));
     output(label, std::string(nat110("Defined")));
-    UI_DIRR_display_temp_dirr(direction, view);
-    Vector3 on_sheet = DSS_VIEW_ask_3x3(view) * given->GetValue().vector;
+    const Vector3 in_model = given->GetValue().vector;
+    Vector3 on_sheet = DSS_VIEW_ask_3x3(view) * in_model;
     on_sheet.z = 0;
     if (VEC3_mag(on_sheet) > nil) VEC3_unitize(on_sheet);
+    show_alignment(drawing, view, in_model, on_sheet);
     output_number("Location XC ", on_sheet.x);
     output_number("         YC ", on_sheet.y);
     output_angle("      Angle ", std::atan2(on_sheet.y, on_sheet.x));

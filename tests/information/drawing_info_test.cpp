@@ -164,6 +164,11 @@ TEST_F(DrawingInformation, ASectionTellsWhereItsLineLies) {
     DMV_settings(elevation).hinge_direction = direction->tag();
     EXPECT_THAT(list(INFO_dmv, elevation),
                 testing::IsSupersetOf({"Associative Hinge Line : Yes", "Hinge Line Vector Defined", "YC 1.00000"}));
+    const auto& picture = DSS_ask_picture();
+    const auto arrow = std::ranges::find(picture, DSS_primitive_s::arrow, &DSS_primitive_s::kind);
+    ASSERT_NE(arrow, picture.end());
+    EXPECT_EQ(arrow->view, DWG_ask_drawing_view(sheets[0]));
+    EXPECT_EQ(arrow->points[0], DSS_VIEW_ask(elevation).place);
 }
 
 TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
