@@ -179,8 +179,9 @@ void INFO_dmv_anchor_point(tag_t drawing, tag_t view, tag_t point, const char* l
 // Shown from the middle of the view, wherever the direction itself begins.
 static void show_alignment(tag_t drawing, tag_t view, const Vector3& in_model, const Vector3& on_sheet) {
     const DSS_view_s& sight = DSS_VIEW_ask(view);
-    if (DWG_ask_current_drawing())
-        DSS_TEMP_display_cone_head(sight.place, on_sheet, {}, DWG_ask_drawing_view(drawing));
+    const tag_t sheet = DWG_ask_current_drawing() ? DWG_ask_drawing_view(drawing) : NULL_TAG;
+    if (sheet)
+        DSS_TEMP_display_cone_head(sight.place, on_sheet, {}, sheet);
     else
         DSS_TEMP_display_cone_head(sight.centre, in_model, {});
 }
