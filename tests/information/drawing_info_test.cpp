@@ -8,6 +8,7 @@
 #include "tests/drafting/sheets.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/dss_temp.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
 
@@ -164,11 +165,17 @@ TEST_F(DrawingInformation, ASectionTellsWhereItsLineLies) {
     DMV_settings(elevation).hinge_direction = direction->tag();
     EXPECT_THAT(list(INFO_dmv, elevation),
                 testing::IsSupersetOf({"Associative Hinge Line : Yes", "Hinge Line Vector Defined", "YC 1.00000"}));
-    const auto& picture = DSS_ask_picture();
-    const auto arrow = std::ranges::find(picture, DSS_primitive_s::arrow, &DSS_primitive_s::kind);
-    ASSERT_NE(arrow, picture.end());
-    EXPECT_EQ(arrow->view, DWG_ask_drawing_view(sheets[0]));
-    EXPECT_EQ(arrow->points[0], DSS_VIEW_ask(elevation).place);
+    const auto ask_arrow = [] {
+        const auto& picture = DSS_ask_picture();
+        const auto arrow = std::ranges::find(picture, DSS_primitive_s::arrow, &DSS_primitive_s::kind);
+        return arrow == picture.end() ? std::pair(NULL_TAG, Math::Point3()) : std::pair(arrow->view, arrow->points[0]);
+    };
+    const DSS_view_s& sight = DSS_VIEW_ask(elevation);
+    EXPECT_EQ(ask_arrow(), std::pair(DWG_ask_drawing_view(sheets[0]), sight.place));
+    DWG_display_model();
+    DSS_TEMP_erase();
+    list(INFO_dmv, elevation);
+    EXPECT_EQ(ask_arrow(), std::pair(NULL_TAG, sight.centre)) << "the model is shown";
 }
 
 TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
