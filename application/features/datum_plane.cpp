@@ -5,6 +5,7 @@
 #include "modelstore/solid.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/selections.h"
+#include "qdutilsint/information/datum_constraints.h"
 #include "qdutilsint/legacy/datum_reference.h"
 #include "scriptrec/datum.h"
 #include "undoledger/undo.h"
@@ -91,7 +92,12 @@ void DatumPlaneDialog::run() {
         return refusal.empty();
     };
     UNDO_change change("Datum Plane");  // with what is measured for the distance meanwhile
-    const MT_items items{m_base_block.item(), m_distance.item(), {MT_START_CB, start}, {MT_OK_CB, finish}};
+    const MT_items items{
+        m_base_block.item(),
+        m_distance.item(),
+        {MT_BUTTON, "List Constraints", MT_on(MT_ACTIVATED, [](auto*, auto*) { datum_info_lister(0); })},
+        {MT_START_CB, start},
+        {MT_OK_CB, finish}};
     if (mtDialogExtended("", "Datum Plane", items) == MT_OK) change.keep();
 }
 

@@ -30,8 +30,9 @@ static void draw(DSS_primitive_s primitive) {
     DSS_ask_picture().push_back(std::move(primitive));
 }
 
-void DSS_TEMP_display_cone_head(const Point3& at, const QDS::Math::Vector3& direction, const DSS_style_s& style) {
-    draw({DSS_primitive_s::arrow, {at, at + direction}, style});
+void DSS_TEMP_display_cone_head(const Point3& at, const QDS::Math::Vector3& direction, const DSS_style_s& style,
+                                tag_t view) {
+    draw({.kind = DSS_primitive_s::arrow, .points = {at, at + direction}, .style = style, .view = view});
 }
 
 void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s& style) {

@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "zelt/kernel.h"
+#include "zelt/relief.h"
 
 namespace QDS::Zelt {
 
@@ -37,6 +38,28 @@ Result<bool> fills_parameters(const Shape& shape) {
             if (!border.IsNull() && !runs_along_side(border, first, last)) return false;
         }
         return true;
+    });
+}
+
+// The kernel turns the parameters of a round surface as it needs them, and with them what it takes for its normal.
+static bool runs_clockwise(const BRepAdaptor_Surface& surface) {
+    switch (surface.GetType()) {
+        case GeomAbs_Cylinder:
+            return !surface.Cylinder().Direct();
+        case GeomAbs_Cone:
+            return !surface.Cone().Direct();
+        case GeomAbs_Sphere:
+            return !surface.Sphere().Direct();
+        case GeomAbs_Torus:
+            return !surface.Torus().Direct();
+        default:
+            return false;
+    }
+}
+Result<bool> is_reversed(const Shape& face) {
+    return guarded([&] {
+        const BRepAdaptor_Surface surface(face_in(face));
+        return surface.GetType() != GeomAbs_Plane && (outwards(surface.Face()) < 0) != runs_clockwise(surface);
     });
 }
 

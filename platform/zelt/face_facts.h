@@ -6,7 +6,9 @@
 
 namespace QDS::Zelt {
 
-Result<bool> fills_parameters(const Shape& face);   // it is the whole rectangle between the limits of its parameters
+Result<bool> fills_parameters(const Shape& face);  // it is the whole rectangle between the limits of its parameters
+// It faces the other way than its surface: that of a hole points away from the axis. A plane goes with its face.
+Result<bool> is_reversed(const Shape& face);
 Result<double> offset_distance(const Shape& face);  // of an_offset, from the surface below it
 Result<double> edge_tolerance(const Shape& edge);   // how far it may lie off its faces
 

@@ -18,6 +18,7 @@ bool DBW_dbw::GetPersistentMode() {
 }
 
 void DBW_dbw::record_root(Object* object) {
+    if (current_entry() == object->tag()) return;  // shown anew, maybe with others ahead
     std::vector<Object*> roots = root_entities.get();
     if (roots.empty() || roots.back() != object) {
         if (roots.size() == capacity) roots.erase(roots.begin());

@@ -66,11 +66,11 @@ static DLG_cb_data_s* create_dialog(DBW_dbw* dbw, QDTL_tree_list_manager* manage
     return dialog;
 }
 
-static void switch_display_mode(DBW_dbw* dbw) {
+static void set_display_mode(DBW_dbw* dbw, bool detailed) {
     const unsigned char mode = dbw->AskDisplayMode();
     ERROR_check(mode == DBW_DISPLAY_TERSE || mode == DBW_DISPLAY_VERBOSE, source,
                 "old_display_mode == DBW_DISPLAY_TERSE || old_display_mode == DBW_DISPLAY_VERBOSE");
-    dbw->SetDisplayMode(mode == DBW_DISPLAY_VERBOSE ? DBW_DISPLAY_TERSE : DBW_DISPLAY_VERBOSE);
+    dbw->SetDisplayMode(detailed ? DBW_DISPLAY_VERBOSE : DBW_DISPLAY_TERSE);
 }
 
 DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
@@ -80,7 +80,7 @@ DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
                          MT_attribute(MT_BITMAP, icon), MT_attribute(MT_IDENTIFIER, identifier));
     };
     const auto detailed = std::make_shared<bool>();  // lives as long as the callback that holds it
-    const auto toggled = [dbw, detailed](auto*, auto*) { switch_display_mode(dbw); };
+    const auto toggled = [dbw, detailed](auto*, auto*) { set_display_mode(dbw, *detailed); };
     const auto created = [=](DLG_cb_data_s* dialog, auto*) {
         dbw->AddDialog(MT_ask_tree_control(dialog, DBW_dbw::Tree), dialog, manager);
     };

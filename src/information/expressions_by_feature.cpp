@@ -17,7 +17,7 @@ static std::string write_title(bool has_none) {
 
 void INFO_EXP_list_exps_by_feature() {
     const BASE_LISTWIN_device device;
-    const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_oldest_first);
+    const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first);
     if (expressions.empty()) return;
     INFO_EXP_references_s references;
     for (const QDS::EXP_generic* expression : expressions) INFO_EXP_add_references(expression, &references);

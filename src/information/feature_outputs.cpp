@@ -14,7 +14,8 @@ using OM::Set;
 
 // ---- Faces and edges ----
 static bool is_reference_used(const CM_reference* reference, bool small) {
-    if (!CM_ask_users(reference).empty()) return true;
+    const auto is_analysis = [](const PART_member* user) { return dynamic_cast<const AO*>(user); };
+    if (!std::ranges::all_of(CM_ask_users(reference), is_analysis)) return true;
     const tag_t entity = small ? MOD_UI_disp_entity_of_ref(reference) : NULL_TAG;
     return entity && !ModlAO::AskChildrenAOsOfObject(entity).empty();
 }

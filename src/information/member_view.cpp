@@ -176,15 +176,26 @@ void INFO_dmv_anchor_point(tag_t drawing, tag_t view, tag_t point, const char* l
     output_length("         ZC ", in_model.z);
 }
 
-void INFO_dmv_alignment_vector(tag_t, tag_t view, tag_t direction, const char* label) {
+// Shown from the middle of the view, wherever the direction itself begins.
+static void show_alignment(tag_t drawing, tag_t view, const Vector3& in_model, const Vector3& on_sheet) {
+    const DSS_view_s& sight = DSS_VIEW_ask(view);
+    const tag_t sheet = DWG_ask_current_drawing() ? DWG_ask_drawing_view(drawing) : NULL_TAG;
+    if (sheet)
+        DSS_TEMP_display_cone_head(sight.place, on_sheet, {}, sheet);
+    else
+        DSS_TEMP_display_cone_head(sight.centre, in_model, {});
+}
+
+void INFO_dmv_alignment_vector(tag_t drawing, tag_t view, tag_t direction, const char* label) {
     constexpr double nil = 1e-10;
     auto* given = TAG_ask<SO_valued<DIRR_value_s>>(direction);
     if (!given) return output(label, std::string(nat110("Undefined")));
     output(label, std::string(nat110("Defined")));
-    UI_DIRR_display_temp_dirr(direction, view);
-    Vector3 on_sheet = DSS_VIEW_ask_3x3(view) * given->GetValue().vector;
+    const Vector3 in_model = given->GetValue().vector;
+    Vector3 on_sheet = DSS_VIEW_ask_3x3(view) * in_model;
     on_sheet.z = 0;
     if (VEC3_mag(on_sheet) > nil) VEC3_unitize(on_sheet);
+    show_alignment(drawing, view, in_model, on_sheet);
     output_number("Location XC ", on_sheet.x);
     output_number("         YC ", on_sheet.y);
     output_angle("      Angle ", std::atan2(on_sheet.y, on_sheet.x));
@@ -224,7 +235,7 @@ static void show_plane(tag_t plane, tag_t view) {
     if (type == RM_direction) return UI_DIRR_display_temp_dirr(plane, view);
     const auto* entity = TAG_ask<RM_entity>(plane);
     const auto form = Zelt::form(entity ? entity->GetShape() : nullptr);
-    if (!form || (type != RM_csys && type != RM_datum_plane))
+    if (!form || (type != RM_csys && type != RM_plane && type != RM_datum_plane))
         return ERROR_lprintf("Object [%u] is not valid for plane normal.\n", plane);
     const Math::Matrix3 matrix{Math::to_vector(form->at.x), Math::to_vector(form->at.y), Math::to_vector(form->at.z)};
     base_ListWin_OutputMatrix("Plane Matrix", matrix);

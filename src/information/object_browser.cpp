@@ -38,12 +38,22 @@ void add_parent(tag_t parent, OM::Set* parents) {
     }
 }
 
+// A boolean's tools: the features whose bodies it uses up. Of such a body nothing else is left.
+std::vector<FEATURE_RECORD*> ask_tools(const FEATURE_RECORD* feature) {
+    std::vector<FEATURE_RECORD*> tools = feature->GetParents();
+    std::erase_if(tools, [feature](const FEATURE_RECORD* parent) {
+        return !std::ranges::count(OM_ask_referrers<FEATURE_RECORD>(parent, "tools"), feature);
+    });
+    return tools;
+}
+
 OM::Set ask_parents(const FEATURE_RECORD* feature) {
     OM::Set parents;
     for (const CMCP_parent_select_c& selected : FREC_ask_parent_selections(feature))
         if (selected.reference != selected.parent) add_parent(selected.parent, &parents);
     if (const auto* builder = dynamic_cast<const MODL_feature*>(feature))
         for (const auto& [role, object] : builder->GetReferences()) add_parent(OM_ask_object_tag(object), &parents);
+    for (const FEATURE_RECORD* tool : ask_tools(feature)) parents.insert(FREC_ask_body_eid(tool));
     return parents;
 }
 
@@ -182,6 +192,9 @@ private:
     void add_parent_bodies() {
         for (const tag_t body : m_parents)
             if (RM_is_solid(body, RM_body)) add(body, nat110("Body"), write_body_of_other_part(body));
+        for (const FEATURE_RECORD* tool : ask_tools(m_feature))
+            if (!FREC_ask_body_eid(tool))
+                m_entries.push_back({tool->tag(), write("%s - ID %i", nat110("Body"), tool->GetNumber())});
     }
     std::string write_body_of_other_part(tag_t body) const {
         const bool is_promoted = !PX_ask_facts(body).promoted_from.empty();

@@ -176,8 +176,10 @@ void FaceListing::write_geometry() const {
     }
     if (geometry->has_axis) write_direction("Axis - Absolute", "Axis - WCS", axis);
     const double sizes[] = {m_data.radius, m_data.second};
-    for (std::size_t i = 0; i < geometry->sizes.size(); ++i)
-        base_ListWin_OutputReal(m_face, geometry->sizes[i].label, std::abs(sizes[i]), geometry->sizes[i].measure);
+    for (std::size_t i = 0; i < geometry->sizes.size(); ++i) {
+        const auto& [label, measure] = geometry->sizes[i];  // an angle tells whether the cone opens along its axis
+        base_ListWin_OutputReal(m_face, label, measure == MEASURE_LENGTH ? std::abs(sizes[i]) : sizes[i], measure);
+    }
     if (geometry->point && !geometry->sizes.empty()) base_ListWin_OutputSep(LISTWIN_empty_line);
 }
 
@@ -202,7 +204,7 @@ void FaceListing::write() {
 
     DSS_TEMP_display_cone_head(m_spot, m_normal, {});
     write_direction("Normal - Absolute", "Normal - WCS", m_normal);
-    if (m_sense < 0) base_ListWin_OutputLine(nat110("Normal Reversed"));
+    if ((m_sense < 0) != *Zelt::is_reversed(m_shape)) base_ListWin_OutputLine(nat110("Normal Reversed"));
     const bool is_known = std::ranges::count(face_types, m_data.type, &FaceType::type);
     if (m_is_offset && is_known && m_data.type != Zelt::an_offset) write_offset();
     MODL_ui_info_face_attributes(m_face);

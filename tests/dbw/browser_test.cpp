@@ -265,6 +265,7 @@ TEST_F(Browser, DetailedViewShowsTheSameRootAnew) {
     pick(block);
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Look closer");
     UI_do("press Detailed View");
+    UI_do("set Detailed View on");  // it is
     EXPECT_THAT(UI_show(), testing::Each(testing::HasSubstr("[x] Detailed View")));
     EXPECT_THAT(rows(), testing::HasSubstr("+ Parents"));
     EXPECT_EQ(buttons(), "Expand Next Level ") << "no new root";

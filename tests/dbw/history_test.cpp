@@ -57,6 +57,19 @@ TEST_F(History, TheNewestEntryShownAgainBecomesTheCurrentOne) {
     EXPECT_EQ(walk(), "A B");
 }
 
+TEST_F(History, ARootThatIsShownAnewStaysInItsPlace) {
+    auto* a = visit("A");
+    visit("B"), visit("C");
+    for (const char* history : {"A B C", "A B C A"}) {
+        while (buttons().find("Back") != std::string::npos) UI_do("press Back");
+        DBW_create_dbw_dialog(&second_panel);
+        EXPECT_EQ(buttons(), "Forward Expand Next Level ");
+        EXPECT_EQ(walk(), history);
+        DBW_delete_dbw_dialog(&second_panel), second_panel.DeleteDialog();
+        pick(a);
+    }
+}
+
 TEST_F(History, BackShowsTheRootAgainAfterTheSelectionWasCleared) {
     visit("A"), visit("B");
     PSCM_remove_all_objects(-1);

@@ -3,10 +3,12 @@
 
 #include "layerdesk/layer.h"
 #include "sheetwork/member_view.h"
+#include "spacework/csystem.h"
 #include "spacework/so_values.h"
 #include "tests/drafting/sheets.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/dss_temp.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
 
@@ -85,6 +87,13 @@ TEST_F(DrawingInformation, TellsWhereAViewIsAndHowItLooksAtTheModel) {
                 testing::IsSupersetOf({"View Type Base View", "Scale on Drawing 0.50000", "Angle 30.00000 degrees"}));
 }
 
+TEST_F(DrawingInformation, AViewMayLookAlongTheNormalOfAPlane) {
+    auto* plane = SO_valued<PLANE_value_s>::Create(TAG_ask<PART_part>(part), {{}, {0, 1, 0}});
+    DMV_settings(plan).plane = plane->tag();
+    EXPECT_THAT(list(INFO_dmv, plan),
+                testing::IsSupersetOf({StartsWith("Orientation Defined by Plane : Yes"), StartsWith("Plane Matrix")}));
+}
+
 TEST_F(DrawingInformation, ProjectsAViewFromTheSideOnWhichItLies) {
     const struct {
         DWG_projection_angle_e angle;
@@ -156,6 +165,17 @@ TEST_F(DrawingInformation, ASectionTellsWhereItsLineLies) {
     DMV_settings(elevation).hinge_direction = direction->tag();
     EXPECT_THAT(list(INFO_dmv, elevation),
                 testing::IsSupersetOf({"Associative Hinge Line : Yes", "Hinge Line Vector Defined", "YC 1.00000"}));
+    const auto ask_arrow = [] {
+        const auto& picture = DSS_ask_picture();
+        const auto arrow = std::ranges::find(picture, DSS_primitive_s::arrow, &DSS_primitive_s::kind);
+        return arrow == picture.end() ? std::pair(NULL_TAG, Math::Point3()) : std::pair(arrow->view, arrow->points[0]);
+    };
+    const DSS_view_s& sight = DSS_VIEW_ask(elevation);
+    EXPECT_EQ(ask_arrow(), std::pair(DWG_ask_drawing_view(sheets[0]), sight.place));
+    DWG_display_model();
+    DSS_TEMP_erase();
+    list(INFO_dmv, elevation);
+    EXPECT_EQ(ask_arrow(), std::pair(NULL_TAG, sight.centre)) << "the model is shown";
 }
 
 TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
@@ -165,13 +185,9 @@ TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
         std::vector<std::string> lines;
     } cases[] = {
         {[&] { settings.hides_lines = false; }, {"Hidden Line Off"}},
-        {[&] {
-             settings.visible = {181, 2, 6};
-         },
+        {[&] { settings.visible = {181, 2, 6}; },
          {"Visible Color 181 (red)", "Visible Style Dashed", "Visible Width 0.13 mm"}},
-        {[&] {
-             settings.visible = {0, 0, 0};
-         },
+        {[&] { settings.visible = {0, 0, 0}; },
          {"Visible Color Original", "Visible Style Original", "Visible Width Original"}},
         {[&] { settings.visible.width = 5; }, {"Visible Width Invalid width"}},
         {[&] { settings.shade_tolerance = 5, settings.angle_tolerance = 12; },
@@ -186,9 +202,7 @@ TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
          {"Hide Features Smaller Than 2.500% On"}},
         {[&] { settings.interfering_solids = DMV_settings_s::interference_shown; },
          {"Interfering Solids Display Interference Curves"}},
-        {[&] {
-             settings.render_sets = {{"", {top}}, {"Tops", {top}}};
-         },
+        {[&] { settings.render_sets = {{"", {top}}, {"Tops", {top}}}; },
          {"Drawing Member View Render Sets", "Render Set Name Tops", "Object Name Extrude(3) top"}},
     };
     for (const auto& [set, lines] : cases) {

@@ -35,7 +35,7 @@ TEST_F(ExpressionsByFeature, StandUnderWhatRefersToThem) {
     EXP_facts(density).materials = {part};
     EXPECT_THAT(list(),
                 ElementsAre("Reference Expressions: ", "  Feature: Block(2)", testing::StartsWith("    p3=5"),
-                            "  Sketch: Sketch(1)", testing::StartsWith("    p1=30"), testing::StartsWith("    p2=40"),
+                            "  Sketch: Sketch(1)", testing::StartsWith("    p2=40"), testing::StartsWith("    p1=30"),
                             "  User Defined Element: " + OM_ask_user_name(stamp->tag()),
                             testing::StartsWith("    density=7.85"), "  Material: model",
                             testing::StartsWith("    density=7.85")));

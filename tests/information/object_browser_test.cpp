@@ -2,6 +2,8 @@
 #include "qdutilsint/information/object_browser.h"
 
 #include "featureops/modl.h"
+#include "shapeops/ao.h"
+#include "shapeops/ao_settings.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "tests/support/two_parts.h"
@@ -48,6 +50,30 @@ TEST_F(ObjectBrowser, ListsEdgesCurvesFacesAndBodiesInThisOrder) {
                       "press Cancel"}),
               1);
     EXPECT_EQ(browse("Datum Plane(1)", {"set Object Dependency Parent(s)", shows("List: (empty)"), "press Cancel"}), 1);
+}
+
+TEST_F(ObjectBrowser, ABooleanStandsOnTheBodiesThatItUsesUp) {
+    auto* plate = TAG_ask<MODL_feature>(find("Extrude(3)"));
+    auto* ball = MODL_create_feature(part, "Sphere", "Ball", {plate});
+    ball->AddParameter("diameter", EXP_create(part, "ball_diameter", "9"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    auto* dent = MODL_create_feature(part, "Subtract", "Dent", {plate, ball});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string used_up = "Body - ID " + std::to_string(ball->GetNumber()), choose = "set List " + used_up;
+    browse("Dent", {"set Object Dependency Parent(s)", shows("List: Body - Extrude(3) body | " + used_up),
+                    "set List References Curves", shows("List: (empty)"), "set List References Bodies", choose.c_str(),
+                    "press Display Information", "press Cancel"});
+    EXPECT_THAT(Gateway::InfoWindow::GetLines(), testing::Contains(testing::HasSubstr("Ball")));
+    dent->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    browse("Dent", {"set Object Dependency Parent(s)", shows("List: Body - Extrude(3) body | Body - Ball body"),
+                    "press Cancel"});
+}
+
+TEST_F(ObjectBrowser, OffersNoFaceThatIsOnlyAnalysed) {
+    const tag_t face = find("Extrude(3) side 1");
+    AO::Create({face}, CSAO_PARM_s{});
+    browse("Extrude(3)", {"set List References Faces", shows("List: (empty)"), "press Cancel"});
 }
 
 TEST_F(ObjectBrowser, LightsUpWhatIsSelectedAndTellsOfIt) {

@@ -64,10 +64,10 @@ protected:
 // ---- The sample part ----
 TEST_F(Bracket, AHolesWallIsListedWithItsAxisAndRadius) {
     const std::vector<std::string> lines = list(find("Hole(4) wall"), MODL_info_face);
-    EXPECT_THAT(labels(lines),
-                ElementsAre("Surface Type", "", "Point", "", "", "", "Axis - Absolute", "", "Axis - WCS", "", "Radius",
-                            "", "Normal - Absolute", "", "Normal - WCS", "", "Face Attributes:", "Grid Count - U",
-                            "Grid Count - V", "Translucency       0%", "Partially Shaded", "Face Analysis"));
+    EXPECT_THAT(labels(lines), ElementsAre("Surface Type", "", "Point", "", "", "", "Axis - Absolute", "", "Axis - WCS",
+                                           "", "Radius", "", "Normal - Absolute", "", "Normal - WCS", "",
+                                           "Normal Reversed", "Face Attributes:", "Grid Count - U", "Grid Count - V",
+                                           "Translucency       0%", "Partially Shaded", "Face Analysis"));
     EXPECT_EQ(value_of(lines, "Surface Type"), "Cylindrical");
     EXPECT_EQ(value_of(lines, "Radius"), "4.00000 mm");
     const auto cone_heads = std::ranges::count(DSS_ask_picture(), DSS_primitive_s::arrow, &DSS_primitive_s::kind);
@@ -109,7 +109,7 @@ TEST_F(Listed, FacesTellTheNumbersOfTheirForm) {
     const tag_t torus = add_face(Zelt::torus(2, {}, 20, 3), Zelt::a_torus);
     const tag_t ball = add_face(Zelt::sphere(3, {1, 2, 3}, 7), Zelt::a_sphere);
     EXPECT_EQ(value_of(list(cone, MODL_info_face), "Surface Type (Non-Parametric)"), "Conical");
-    EXPECT_EQ(value_of(list(cone, MODL_info_face), "Half Angle"), "45.00000 degrees");
+    EXPECT_EQ(value_of(list(cone, MODL_info_face), "Half Angle"), "-45.00000 degrees");  // it closes along its axis
     EXPECT_EQ(value_of(list(torus, MODL_info_face), "Major Radius"), "20.00000 mm");
     EXPECT_EQ(value_of(list(torus, MODL_info_face), "Minor Radius"), "3.00000 mm");
     wcs.origin = {1, 2, 0};
@@ -120,6 +120,28 @@ TEST_F(Listed, FacesTellTheNumbersOfTheirForm) {
     const tag_t free_form = add_face(Zelt::adopt(4, *saddle), Zelt::a_spline_face);
     EXPECT_EQ(value_of(list(free_form, MODL_info_face), "Surface Type (Non-Parametric)"), "B-SURFACE");
     EXPECT_EQ(value_of(list(free_form, MODL_info_face), "Number of Poles - V"), "2");
+}
+
+TEST_F(Listed, OnlyAFaceThatLooksInwardsIsReversed) {
+    const auto block = Zelt::block(1, {{-20, -20, -20}}, {40, 40, 40});
+    const struct {
+        Zelt::Result<Zelt::Body> tool;
+        int kind;
+    } cases[] = {{Zelt::cylinder(2, {{0, 0, 5}}, 5, 30), Zelt::a_cylinder},
+                 {Zelt::cylinder(2, {{0, 0, 35}}, 5, -30), Zelt::a_cylinder},
+                 {Zelt::cone(2, {{0, 0, 5}}, 5, 9, 30), Zelt::a_cone},
+                 {Zelt::sphere(2, {0, 0, 20}, 9), Zelt::a_sphere},
+                 {Zelt::torus(2, {{0, 0, 20}}, 9, 3), Zelt::a_torus}};
+    for (const auto& [tool, kind] : cases) {
+        SCOPED_TRACE(kind);
+        const auto is_reversed = [&](const Zelt::Result<Zelt::Body>& body) {
+            return std::ranges::count(list(add_face(body, kind), MODL_info_face), "Normal Reversed");
+        };
+        EXPECT_FALSE(is_reversed(tool));
+        EXPECT_TRUE(is_reversed(Zelt::combine(Zelt::cut, *block, {*tool})));
+    }
+    for (const tag_t face : ES_solid_ask_faces(ES_solid_ask_body(add_face(block, Zelt::a_plane))))
+        EXPECT_THAT(list(face, MODL_info_face), Not(Contains("Normal Reversed")));
 }
 
 TEST_F(Listed, ATypeTellsWhetherTheFaceIsTrimmedOrOffset) {
@@ -254,6 +276,9 @@ TEST_F(ListedInAssembly, FacesAreListedAsTheyAreSeen) {
     PX_facts(top).type = Zelt::an_offset;
     PX_facts(top).offset = 0.5;
     EXPECT_EQ(value_of(list(top, MODL_info_face), "Offset Distance"), "12.70000 mm");
+    PX_facts(top).type = PX_blend;
+    PX_facts(top).blend_radius = 0.25;
+    EXPECT_EQ(value_of(list(top, MODL_info_face), "Radius"), "6.35000 mm");
     EXPECT_EQ(value_alone(bore, "Radius"), "0.12500 in");
     EXPECT_EQ(value_alone(side, "Normal - Absolute"), "I = 0.00000, J = -1.00000, K = 0.00000");
 }

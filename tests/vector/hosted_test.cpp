@@ -454,6 +454,7 @@ TEST_F(VectorHost, ADirectionPickedInAMemberViewLiesOnTheSheet) {
 
     UI_DIRR_display_temp_dirr(in_model, view);
     ASSERT_THAT(DSS_ask_picture(), SizeIs(1));
+    EXPECT_EQ(DSS_ask_picture()[0].view, DWG_ask_drawing_view(drawing)) << "else it is drawn in the model";
     EXPECT_THAT(DSS_ask_picture()[0].points,
                 ElementsAre(IsAt(on_sheet.x, on_sheet.y, on_sheet.z), IsAt(on_sheet.x, on_sheet.y - 1, on_sheet.z)));
 
