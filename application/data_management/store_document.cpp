@@ -20,7 +20,8 @@ static bool store(const std::string& path, const QDMGR_part_id_s& id, const std:
     std::string bytes;
     if (const int error = CFI_read_file(path, &bytes)) return refuse(ERROR_decode(error));
     const std::string name = CFI_split_filespec(path).name,
-                      file = QDMGR_encode_part_filename(id.number, id.revision) + ";" + type + ";" + name;
+                      file =
+                          VAULT_tidy_name(QDMGR_encode_part_filename(id.number, id.revision)) + ";" + type + ";" + name;
     bool stored = false;
     const int error = ERROR_catch("vault", [&] {
         const bool replaces = VAULT_exists(file);

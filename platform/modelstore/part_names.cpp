@@ -6,8 +6,9 @@
 #include "vaultservice/vault.h"
 
 int PART_create_full_filename(const std::string& name, std::string* full) {
-    const std::string merged =
-        VAULT_is_managed_name(name) ? name : CFI_merge_filespec(CFI_get_default_directory(), PART_add_suffix(name));
+    const std::string merged = VAULT_is_managed_name(name)
+                                   ? VAULT_tidy_name(name)
+                                   : CFI_merge_filespec(CFI_get_default_directory(), PART_add_suffix(name));
     if (merged.empty() || PART_get_leaf(name).empty()) return CFI_bad_name;
     *full = merged;
     return 0;
