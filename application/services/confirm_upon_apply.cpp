@@ -75,6 +75,7 @@ static void examine_geometry() {
 
 // ---- The menu ----
 // All of its actions come here, and are told apart by which the user has chosen.
+namespace {
 struct Analyses final : System::Featureopsint {
     void* ApplyAction(void*) override {
         static const std::map<std::string, void (*)()> actions{{"Interference", list_interference},
@@ -85,6 +86,7 @@ struct Analyses final : System::Featureopsint {
         return nullptr;
     }
 };
+}  // namespace
 static Analyses analyses;
 static const System::LibraryCallbackRegistrant registrant(std::string(System::Featureopsint::library) + "#" +
                                                               typeid(System::Featureopsint).name(),
