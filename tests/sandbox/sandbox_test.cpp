@@ -114,7 +114,9 @@ TEST_F(GitSandbox, ATestHandleIsDraggedAndSetUpByItsMenu) {
          "popup origin 1 Delete handle",
          [] { EXPECT_THAT(DISP_OBJ_ask_handles(), SizeIs(1)); },
          "popup origin D_O Selectability Attr",
-         [] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }});
+         [] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); },
+         "popup GIT_SAM handle D_O Selectability Attr",
+         [] { EXPECT_THAT(DISP_OBJ_ask_handles(), SizeIs(1)); }});
     EXPECT_THAT(ask_reports("GIT_SAM: QDUI_DBCLICK"), SizeIs(1));
 }
 
