@@ -69,7 +69,9 @@ static void list_interference() {
 // ---- Geometry ----
 static void examine_geometry() {
     const BASE_LISTWIN_device device;
-    for (const Body& body : ask_shown_bodies())
+    const std::vector<Body> bodies = ask_shown_bodies();
+    if (bodies.empty()) base_ListWin_OutputLine("No bodies are shown.");
+    for (const Body& body : bodies)
         base_ListWin_OutputString(body.name, Zelt::is_sound(body.shape) ? "No faults" : "Faults");
 }
 
