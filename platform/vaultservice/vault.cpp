@@ -229,7 +229,9 @@ std::string VAULT_ask_folder_name(VAULT_id folder) {
 std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
     const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT id, name FROM folder WHERE parent = ? ORDER BY name"_sql, folder),
-                   [](const DB_rows& row) { return VAULT_folder_s{row.integer(0), row.text(1)}; });
+                   [](const DB_rows& row) {
+                       return VAULT_folder_s{row.integer(0), row.text(1)};
+                   });
 }
 
 // All at once: a question for each would make a large folder slow.
@@ -267,5 +269,7 @@ std::vector<VAULT_document_s> VAULT_ask_documents(const std::string& file) {
     const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT type, name FROM document WHERE revision = ? ORDER BY type, name"_sql,
                                        find_revision(Name(file))),
-                   [](const DB_rows& row) { return VAULT_document_s{row.text(0), row.text(1)}; });
+                   [](const DB_rows& row) {
+                       return VAULT_document_s{row.text(0), row.text(1)};
+                   });
 }

@@ -76,7 +76,8 @@ struct Named {
     const char* name;
 };
 }  // namespace
-#define NAMED(code) {code, #code}  // as traces write it
+#define NAMED(code) \
+    Named { code, #code }  // as traces write it
 static constexpr Named types[] = {NAMED(DISP_OBJ_HANDLE_TYPE), NAMED(DISP_OBJ_POINT_TYPE)};
 // For a handle or a point, without or with an offset, oriented or parallel to the screen.
 static constexpr Named subtypes[2][2][2] = {
