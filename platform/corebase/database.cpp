@@ -96,8 +96,8 @@ static void distrust(sqlite3* file) {
 static void to_lower(sqlite3_context* context, int, sqlite3_value** texts) {
     const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(texts[0]));
     if (!text) return sqlite3_result_null(context);
-    const QDS::UString lower = QDS::UString(std::string(text, sqlite3_value_bytes(texts[0]))).to_lower();
-    sqlite3_result_text64(context, lower.c_str(), lower.to_locale().size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+    const std::string lower = QDS::UString(std::string(text, sqlite3_value_bytes(texts[0]))).to_lower().to_locale();
+    sqlite3_result_text64(context, lower.data(), lower.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
 DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullptr, sqlite3_close_v2) {

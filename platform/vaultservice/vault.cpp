@@ -104,7 +104,7 @@ std::string VAULT_tidy_name(const std::string& file) {
               wanted_number);
     const std::string revision =
         first(file_of_vault().ask("SELECT name FROM revision WHERE item = (SELECT id FROM item WHERE number = ?) "
-                                  "AND trim(name) = ? COLLATE NOCASE ORDER BY name <> ?"_sql,
+                                  "AND to_lower(trim(name)) = to_lower(?) ORDER BY name <> ?"_sql,
                                   number, wanted_revision, typed.revision),
               wanted_revision);
     const std::size_t end = VAULT_prefix.size() + typed.number.size() + 1 + typed.revision.size();
