@@ -122,11 +122,14 @@ TEST_F(Vault, BlanksAndLetterCaseMakeNoOtherRevision) {
     write("mine");
     VAULT_write("@DB/ 7 /b", "as typed before", nullptr);
     VAULT_write("@DB/0042/É", "another", nullptr);
+    for (const char* older : {"@DB/8/A", "@DB/8/a"}) VAULT_write(older, "one of two", nullptr);
     const std::pair<const char*, const char*> cases[] = {{"@DB/0042 /a", "@DB/0042/A"},
                                                          {"@DB/ 0042/ B ", "@DB/0042/B"},
                                                          {"@DB/0042/a;Document;a b ", "@DB/0042/A;Document;a b "},
                                                          {"@DB/0042/é", "@DB/0042/É"},
                                                          {"@DB/ 7 /B", "@DB/ 7 /b"},
+                                                         {"@DB/8/A", "@DB/8/A"},
+                                                         {"@DB/8/a", "@DB/8/a"},
                                                          {"@DB/new /x", "@DB/new/x"}};
     for (const auto& [typed, known] : cases) EXPECT_EQ(VAULT_tidy_name(typed), known);
 

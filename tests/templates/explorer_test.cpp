@@ -350,6 +350,22 @@ TEST_F(Parameters, OfOtherUnitsAreRefused) {
     EXPECT_EQ(seen.root_part, NULL_TAG);
 }
 
+TEST_F(Parameters, AreAskedForTheOneComponentThatIsPicked) {
+    const tag_t site = create("site");
+    const tag_t instances[] = {add(site, gate), add(site, gate)};
+    CONTEXT_set_root_part(site);
+    const auto in_site = [&](tag_t instance) {
+        return OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(site), instance);
+    };
+    EXPECT_FALSE(KHC_TE_set_work_part_for_ant_selection(NULL_TAG));
+    for (const tag_t instance : instances) PSCM_tag_selected(in_site(instance));
+    EXPECT_FALSE(KHC_TE_set_work_part_for_ant_selection(NULL_TAG)) << "two are picked";
+    EXPECT_EQ(SEL_PSCM_ask_tags_in_persistent_list().size(), 2u);
+    PSCM_tag_deselected(in_site(instances[0]));
+    EXPECT_TRUE(KHC_TE_set_work_part_for_ant_selection(NULL_TAG));
+    EXPECT_EQ(CONTEXT_ask_work_occ(), in_site(instances[1]));
+}
+
 TEST_F(Parameters, AreThoseOfTheNearestComponent) {
     const tag_t site = create("site");
     const tag_t first = add(site, gate), second = add(site, gate);
