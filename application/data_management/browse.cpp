@@ -11,7 +11,7 @@
 // An item stands for its latest revision.
 static std::string find_file(const std::string& name) {
     const std::string file = std::string(VAULT_prefix) + name;
-    if (QDMGR_is_managed_file_name_string(file)) return VAULT_tidy_name(file);
+    if (QDMGR_is_managed_file_name_string(file)) return file;
     const std::vector<VAULT_revision_s> revisions = VAULT_find_item(name).revisions;
     return revisions.empty() ? "" : QDMGR_encode_part_filename(name, revisions.back().name);
 }
