@@ -12,8 +12,8 @@
 static std::string find_file(const std::string& name) {
     const std::string file = std::string(VAULT_prefix) + name;
     if (QDMGR_is_managed_file_name_string(file)) return file;
-    const std::vector<std::string> revisions = VAULT_ask_revisions(name);
-    return revisions.empty() ? "" : QDMGR_encode_part_filename(name, revisions.back());
+    const std::vector<VAULT_revision_s> revisions = VAULT_find_item(name).revisions;
+    return revisions.empty() ? "" : QDMGR_encode_part_filename(name, revisions.back().name);
 }
 
 static std::string find_part(const std::string& name) {  // empty, once the user knows that there is none

@@ -19,10 +19,11 @@ static bool store(const std::string& path, const QDMGR_part_id_s& id, const std:
     if (!QDMGR_is_valid_id(id)) return refuse("Enter a number and a revision, without \";\" or \"/\".");
     std::string bytes;
     if (const int error = CFI_read_file(path, &bytes)) return refuse(ERROR_decode(error));
-    const std::string name = CFI_split_filespec(path).name,
-                      file = QDMGR_encode_part_filename(id.number, id.revision) + ";" + type + ";" + name;
+    const std::string name = CFI_split_filespec(path).name;
     bool stored = false;
     const int error = ERROR_catch("vault", [&] {
+        const std::string revision = VAULT_tidy_name(QDMGR_encode_part_filename(id.number, id.revision)),
+                          file = revision + ";" + type + ";" + name;
         const bool replaces = VAULT_exists(file);
         if (replaces && !MT_confirm_replacing(title, {name + " is there already.", "Do you want to replace it?"}, file))
             return 0;

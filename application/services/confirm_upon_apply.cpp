@@ -1,17 +1,101 @@
-// The analyses that can follow a command. Without the library that runs them, the user sees them switched off.
+// "Confirm Upon Apply": analyses of what a command has made, and of all else that the work view shows.
 #include "qdutilsint/services/confirm_upon_apply.h"
 
 #include "application/command.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
+#include "modelaid/px.h"
+#include "qdutilsint/analysis/launchers.h"
+#include "toolshelf/listwin.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
+#include "zelt/heal.h"
 
-using QDS::System::Featureopsint;
+using namespace QDS;
+
+namespace {
+struct Body {  // as the displayed part has it
+    tag_t object;
+    std::string name;
+    Zelt::Shape shape;
+    Zelt::Ruler box;
+};
+}  // namespace
+
+static std::vector<Body> ask_shown_bodies() {
+    std::vector<Body> bodies;
+    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(DSS_VIEW_ask_work_view())) {
+        const tag_t own = shown.object->tag();
+        if (!ES_solid_is_a_solid_body(own) && !ES_solid_is_a_sheet_body(own)) continue;
+        const tag_t object = DSS_ask_object_at({shown.component, own});
+        const Zelt::Shape shape = PX_ask_seen_shape(object);
+        bodies.push_back({object, OM_ask_user_name(object), shape, *Zelt::box(shape)});
+    }
+    return bodies;
+}
+
+// ---- Interference ----
+static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
+    return one.a.x <= other.b.x && other.a.x <= one.b.x && one.a.y <= other.b.y && other.a.y <= one.b.y &&
+           one.a.z <= other.b.z && other.a.z <= one.b.z;
+}
+
+static bool tell_of_common_volume(const Body& one, const Body& other) {
+    constexpr double least = 1e-6;  // what only touches shares less
+    const std::string both = one.name + ", " + other.name;
+    const auto common = Zelt::combine(Zelt::common, *Zelt::adopt(1, one.shape), {*Zelt::adopt(2, other.shape)});
+    if (common.error.code == Zelt::nothing_there) return false;
+    const auto mass = common ? Zelt::mass(common->shape) : Zelt::Result<Zelt::Mass>{{}, common.error};
+    if (mass && mass->amount < least) return false;
+    if (mass)
+        base_ListWin_OutputReal(one.object, both, mass->amount, MEASURE_VOLUME);
+    else
+        base_ListWin_OutputString(both, mass.error.text);
+    return true;
+}
+
+static void list_interference() {
+    std::vector<Body> solids = ask_shown_bodies();
+    std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
+    const BASE_LISTWIN_device device;
+    base_ListWin_OutputLine("Common volumes:");
+    bool any = false;
+    for (auto one = solids.begin(); one != solids.end(); ++one)
+        for (auto other = one + 1; other != solids.end(); ++other)
+            if (may_touch(one->box, other->box)) any |= tell_of_common_volume(*one, *other);
+    if (!any) base_ListWin_OutputLine("None");
+}
+
+// ---- Geometry ----
+static void examine_geometry() {
+    const BASE_LISTWIN_device device;
+    const std::vector<Body> bodies = ask_shown_bodies();
+    if (bodies.empty()) base_ListWin_OutputLine("No bodies are shown.");
+    for (const Body& body : bodies)
+        base_ListWin_OutputString(body.name, Zelt::is_sound(body.shape) ? "No faults" : "Faults");
+}
+
+// ---- The menu ----
+// All of its actions come here, and are told apart by which the user has chosen.
+namespace {
+struct Analyses final : System::Featureopsint {
+    void* ApplyAction(void*) override {
+        static const std::map<std::string, void (*)()> actions{{"Interference", list_interference},
+                                                               {"Examine Geometry", examine_geometry},
+                                                               {"Deviation", ModlAOUI::DDAO_ui_main_dialog_Orvane6}};
+        const char* chosen = UI_APPLY_get_nth_table_entry();
+        if (const auto action = actions.find(chosen ? chosen : ""); action != actions.end()) action->second();
+        return nullptr;
+    }
+};
+}  // namespace
+static Analyses analyses;
+static const System::LibraryCallbackRegistrant registrant(std::string(System::Featureopsint::library) + "#" +
+                                                              typeid(System::Featureopsint).name(),
+                                                          static_cast<System::Featureopsint*>(&analyses));
 
 static void show_menu() {
     UI_APPLY_use_default_table();
-    constexpr int unavailable[UI_APPLY_MAX_TABLE_ENTRIES] = {};
-    if (!QDS::System::GetInterface<Featureopsint>(Featureopsint::library))
-        UI_APPLY_set_sens_entries(UI_APPLY_MAX_TABLE_ENTRIES, unavailable);
     UI_APPLY_confirm_menu(nullptr);
 }
 

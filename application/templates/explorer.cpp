@@ -82,11 +82,11 @@ KHC_TE_tree_data_t* TemplateExplorer::ask_selected() const {
 
 void TemplateExplorer::highlight() {
     for (const tag_t object : std::exchange(m_highlighted, {})) DSS_HILT_unhighlight_object(object);
-    KHC_TE_tree_data_t* node = ask_selected();
+    const KHC_TE_tree_data_t* node = ask_selected();
     if (!node) return;
     int count = 0;
     tag_t* objects = nullptr;
-    KHC_TE_getHighlightObject(node, &count, &objects);
+    KHC_TE_getHighlightObject(node->id, &count, &objects);
     m_highlighted.assign(objects, objects + count);
     SM_free(objects);
     for (const tag_t object : m_highlighted) DSS_HILT_highlight_object(object);

@@ -8,11 +8,20 @@
 #include "widgetry/dyn_pop.h"
 #include "widgetry/git_handles.h"
 
+// They have no names of their own, but may have a menu, with which they can be picked again.
+static std::vector<tag_t> ask_unselectable_handles() {
+    std::vector<tag_t> handles = DISP_OBJ_ask_objects();
+    std::erase_if(handles,
+                  [](tag_t object) { return !DISP_OBJ_is_handle(object) || DISP_OBJ_ask_object(object).selectable; });
+    return handles;
+}
+
 static bool popup(const UI_words& words) {
     const SEL_receiver_s receiver = SEL_ask_receiver();
     auto make_menu = receiver.selection ? receiver.selection->popup_callback : nullptr;
     Sentence sentence(words);
     std::optional<tag_t> named = sentence.take_handle();
+    if (!named && make_menu) named = sentence.take_handle(ask_unselectable_handles());
     if (!named && make_menu && match_object(words, 0)) named = sentence.object();
     if (!named) return false;
 

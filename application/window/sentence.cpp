@@ -144,10 +144,10 @@ static bool looks_like_coordinates(const std::string& word) {
 }
 
 // By shape and number, or by as much of its type name as tells it from the others.
-std::optional<tag_t> Sentence::take_handle() {
+std::optional<tag_t> Sentence::take_handle(const std::vector<tag_t>& among) {
     std::vector<tag_t> best;
     std::size_t most = 0;
-    for (const tag_t handle : DISP_OBJ_ask_handles()) {
+    for (const tag_t handle : among) {
         const auto is_shown = [handle](tag_t view) { return DISP_OBJ_is_shown(handle, view); };
         if (std::ranges::none_of(DSS_VIEW_ask_list_of_views(), is_shown)) continue;
         std::size_t length = match(OM_ask_user_name(handle));

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "application/console/object_names.h"
+#include "viewkit/disp_obj.h"
 #include "widgetry/git.h"
 
 struct Place {
@@ -35,7 +36,7 @@ public:
     double number();
     QDS::Math::Point3 point();
     Place place();
-    std::optional<tag_t> take_handle();
+    std::optional<tag_t> take_handle(const std::vector<tag_t>& among = DISP_OBJ_ask_handles());
     tag_t object();  // or handle
     // An object, and where: "at" a point, or else near its middle. The filter is that of the present selection.
     SEL_selected_object_s picked(const SEL_filter_s* filter = nullptr);

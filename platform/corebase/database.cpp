@@ -6,6 +6,7 @@
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/text.h"
 
 static const ERROR_texts texts{{DB_failed, "The database failed. The log tells more."},
                                {DB_locked, "The database is in use by another session."},
@@ -91,6 +92,14 @@ static void distrust(sqlite3* file) {
     sqlite3_exec(file, "PRAGMA cell_size_check = ON; PRAGMA mmap_size = 0", nullptr, nullptr, nullptr);
 }
 
+// SQLite's own knows only the letters of ASCII.
+static void to_lower(sqlite3_context* context, int, sqlite3_value** texts) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(texts[0]));
+    if (!text) return sqlite3_result_null(context);
+    const std::string lower = QDS::UString(std::string(text, sqlite3_value_bytes(texts[0]))).to_lower().to_locale();
+    sqlite3_result_text64(context, lower.data(), lower.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+}
+
 DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullptr, sqlite3_close_v2) {
     const int flags = mode == DB_read_only ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
     // From the root, since SQLite takes some names for addresses or for no file at all.
@@ -101,6 +110,8 @@ DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullp
     if (!file) throw std::bad_alloc();
     if (result != SQLITE_OK) fail(file);
     sqlite3_busy_timeout(file, DB_patience);
+    sqlite3_create_function(file, "to_lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS, nullptr,
+                            to_lower, nullptr, nullptr);
     sqlite3_db_config(file, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
     if (mode == DB_read_only) distrust(file);
     ask("SELECT count(*) FROM sqlite_schema"_sql).next();  // finds out what the file is

@@ -9,6 +9,8 @@
 //   if (!vault.run("UPDATE revision SET bytes = ? WHERE id = ? AND version = ?"_sql, DB_bytes{bytes}, id, version))
 //       return refuse();
 //   change.keep();
+//
+// Beside what SQLite offers there is to_lower(text), for all letters.
 #pragma once
 #include <cstdint>
 #include <filesystem>

@@ -71,6 +71,7 @@ static PART_file_version_s ask_version(const std::string& file) {
 static void write_to_vault(const std::string& file, const std::string& bytes, const VAULT_description_s* description) {
     const VAULT_answer answer = VAULT_write(file, bytes, description);
     if (answer == VAULT_answer::locked) throw Exception(PART_read_only, "locked");
+    if (answer == VAULT_answer::taken) throw Exception(PART_file_exists, "taken meanwhile");
     if (answer == VAULT_answer::out_of_date) throw Exception(PART_out_of_step, "changed meanwhile");
 }
 

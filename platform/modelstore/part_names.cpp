@@ -1,14 +1,20 @@
 #include "modelstore/part_names.h"
 
 #include "corebase/cfi.h"
+#include "corebase/error.h"
 #include "modelstore/part.h"
 #include "prefstore/pman.h"
 #include "vaultservice/vault.h"
 
 int PART_create_full_filename(const std::string& name, std::string* full) {
-    const std::string merged =
-        VAULT_is_managed_name(name) ? name : CFI_merge_filespec(CFI_get_default_directory(), PART_add_suffix(name));
-    if (merged.empty() || PART_get_leaf(name).empty()) return CFI_bad_name;
+    if (PART_get_leaf(name).empty()) return CFI_bad_name;
+    if (VAULT_is_managed_name(name))
+        return ERROR_catch("part_names", [&] {
+            *full = VAULT_tidy_name(name);
+            return 0;
+        });
+    const std::string merged = CFI_merge_filespec(CFI_get_default_directory(), PART_add_suffix(name));
+    if (merged.empty()) return CFI_bad_name;
     *full = merged;
     return 0;
 }

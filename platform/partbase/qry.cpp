@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "corebase/numbers.h"
+#include "corebase/text.h"
 #include "corebase/trim.h"
 #include "partbase/dbc.h"
 #include "partbase/rset.h"
@@ -70,6 +71,11 @@ static std::string make_pattern(const std::string& text) {
     return pattern;
 }
 
+// LIKE itself ignores the case of all others, and is quicker without our help.
+static bool has_letters_beyond_ascii(const std::string& text) {
+    return std::ranges::any_of(text, [](char byte) { return static_cast<unsigned char>(byte) >= 0x80; });
+}
+
 static double read_number(const std::string& text) {
     const std::optional number = STR_read_number<double>(text);
     if (!number) ERROR_raise(QRY_no_number, "qry", __LINE__);
@@ -85,7 +91,7 @@ struct Statement {
         static const DB_sql signs[] = {
             " < ?"_sql, " <= ?"_sql, " > ?"_sql, " >= ?"_sql, " = ?"_sql, " <> ?"_sql, " LIKE ? ESCAPE '\\'"_sql};
         sql += signs[relation];
-        values.push_back(relation == QRY_matches ? make_pattern(value) : value);
+        values.push_back(relation == QRY_matches ? UString(make_pattern(value)).to_lower().to_locale() : value);
     }
     // Numbers that differ by less than their last digits are equal: 0.1 inches are 2.54 millimetres.
     void compare_number(QRY_relop_e relation, double number) {
@@ -145,7 +151,8 @@ static Statement select(DB_sql what, const DBC& library, const DBC_class_s& in_c
     Statement statement{what + " FROM records_"_sql + in_class.id + " WHERE 1"_sql, {}};
     for (const std::string& text : conditions) {
         const auto [attribute, relation, value] = take_apart(text, library.AskAttributes(in_class));
-        statement.sql += " AND a"_sql + attribute->column;
+        const bool folds = attribute->type == 's' && relation == QRY_matches && has_letters_beyond_ascii(value);
+        statement.sql += (folds ? " AND to_lower(a"_sql : " AND (a"_sql) + attribute->column + ")"_sql;
         if (attribute->type == 's') {
             statement.compare_text(relation, value);
             continue;

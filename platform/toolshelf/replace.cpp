@@ -12,7 +12,7 @@ static REPLACE_return_code_t ask_for_revision(const std::string& title, const st
                                               std::string* name, const MT_items& more = {}) {
     if (!RTENV_ask_qdmanager_active()) return REPLACE_go_on;
     QDMGR_part_id_s id = QDMGR_decode_part_filename(*name).value_or(QDMGR_part_id_s{"", "A"});
-    const auto ask_file = [&] { return QDMGR_encode_part_filename(id.number, id.revision); };
+    const auto ask_file = [&] { return VAULT_tidy_name(QDMGR_encode_part_filename(id.number, id.revision)); };
     const auto check = [&](auto*, auto*) {
         const bool exists = QDMGR_check_file_existence(ask_file()) == QDMGR_exists;
         const char* complaint = !QDMGR_is_valid_id(id) ? "Enter a number and a revision, without \";\" or \"/\"."

@@ -22,7 +22,7 @@ int QDMGR_list_folder_contents(VAULT_id folder, std::vector<QDMGR_object_s>* con
         contents->clear();
         for (const VAULT_folder_s& inner : VAULT_ask_folders(folder)) contents->push_back({inner.id, inner.name});
         for (const VAULT_item_s& item : VAULT_ask_items(folder))
-            contents->push_back({0, item.name, item.number, item.type});
+            contents->push_back({0, item.name, item.number, item.type, item.revisions});
         return 0;
     });
 }

@@ -6,6 +6,7 @@
 struct QDMGR_object_s {
     VAULT_id folder = 0;  // 0: it is an item
     std::string name, number{}, type{};
+    std::vector<VAULT_revision_s> revisions{};
 };
 constexpr int QDMGR_no_such_folder = 943012;
 constexpr VAULT_id QDMGR_ask_root_folder() { return VAULT_root; }

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "corebase/trim.h"
 #include "modelstore/part.h"
 #include "vaultlink/crash_recovery.h"
 
@@ -19,7 +20,7 @@ std::optional<QDMGR_part_id_s> QDMGR_decode_part_filename(const std::string& fil
 
 bool QDMGR_is_valid_id(const QDMGR_part_id_s& id) {
     constexpr char separators[] = "/;\n";  // in the names of files
-    return !id.number.empty() && !id.revision.empty() &&
+    return !STR_trim(id.number).empty() && !STR_trim(id.revision).empty() &&
            (id.number + id.revision).find_first_of(separators) == std::string::npos;
 }
 

@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "corebase/machine.h"
+#include "corebase/trim.h"
 #include "vaultservice/call_meter.h"
 
 static const ERROR_texts texts{{VAULT_foreign, "The file is no vault."}};
@@ -90,6 +91,26 @@ struct Name {
 
 bool VAULT_is_managed_name(const std::string& file) { return VAULT_service().active && file.starts_with(VAULT_prefix); }
 
+std::string VAULT_tidy_name(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    const Name typed(file);
+    const std::string wanted_number(STR_trim(typed.number)), wanted_revision(STR_trim(typed.revision));
+    const auto first = [](DB_rows rows, const std::string& otherwise) {
+        return rows.next() ? rows.text(0) : otherwise;
+    };
+    const std::string number =
+        first(file_of_vault().ask("SELECT number FROM item WHERE number IN (?, ?) ORDER BY number <> ?"_sql,
+                                  typed.number, wanted_number, typed.number),
+              wanted_number);
+    const std::string revision =
+        first(file_of_vault().ask("SELECT name FROM revision WHERE item = (SELECT id FROM item WHERE number = ?) "
+                                  "AND to_lower(trim(name)) = to_lower(?) ORDER BY name <> ?"_sql,
+                                  number, wanted_revision, typed.revision),
+              wanted_revision);
+    const std::size_t end = VAULT_prefix.size() + typed.number.size() + 1 + typed.revision.size();
+    return std::string(VAULT_prefix) + number + "/" + revision + file.substr(std::min(end, file.size()));
+}
+
 // ---- Reading ----
 static DB_rows ask_revision(const DB_sql& what, const Name& name) {
     return file_of_vault().ask(
@@ -167,7 +188,9 @@ VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const 
     if (!file_of_vault().run("UPDATE revision SET bytes = ?, version = version + 1 "
                              "WHERE id = ? AND version = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
                              DB_bytes{bytes}, revision, known_version, VAULT_service().user))
-        return VAULT_is_locked_by_another(file) ? VAULT_answer::locked : VAULT_answer::out_of_date;
+        return VAULT_is_locked_by_another(file) ? VAULT_answer::locked
+               : known_version                  ? VAULT_answer::out_of_date
+                                                : VAULT_answer::taken;
     if (description) note_uses(revision, description->uses);
     change.keep();
     ++known_version;
@@ -196,7 +219,6 @@ template <class Make> static auto collect(DB_rows rows, Make make) {
     return all;
 }
 static std::string first_text(const DB_rows& row) { return row.text(0); }
-static VAULT_item_s make_item(const DB_rows& row) { return {row.integer(0), row.text(1), row.text(2), row.text(3)}; }
 
 std::string VAULT_ask_folder_name(VAULT_id folder) {
     const VAULT_call call(VAULT_services);
@@ -212,24 +234,28 @@ std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
                    });
 }
 
-std::vector<VAULT_item_s> VAULT_ask_items(VAULT_id folder) {
+// All at once: a question for each would make a large folder slow.
+template <class Value> static std::vector<VAULT_item_s> find_items(const DB_sql& condition, const Value& value) {
     const VAULT_call call(VAULT_services);
-    return collect(
-        file_of_vault().ask("SELECT id, number, name, type FROM item WHERE folder = ? ORDER BY number"_sql, folder),
-        make_item);
+    std::vector<VAULT_item_s> items;
+    for (DB_rows rows = file_of_vault().ask("SELECT item.id, number, item.name, type, revision.name, "
+                                            "EXISTS (SELECT 1 FROM use WHERE revision = revision.id) "
+                                            "FROM item LEFT JOIN revision ON item = item.id WHERE "_sql +
+                                                condition + " ORDER BY number, revision.name"_sql,
+                                            value);
+         rows.next();) {
+        if (items.empty() || items.back().id != rows.integer(0))
+            items.push_back({rows.integer(0), rows.text(1), rows.text(2), rows.text(3)});
+        if (!rows.is_null(4)) items.back().revisions.push_back({rows.text(4), rows.integer(5) != 0});
+    }
+    return items;
 }
+
+std::vector<VAULT_item_s> VAULT_ask_items(VAULT_id folder) { return find_items("folder = ?"_sql, folder); }
 
 VAULT_item_s VAULT_find_item(const std::string& number) {
-    const VAULT_call call(VAULT_services);
-    DB_rows rows = file_of_vault().ask("SELECT id, number, name, type FROM item WHERE number = ?"_sql, number);
-    return rows.next() ? make_item(rows) : VAULT_item_s{};
-}
-
-std::vector<std::string> VAULT_ask_revisions(const std::string& number) {
-    const VAULT_call call(VAULT_services);
-    return collect(
-        file_of_vault().ask("SELECT name FROM revision WHERE item = ? ORDER BY name"_sql, VAULT_find_item(number).id),
-        first_text);
+    const std::vector<VAULT_item_s> found = find_items("number = ?"_sql, number);
+    return found.empty() ? VAULT_item_s{} : found.front();
 }
 
 std::vector<std::string> VAULT_ask_uses(const std::string& file) {

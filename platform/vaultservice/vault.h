@@ -25,6 +25,8 @@ void VAULT_open(const std::string& vault_file);  // in place of the vault before
 // ---- Revisions and documents, by their file names ----
 constexpr std::string_view VAULT_prefix = "@DB/";
 bool VAULT_is_managed_name(const std::string& file);  // never outside managed mode
+// As the vault writes the number and the revision: blanks around them don't count, nor does a revision's letter case.
+std::string VAULT_tidy_name(const std::string& file);
 bool VAULT_exists(const std::string& file);
 std::shared_ptr<const std::string> VAULT_read(const std::string& file);  // null when there is none
 
@@ -35,7 +37,7 @@ struct VAULT_description_s {
     std::string name;               // of the item, if this makes it
     std::vector<std::string> uses;  // the files of its components
 };
-enum class VAULT_answer { done, locked, out_of_date };
+enum class VAULT_answer { done, locked, out_of_date, taken };  // taken: it was to be a new one
 // Replaces nothing but what this session has read or written last. Without a description, the former one holds.
 VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const VAULT_description_s* description);
 
@@ -53,9 +55,14 @@ struct VAULT_folder_s {
     VAULT_id id;
     std::string name;
 };
+struct VAULT_revision_s {
+    std::string name;  // "A"
+    bool has_parts;    // in it
+};
 struct VAULT_item_s {
     VAULT_id id;
     std::string number, name, type;
+    std::vector<VAULT_revision_s> revisions{};  // by name
 };
 struct VAULT_document_s {
     std::string type, name;
@@ -64,6 +71,5 @@ std::string VAULT_ask_folder_name(VAULT_id folder);
 std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder);  // by name, as items are by number
 std::vector<VAULT_item_s> VAULT_ask_items(VAULT_id folder);
 VAULT_item_s VAULT_find_item(const std::string& number);
-std::vector<std::string> VAULT_ask_revisions(const std::string& number);     // "A", "B"
 std::vector<std::string> VAULT_ask_uses(const std::string& file);            // the numbers of the items in it
 std::vector<VAULT_document_s> VAULT_ask_documents(const std::string& file);  // of a revision

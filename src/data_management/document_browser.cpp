@@ -18,11 +18,12 @@ namespace {
 enum class RowKind { folder, item, revision, view, secondary };
 struct Row {
     RowKind kind;
-    std::string text, name, type;  // its cells
-    std::string uid{};             // of an item, a revision or a secondary object
+    std::string text, name{}, type{};  // its cells
+    std::string uid{};                 // of an item, a revision or a secondary object
     VAULT_id folder = 0;
     QDMGR_part_id_s revision{};  // also of a view
     TL_item_s* place = nullptr;
+    bool is_filled = false;  // a revision has its view below it before
 };
 
 // Rows are filled one level at a time, when the user opens them.
@@ -112,8 +113,8 @@ void DocumentBrowser::add_item(const Row* above, const QDMGR_object_s& item) {
 }
 
 void DocumentBrowser::add_revisions(const Row& item, const QDMGR_object_s& object) {
-    for (const std::string& revision : VAULT_ask_revisions(object.number)) {
-        const QDMGR_part_id_s id{object.number, revision};
+    for (const VAULT_revision_s& revision : object.revisions) {
+        const QDMGR_part_id_s id{object.number, revision.name};
         const std::string file = QDMGR_encode_part_filename(id.number, id.revision);
         const Row& row = add(&item, {.kind = RowKind::revision,
                                      .text = PART_name_for_display_quiet(PART_leaf_name, file),
@@ -121,7 +122,7 @@ void DocumentBrowser::add_revisions(const Row& item, const QDMGR_object_s& objec
                                      .type = QDMGR_is_document_type(object.type) ? document_revision : "ItemRevision",
                                      .uid = QDMGR_ask_revision_uid(id),
                                      .revision = id});
-        if (!VAULT_ask_uses(file).empty())
+        if (revision.has_parts)
             add(&row, {.kind = RowKind::view, .text = row.text + "-View", .type = "view", .revision = id}, "bom");
     }
 }
@@ -155,7 +156,7 @@ void DocumentBrowser::fill_view(Row& view) {
     for (const std::string& number :
          VAULT_ask_uses(QDMGR_encode_part_filename(view.revision.number, view.revision.revision)))
         if (const VAULT_item_s item = VAULT_find_item(number); item.id)
-            add_item(&view, {0, item.name, item.number, item.type});
+            add_item(&view, {0, item.name, item.number, item.type, item.revisions});
 }
 
 void DocumentBrowser::fill_secondary_objects(Row& revision) {
@@ -170,9 +171,10 @@ void DocumentBrowser::fill_secondary_objects(Row& revision) {
 
 void DocumentBrowser::toggle(Row& row, void (DocumentBrowser::*fill)(Row&)) {
     TL_tree_list* tree = m_tree->GetTree();
-    const bool is_filled = tree->GetFirstChildItem(row.place);
+    const bool is_filled = row.is_filled && tree->GetFirstChildItem(row.place);
     const bool opens = !is_filled || !tree->GetItemState(row.place, TL_expanded);
     if (!is_filled) (this->*fill)(row);
+    row.is_filled = true;
     tree->ExpandItem(row.place, opens ? TL_expand : TL_collapse);
     const char* icon = opens ? "folder" : "folder_closed";
     if (row.kind == RowKind::folder) tree->SetItemIcons(row.place, icon, icon);

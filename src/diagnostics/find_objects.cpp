@@ -202,10 +202,13 @@ void Dialog::take_criterion() {
         if (attribute.is_array()) m_search.selected_attribute = -1;
     } else {
         if (const char* complaint = read_value(attribute.description.type, &wanted)) return tell(complaint);
-        if (is_there)
+        if (is_there) {
             *place = wanted;
-        else
+        } else {
+            const int line = find_line(attribute) + 1 + static_cast<int>(place - attribute.criteria.begin());
             attribute.criteria.insert(place, wanted);
+            if (attribute.is_array() && m_search.selected_attribute >= line) ++m_search.selected_attribute;
+        }
     }
     show_attributes();
     refresh_objects();

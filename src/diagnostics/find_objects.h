@@ -29,7 +29,6 @@ struct AttributeEntry {
     std::vector<Criterion> criteria{};  // by their indices; a plain attribute has at most one
 };
 
-std::string write_attribute_line(int type, const std::string& text);  // the type in a column of its own
 std::string cut_type_column(const std::string& line);
 
 struct Entry {  // what was typed: an attribute, and maybe an index and a criterion

@@ -19,10 +19,10 @@ static std::size_t ask_type_width() {
     }();
     return width;
 }
-std::string FindObjects::write_attribute_line(int type, const std::string& text) {
+static std::string write_attribute_name(int type, const std::string& name) {  // the type in a column of its own
     std::string line = OM_ask_type_string(type);
     line.resize(ask_type_width(), ' ');
-    return cut_name(line + " " + text);
+    return cut_name(line + " " + name);
 }
 std::string FindObjects::cut_type_column(const std::string& line) {
     return line.substr(std::min(line.size(), ask_type_width() + 1));
@@ -34,10 +34,9 @@ AttributeEntry::AttributeEntry(const OM::ClassInfo& info, const OM::AttributeInf
 void AttributeEntry::add_lines(MT_rows& lines) const {
     std::string dimensions;
     for (const int size : description.sizes) dimensions += size < 0 ? "[]" : "[" + std::to_string(size) + "]";
-    if (is_array() || criteria.empty())
-        lines.push_back(write_attribute_line(description.type, attribute.name + dimensions));
-    for (const auto& [index, operation, indices, differs, value] : criteria)
-        lines.push_back(write_attribute_line(description.type, attribute.name + index + operation));
+    const std::string name = write_attribute_name(description.type, attribute.name);
+    if (is_array() || criteria.empty()) lines.push_back(name + dimensions);
+    for (const auto& [index, operation, indices, differs, value] : criteria) lines.push_back(name + index + operation);
 }
 
 // ---- Testing an object ----

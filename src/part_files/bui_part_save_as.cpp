@@ -94,7 +94,10 @@ static std::optional<int> save_managed(tag_t part, std::string name) {
         return not_accepted;
     const int error = bui_Part__SaveAsFile(part, name);
     if (!error) tell_simulation(part);
-    return report(error);
+    const std::optional<int> result = report(error);
+    if (!error && !OCC_ask_parents_of_part(part).empty())
+        mtStatusAreaImmediate(nat110("Part file saved. The open assemblies use it in place of the former one."));
+    return result;
 }
 
 // ---- Files ----

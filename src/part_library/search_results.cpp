@@ -48,9 +48,10 @@ bool SearchResults::m_has_preview = false;
 
 }  // namespace
 
+// A cell without a number comes first: were it equal to all others, these would stay unsorted around it.
 static int compare_numbers(TL_tree_list* tree, long column, TL_item_s* first, TL_item_s* second) {
     const std::string &one = tree->GetCellText(first, column), &other = tree->GetCellText(second, column);
-    if (one.empty() || other.empty()) return 0;
+    if (one.empty() || other.empty()) return other.empty() - one.empty();
     const double difference = std::atof(one.c_str()) - std::atof(other.c_str());
     return difference < 0 ? -1 : difference > 0;
 }

@@ -37,7 +37,7 @@ static Field make_field(const DBC& library, const char* attribute, int index) {
     }
     std::erase_if(field.options, [](const DBC_option_s& option) { return option.label == "All"; });
     const auto initial = std::ranges::find(field.options, field.text, &DBC_option_s::value);
-    if (initial != field.options.end()) field.choice = static_cast<int>(initial - field.options.begin());
+    if (preset && initial != field.options.end()) field.choice = static_cast<int>(initial - field.options.begin());
     return field;
 }
 

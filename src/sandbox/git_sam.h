@@ -58,7 +58,7 @@ public:
     ~PickedObjects() { erase(); }
     void add(const SEL_selected_object_s& object);
     void remove(tag_t object);
-    void clear();
+    void clear();  // the box stays until others are picked
     void show_box();
     const std::optional<DISP_OBJ_box_s>& box() const { return m_box; }  // none while it isn't drawn
 

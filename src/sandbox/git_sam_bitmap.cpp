@@ -70,17 +70,22 @@ static std::shared_ptr<BitmapOfObject> GIT_SAM__bitmap_geometry(tag_t object, in
         {{spot.position, spot.direction, settings.offset_length}, spot.axes, GIT_SAM__next_bitmap_name()}});
 }
 
-static int ask_bitmap_subtype(bool as_point, bool offset, bool screen_parallel) {
-    if (as_point)
-        return offset            ? screen_parallel ? DISP_OBJ_POINT_OFFSET_BITMAP_SUBTYPE
-                                                   : DISP_OBJ_POINT_ORIENTED_OFFSET_BITMAP_SUBTYPE
-               : screen_parallel ? DISP_OBJ_POINT_BITMAP_SUBTYPE
-                                 : DISP_OBJ_POINT_ORIENTED_BITMAP_SUBTYPE;
-    return offset            ? screen_parallel ? DISP_OBJ_HANDLE_OFFSET_BITMAP_SUBTYPE
-                                               : DISP_OBJ_HANDLE_ORIENTED_OFFSET_BITMAP_SUBTYPE
-           : screen_parallel ? DISP_OBJ_HANDLE_BITMAP_SUBTYPE
-                             : DISP_OBJ_HANDLE_ORIENTED_BITMAP_SUBTYPE;
-}
+namespace {
+struct Named {
+    int code;
+    const char* name;
+};
+}  // namespace
+#define NAMED(code) \
+    Named { code, #code }  // as traces write it
+static constexpr Named types[] = {NAMED(DISP_OBJ_HANDLE_TYPE), NAMED(DISP_OBJ_POINT_TYPE)};
+// For a handle or a point, without or with an offset, oriented or parallel to the screen.
+static constexpr Named subtypes[2][2][2] = {
+    {{NAMED(DISP_OBJ_HANDLE_ORIENTED_BITMAP_SUBTYPE), NAMED(DISP_OBJ_HANDLE_BITMAP_SUBTYPE)},
+     {NAMED(DISP_OBJ_HANDLE_ORIENTED_OFFSET_BITMAP_SUBTYPE), NAMED(DISP_OBJ_HANDLE_OFFSET_BITMAP_SUBTYPE)}},
+    {{NAMED(DISP_OBJ_POINT_ORIENTED_BITMAP_SUBTYPE), NAMED(DISP_OBJ_POINT_BITMAP_SUBTYPE)},
+     {NAMED(DISP_OBJ_POINT_ORIENTED_OFFSET_BITMAP_SUBTYPE), NAMED(DISP_OBJ_POINT_OFFSET_BITMAP_SUBTYPE)}}};
+#undef NAMED
 
 static void DisplayBitmap(tag_t part, tag_t object, int owner, int kind, const Spot& spot) {
     const bool screen_parallel = state().screen_parallel, as_point = kind == create_bitmap_point;
@@ -95,16 +100,19 @@ static void DisplayBitmap(tag_t part, tag_t object, int owner, int kind, const S
                                                  .own_data = bitmap,
                                                  .appl_data = bitmap.get(),
                                                  .colour = colour});
-    const int type = as_point ? int(DISP_OBJ_POINT_TYPE) : int(DISP_OBJ_HANDLE_TYPE);
-    const int subtype = ask_bitmap_subtype(as_point, bitmap->flags & has_offset, screen_parallel);
-    trace.print_message("type: %d, subtype: %d", type, subtype);
+    const Named& type = types[as_point];
+    const Named& subtype = subtypes[as_point][(bitmap->flags & has_offset) != 0][screen_parallel];
+    trace.print_message("type: %s", type.name);
+    trace.print_message("subtype: %s", subtype.name);
     const tag_t sign = DISP_OBJ_create_object(owner, parent,
                                               {.own_data = std::shared_ptr<DISP_OBJ_sign_s>(bitmap, &bitmap->sign),
                                                .colour = colour,
                                                .selectable = false,
-                                               .type = type,
-                                               .subtype = subtype});
-    DSS_ATTR_set_overlay(&sign, 1, kind == create_bitmap_overlay);
+                                               .type = type.code,
+                                               .subtype = subtype.code});
+    if (kind != create_bitmap_overlay) return;
+    trace.print_message("Calling DSS_ATTR_set_overlay");
+    DSS_ATTR_set_overlay(&sign, 1, true);
 }
 
 // ---- Flat handles and pipes ----

@@ -1,4 +1,6 @@
 // What the sandbox does with each gesture.
+#include "corebase/rdebug.h"
+#include "corebase/rdebug_trace.h"
 #include "corebase/scope.h"
 #include "modelstore/part.h"
 #include "src/sandbox/git_sam.h"
@@ -17,6 +19,7 @@ namespace QDS::git_sam {
 
 // ---- The box around what was picked ----
 void PickedObjects::add(const SEL_selected_object_s& object) {
+    if (m_objects.empty()) m_box.reset();
     if (SEL_add_to_list(&m_objects, &object)) m_unmeasured.push_back(object.tag);
 }
 void PickedObjects::remove(tag_t object) {
@@ -27,14 +30,13 @@ void PickedObjects::remove(tag_t object) {
 void PickedObjects::clear() {
     m_objects.clear();
     m_unmeasured.clear();
-    m_box.reset();
 }
 void PickedObjects::erase() const {
     if (m_label) DSS_TEMP_delete_by_label(m_label);
 }
 void PickedObjects::show_box() {
     erase();
-    if (!state().draws_box) {
+    if (!state().draws_box || m_objects.empty()) {
         m_box.reset();
         m_unmeasured = SEL_ask_tags_in_list(&m_objects);
         return;
@@ -149,8 +151,18 @@ static void GIT_SAM__process_drag(Sandbox& sandbox, QDUI_selection_s& selection)
 }
 
 // ---- The gesture ----
+// The framework's own tests aren't here. Who has switched them on reads that they were asked for.
+static void ask_for_framework_tests(int code) {
+    static const RDEBUG_token dumps_xml{"GIT_OutputXML", "Selection"},
+        tests_actions{"GIT_ActionProcessor", "Selection"};
+    DEBUG_routine(dumps_xml.is_on(), "SEL_AUTOTEST__dump_xml_data", "gesture %d", code)
+        .print_returning("not available");
+    DEBUG_routine(tests_actions.is_on(), "TestGesture", "gesture %d", code).print_returning("not available");
+}
+
 int GIT_SAM__gesture_cb(Sandbox& sandbox, QDUI_selection_s& selection) {
     const int code = selection.gesture.code;
+    ask_for_framework_tests(code);
     if (code == SEL_POSITION || code == SEL_SNAPPED_POSITION) put_handle(sandbox, selection.gesture);
     if (code == SEL_SELECTED || code == SEL_NO_DOUBLE_CLICK) take_picked(sandbox, selection);
     if (code == SEL_SELECTED_SEVERAL || code == SEL_SELECTED_ELSEWHERE) take_several(sandbox, selection);

@@ -97,10 +97,11 @@ static JA_VALIDATION_result ask_status(KHC_TE_tree_data_t& node) {
 void KHC_TE__determine_all_check_status() {
     auto& nodes = KHC_TE_ask_nodes();
     for (KHC_TE_tree_data_t& node : nodes)
-        if (node.kind == KHC_TE_attribute)
-            check_attribute(node);
-        else if (node.part_kind == KHC_TE_own_part)
+        if (node.kind == KHC_TE_attribute) {
+            if (node.part) check_attribute(node);  // else the simulation library knows
+        } else if (node.part_kind == KHC_TE_own_part) {
             node.check_status = JA_VALIDATION_unknown;
+        }
     // Those below come later in the list.
     for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
         if (node->kind == KHC_TE_template && node->has_check) take_worse(*node, ask_status(*node));

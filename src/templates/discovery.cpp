@@ -1,5 +1,6 @@
 // Finding the templates of the work part and of its components.
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "corebase/cfi.h"
@@ -32,16 +33,22 @@ unsigned KHC_TE__take_id() { return session.next_id++; }
 static bool is_force_quick() { return !KHC_TE_ask_nodes().empty() && KHC_TE_ask_nodes().front().force_quick; }
 
 // ---- One template ----
+static double read_number(const std::string& text, double usual) {  // which stays where the text is no plain number
+    char* end = nullptr;
+    const double number = std::strtod(text.c_str(), &end);
+    return end == text.c_str() || !std::isfinite(number) ? usual : number;
+}
+
 static std::array<double, 9> read_numbers(const std::vector<std::string>& items, std::array<double, 9> numbers = {}) {
     for (std::size_t i = 0; i < std::min(numbers.size(), items.size()); ++i)
-        numbers[i] = std::strtod(items[i].c_str(), nullptr);
+        numbers[i] = read_number(items[i], numbers[i]);
     return numbers;
 }
 
 static void read_view(KHC_TE_tree_data_t& node, const Rules& rules) {
     if (!rules.has(default_view)) return;
     node.default_view = rules.text(default_view);
-    if (rules.has(view_scale)) node.view_scale = std::strtod(rules.formula(view_scale).c_str(), nullptr);
+    node.view_scale = read_number(rules.formula(view_scale), node.view_scale);
     const auto origin = read_numbers(rules.items(view_origin));
     node.view_origin = {-origin[0], -origin[1], -origin[2]};
     const auto m = read_numbers(rules.items(view_matrix), {1, 0, 0, 0, 1, 0, 0, 0, 1});

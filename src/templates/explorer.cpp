@@ -99,7 +99,8 @@ static void open_explorer(KRUNAV_drag_data_s* dropped = nullptr) {
 
 static void move_to_drop_point() {
     const tag_t component = CONTEXT_ask_work_occ();
-    if (KHC_TE__ask_drop().record && KHC_TE_useDropPosition() && component)
+    const bool goes_there = KHC_TE_useDropPosition() || KHC_TE_ask_nodes().empty();  // as any part that is no template
+    if (KHC_TE__ask_drop().record && goes_there && component)
         KHC_TE_move_component(OCC_ask_instance_of_part_occ(component), "ENTIRE PART",
                               KHC_TE__ask_drop().place.to_4x4().data());
 }

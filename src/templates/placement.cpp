@@ -104,8 +104,8 @@ private:
 
 class Drop {
 public:
-    Drop(KRUNAV_drag_data_s* record, const Transform& place, bool deferred)
-        : m_record(record), m_place(place), m_deferred(deferred) {}
+    Drop(KRUNAV_drag_data_s* record, const Transform& start, const Transform& target, bool deferred)
+        : m_record(record), m_start(start), m_target(target), m_deferred(deferred) {}
     int run();  // 0, or an error code
     tag_t ask_component() const { return m_component; }
 
@@ -114,7 +114,7 @@ private:
     int copy();
 
     KRUNAV_drag_data_s* const m_record;
-    const Transform m_place;  // in the work part
+    const Transform m_start, m_target;  // in the work part; a template says whether it goes on to the target
     const bool m_deferred;
     const KRU_template_s m_template = KRU_TE_get_part_attributes(m_record->file);
     const std::vector<tag_t> m_open_before = PART_ask_parts();
@@ -136,7 +136,7 @@ int Drop::add() {
     const int error = ComponentAssembly.AddComponent.journalled(parent,
                                                                 {.file = m_record->file,
                                                                  .reference_set = m_template.reference_set,
-                                                                 .place = m_place,
+                                                                 .place = m_start,
                                                                  .layer = ask_component_layer()},
                                                                 &status, &instance);
     if (error) return error;
@@ -178,7 +178,7 @@ int Drop::run() {
     if (const int error = m_template.clones ? copy() : 0) return error;
     KHC_TE__assign_library_info(m_component, *m_record);
     mtStatusAreaImmediate(UString::format(nat110("Placed %s."), ASSY_ask_name_for_part_occ(m_component)).to_locale());
-    KHC_TE__ask_drop() = {m_record, m_place};
+    KHC_TE__ask_drop() = {m_record, m_target};
     start_explorer(m_deferred);
     return 0;
 }
@@ -205,7 +205,8 @@ tag_t KHC_TE__drop_template(KRUNAV_drag_data_s* record, tag_t csys, const double
     KHC_TE__drop_cleanup();
     if (!target_part)
         return KHC_TE__open_template(record->file.c_str(), KRU_TE_get_part_attributes(record->file).clones);
-    Drop drop(record, ask_place(csys, point), deferred);
+    const Transform target = ask_place(csys, point);
+    Drop drop(record, PART_ask_shown<CSYSTEM>(csys) ? target : Transform(), target, deferred);
     return run_step("Drop Moldset", UNDO_visible, [&] { return drop.run(); }) ? drop.ask_component() : NULL_TAG;
 }
 

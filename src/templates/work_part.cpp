@@ -29,20 +29,17 @@ void KHC_TE_set_work_part_back() {
     if (CONTEXT_ask_work_part() != part) CONTEXT_set_work_part(part);
 }
 
-static tag_t take_picked_component() {
-    tag_t picked = NULL_TAG;
-    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
-        if (!OCC_is_part_occurrence(object)) continue;
-        if (picked) return NULL_TAG;
-        picked = object;
-    }
-    if (picked) PSCM_tag_deselected(picked);
+static std::vector<tag_t> ask_picked_components() {
+    std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
+    std::erase_if(picked, [](tag_t object) { return !OCC_is_part_occurrence(object); });
     return picked;
 }
 
 bool KHC_TE_set_work_part_for_ant_selection(tag_t component) {
-    if (!component) component = take_picked_component();
+    const std::vector<tag_t> picked = ask_picked_components();
+    if (!component && picked.size() == 1) component = picked.front();
     if (!component) return false;
+    for (const tag_t object : picked) PSCM_tag_deselected(object);
     KHC_TE__remember_original();
     if (CONTEXT_ask_work_occ() != component) CONTEXT_set_work_occ(component);
     return true;

@@ -91,7 +91,7 @@ static void create_on_collector(Frame* frame, const SC_collector& collector) {
     const tag_t given = frame->constraint_tag[1];
     const tag_t face =
         given ? DirrGetClosestFaceFromFacesAtGivenPoint(collector.tag(), ES_ask_coordinates_of_point(given))
-              : UI_UTIL_get_closest_face_in_collector(&collector, frame->pick_point);
+              : UI_UTIL__get_picked_face_in_collector(collector, frame->pick_point);
     if (!face) return;
     if (!given) UI_DIRR__create_point_at_pick_point(frame, face);
     frame->num_constraints = 2;

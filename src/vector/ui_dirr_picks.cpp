@@ -100,7 +100,7 @@ void UI_DIRR__process_nonplanar_face(Frame* frame) {
     frame->face_point_face = picked;
     frame->face_point_curve = NULL_TAG;
     if (frame->point_given || UI_DIRR__is_facet_face(picked)) return;
-    const tag_t face = collector ? UI_UTIL_get_closest_face_in_collector(collector, frame->pick_point) : picked;
+    const tag_t face = collector ? UI_UTIL__get_picked_face_in_collector(*collector, frame->pick_point) : picked;
     const int vseq = DSS_VIEW_ask_active_vseq_of_tag(frame->selection_view);
     if (face && UI_UTIL_ask_face_parms_along_view(face, vseq ? vseq : DSS_VIEW_ask_work_vseq(), frame->pick_point,
                                                   frame->surface_parms))

@@ -15,11 +15,15 @@ using Math::Point3;
 
 static const char* const source = "ui_util";
 
-tag_t UI_UTIL_get_closest_face_in_collector(const SC_collector* collector, const Point3& point) {
+tag_t UI_UTIL_get_closest_face_in_collector(const SC_collector* collector, const double point[3]) {
     if (!ERROR_check(collector, source, "Never condition true: collector == nullptr")) return NULL_TAG;
+    return DirrGetClosestFaceFromFacesAtGivenPoint(collector->tag(), {point[0], point[1], point[2]});
+}
+
+tag_t UI_UTIL__get_picked_face_in_collector(const SC_collector& collector, const Point3& pick) {
     Point3 in_work_part;
-    CONTEXT_adjust_point(CONTEXT_displayed_space, point, CONTEXT_work_space, in_work_part);
-    return DirrGetClosestFaceFromFacesAtGivenPoint(collector->tag(), in_work_part);
+    CONTEXT_adjust_point(CONTEXT_displayed_space, pick, CONTEXT_work_space, in_work_part);
+    return DirrGetClosestFaceFromFacesAtGivenPoint(collector.tag(), in_work_part);
 }
 
 template <class T> static Zelt::Result<T> checked(Zelt::Result<T> result) {
@@ -52,7 +56,7 @@ bool UI_UTIL_ask_face_parms_along_view(tag_t face, int vseq, const Point3& point
         ModlUtils::DoesInputTagHaveZSMLightWeight(face))
         return false;
     if (const auto* collector = TAG_ask<SC_collector>(face))
-        face = UI_UTIL_get_closest_face_in_collector(collector, point);
+        face = UI_UTIL__get_picked_face_in_collector(*collector, point);
     return face && ask_parms_of_hit(face, DISPLAY_ask_tag_of_active_vseq(vseq), point, parms);
 }
 

@@ -74,9 +74,11 @@ TEST_F(Documents, EachKindHasItsItemsAndWhatCanBeChosen) {
 TEST_F(Documents, RowsAreFilledWhenTheyAreOpened) {
     VAULT_description_s description{"engine", {"@DB/P1/A", "@DB/gone/A"}};
     VAULT_write("@DB/E1/A", "x", &description);
+    VAULT_store_document("@DB/E1/A;Image;piston.png", "x", "Item");
     browse(DLOG_BROWSE_QDMGR_secondary_object);
     UI_do("expand E1");
-    UI_do("expand E1/A");
+    UI_do("open E1/A");
+    EXPECT_THAT(seen(), AllOf(HasSubstr("piston.png | piston.png | Image"), HasSubstr("E1/A-View")));
     UI_do("open E1/A-View");
     UI_do("open Vault > ann > P1 > P1/A");
     EXPECT_THAT(seen(), HasSubstr("photo.png | photo.png | Image"));

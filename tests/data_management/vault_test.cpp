@@ -5,6 +5,7 @@
 
 #include "corebase/database.h"
 #include "corebase/error.h"
+#include "modelstore/part_creation.h"
 #include "tests/parts/folder.h"
 
 namespace {
@@ -16,7 +17,8 @@ struct Vault : PartFolder {
     }
     VAULT_answer write(const std::string& bytes) { return VAULT_write(part, bytes, nullptr); }
     // Another session saves it.
-    void interfere(const DB_sql& change) { DB_file(path, DB_read_write).run("UPDATE revision SET "_sql + change); }
+    void interfere_by(const DB_sql& change) { DB_file(path, DB_read_write).run(change); }
+    void interfere(const DB_sql& change) { interfere_by("UPDATE revision SET "_sql + change); }
 
     const std::string path = file("site.vault"), part = "@DB/0042/A";
 };
@@ -38,7 +40,7 @@ TEST_F(Vault, NobodyOverwritesWhatHeHasNotSeen) {
 
     VAULT_open(path);  // a new session, which has seen nothing
     EXPECT_TRUE(VAULT_exists(part));
-    EXPECT_EQ(write("new"), VAULT_answer::out_of_date);
+    EXPECT_EQ(write("new"), VAULT_answer::taken);
     EXPECT_EQ(*VAULT_read(part), "ours");
 }
 
@@ -114,6 +116,52 @@ TEST_F(Vault, ItsFoldersAndStructuresFollowWhatIsSaved) {
     const std::vector<VAULT_item_s> items = VAULT_ask_items(folders[0].id);
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(items[1].name, "wheel");
+}
+
+TEST_F(Vault, BlanksAndLetterCaseMakeNoOtherRevision) {
+    write("mine");
+    VAULT_write("@DB/ 7 /b", "as typed before", nullptr);
+    VAULT_write("@DB/0042/É", "another", nullptr);
+    for (const char* older : {"@DB/8/A", "@DB/8/a"}) VAULT_write(older, "one of two", nullptr);
+    const std::pair<const char*, const char*> cases[] = {{"@DB/0042 /a", "@DB/0042/A"},
+                                                         {"@DB/ 0042/ B ", "@DB/0042/B"},
+                                                         {"@DB/0042/a;Document;a b ", "@DB/0042/A;Document;a b "},
+                                                         {"@DB/0042/é", "@DB/0042/É"},
+                                                         {"@DB/ 7 /B", "@DB/ 7 /b"},
+                                                         {"@DB/8/A", "@DB/8/A"},
+                                                         {"@DB/8/a", "@DB/8/a"},
+                                                         {"@DB/new /x", "@DB/new/x"}};
+    for (const auto& [typed, known] : cases) EXPECT_EQ(VAULT_tidy_name(typed), known);
+
+    const tag_t plate = create("plate");
+    EXPECT_EQ(PART_save_as(plate, "@DB/0042 /a"), PART_file_exists);
+    EXPECT_EQ(PART_save_as(plate, "@DB/0042 /C"), 0);
+    EXPECT_EQ(PART_ask_part_of_filename("@DB/0042/C"), plate);
+}
+
+TEST_F(Vault, WhoComesSecondWithANewNumberReadsThatItIsTaken) {
+    const tag_t plate = create("plate");
+    const auto be_quicker = [](int, void*, void* vault) -> void* {
+        static_cast<Vault*>(vault)->interfere_by("INSERT INTO item (number) VALUES ('8')"_sql);
+        static_cast<Vault*>(vault)->interfere_by(
+            "INSERT INTO revision (item, name, version, bytes) SELECT id, 'A', 1, 'theirs' FROM item"_sql);
+        return nullptr;
+    };
+    CALLBACK_add_function(PART_start_save_as_reason(), be_quicker, this);
+    EXPECT_EQ(PART_save_as(plate, "@DB/8/A"), PART_file_exists);
+    EXPECT_EQ(*VAULT_read("@DB/8/A"), "theirs");
+}
+
+TEST_F(Vault, NewItemsHaveNamesOfTheirOwn) {
+    const tag_t plate = create("plate");
+    for (const char* name : {"@DB/1/A", "@DB/1/B", "@DB/2/A"}) ASSERT_EQ(PART_save_as(plate, name), 0);
+    EXPECT_EQ(VAULT_find_item("1").name, "plate");
+    EXPECT_EQ(VAULT_find_item("1").revisions.size(), 2u);
+    EXPECT_EQ(VAULT_find_item("2").name, "2");
+
+    CONTEXT_set_root_part(plate);
+    EXPECT_EQ(PART_validate_part_for_creation("@DB/2/A"), PART_name_taken);
+    EXPECT_EQ(PART_ask_filename_of_part(PART_create_part("@DB/3/A", false)), "@DB/3/A");
 }
 
 TEST_F(Vault, UnusableFilesAreRefused) {

@@ -154,9 +154,10 @@ TEST_F(FindObjects, CriteriaStandInTheListOfAttributes) {
     OM_create_object<Crate>();
     find_by({"set Class name filter: Test::Crate", "set Location: Entire Session", "set Attribute value: count=5",
              shows("int       count=5 |"), status("No objects match"), "set Attribute value: vals[1]=1",
-             "set Attribute value: vals[0]=2", shows("vals[3] | real      vals[0]=2 | real      vals[1]=1"),
-             "double-click Attributes row 1", shows("Attribute value: count=5"), "set Attribute value: count=",
-             shows("[int       count] |"), "set Attribute value: count=", status("No current value for this attribute"),
+             "set Attributes real      vals[1]=1", "set Attribute value: vals[0]=2",
+             shows("vals[3] | real      vals[0]=2 | [real      vals[1]=1]"), "double-click Attributes row 1",
+             shows("Attribute value: count=5"), "set Attribute value: count=", shows("[int       count] |"),
+             "set Attribute value: count=", status("No current value for this attribute"),
              "set Attribute value: vals[0]=", shows("vals[3] | real      vals[1]=1"), "press Cancel"});
     find_by({shows("real      vals[1]=1"), "press Back"});
 }

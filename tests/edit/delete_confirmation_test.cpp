@@ -272,9 +272,10 @@ TEST_F(Deleting, ConstraintsStandUnderTheirSketches) {
 }
 
 TEST(PassThroughs, AMissingLibraryIsNotCalled) {
-    using QDS::System::Groupworkint;  // which the application offers
-    const QDS::System::LibraryCallbackRegistrant hidden(
-        std::string(Groupworkint::library) + "#" + typeid(Groupworkint).name(), nullptr);
+    using QDS::System::Featureopsint, QDS::System::Groupworkint;  // which the application offers
+    const QDS::System::LibraryCallbackRegistrant hidden[] = {
+        {std::string(Groupworkint::library) + "#" + typeid(Groupworkint).name(), nullptr},
+        {std::string(Featureopsint::library) + "#" + typeid(Featureopsint).name(), nullptr}};
     QDUTILSINT__sketch_notify_list_dialog();
     QDUTILSINT__assy_copy_component_as(1);
     EXPECT_EQ(QDUTILSINT__modl_apply_action(this), nullptr);

@@ -53,9 +53,12 @@ TEST(HelpSystemInformation, TellsOfMemoryWithAndWithoutSwap) {
 
 TEST(HelpSystemInformation, TheFiguresAreReal) {
     const SYS_machine_s before = SYS_ask_machine();
-    const std::string block(64 * mega, 'x');
+    constexpr std::uint64_t size = 64 * mega;
+    auto* block = SM_alloc_array<char>(size);  // no compiler can leave that out
+    std::fill_n(block, size, 'x');
     const SYS_machine_s after = SYS_ask_machine();
-    EXPECT_NEAR(after.process_bytes - before.process_bytes, block.size(), block.size() / 4);
+    SM_free(block);
+    EXPECT_NEAR(after.process_bytes - before.process_bytes, size, size / 4);
     EXPECT_LT(after.free_address_bytes, before.free_address_bytes);
 
     const std::uint64_t used = OM_ask_statistics().used;

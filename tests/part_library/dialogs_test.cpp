@@ -167,6 +167,7 @@ TEST_F(LibrarySearch, ApplicationAddsItemsAndConditions) {
 namespace {
 struct LibraryResults : LibraryClasses {
     RSET all{{{"part", RSET_text, {"A", "B", "C"}}, {"length", RSET_real, {" 10.50 ", "9", "1e16"}}}};
+    RSET with_gaps{{{"part", RSET_text, {"A", "B", "C", "D"}}, {"length", RSET_integer, {"3", "", "1", "2"}}}};
     ui_lib_search_res_data_s results{.rset = &all};
     std::vector<std::string> show(bool multiple, int response) {
         char** keys = nullptr;
@@ -191,6 +192,12 @@ TEST_F(LibraryResults, NumbersAreSortedAndReadable) {
     EXPECT_THAT(show(false, MT_OK), ElementsAre("B"));
     EXPECT_THAT(show(true, MT_OK), ElementsAre("A", "C"));
     EXPECT_THAT(show(true, MT_BACK), IsEmpty());
+}
+
+TEST_F(LibraryResults, RecordsWithoutANumberAreSortedToo) {
+    results.rset = &with_gaps;
+    UI_script user{{results_title, {"sort length", sees("B\n    C | 1\n    D | 2\n    A | 3"), "press Cancel"}}};
+    show(false, MT_CANCEL);
 }
 
 TEST_F(LibraryResults, PreviewFollowsASingleSelection) {
@@ -227,7 +234,7 @@ TEST_F(LibraryResults, CallersErrorsAreRaised) {
 
 // ---- Template attributes ----
 TEST_F(PartLibrary, TemplateGetsItsAttributes) {
-    const std::vector<DBC_option_s> machines{{"All", ""}, {"Mill", "mill"}, {"Lathe", "lathe"}};
+    const std::vector<DBC_option_s> machines{{"All", ""}, {"Mill", "mill"}, {"Lathe", "lathe"}, {"None", ""}};
     const DBC setups(make({{"setups",
                             "Setups",
                             "",

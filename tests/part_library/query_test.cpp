@@ -55,6 +55,16 @@ TEST_F(PartQuery, TextsFindJustThemselves) {
     for (const auto& [typed, found] : cases) EXPECT_EQ(find("note]", typed, QRY_matches), found) << typed;
 }
 
+TEST_F(PartQuery, TextsAreFoundInAnyCase) {
+    make({{"signs", "Signs", "", {{"note", "Note"}}, {{"S", "s.prt", {"Señal Ärger"}}}}});
+    const DBC signs(folder);
+    for (const auto& [typed, count] : {std::pair{"SEÑ*", 1}, {"señal ÄRGER", 1}, {"*ä*", 1}, {"sen*", 0}}) {
+        query->Clear();
+        query->AddCondition(std::string("[note]~") + typed);
+        EXPECT_EQ(query->Count(&signs, "signs"), count) << typed;
+    }
+}
+
 TEST_F(PartQuery, FaultyConditionsAreRefused) {
     const std::pair<const char*, int> cases[] = {
         {"length>=20", QRY_no_condition},      {"[length]", QRY_no_condition},     {"[length] 20", QRY_no_condition},

@@ -114,7 +114,9 @@ TEST_F(GitSandbox, ATestHandleIsDraggedAndSetUpByItsMenu) {
          "popup origin 1 Delete handle",
          [] { EXPECT_THAT(DISP_OBJ_ask_handles(), SizeIs(1)); },
          "popup origin D_O Selectability Attr",
-         [] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }});
+         [] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); },
+         "popup GIT_SAM handle D_O Selectability Attr",
+         [] { EXPECT_THAT(DISP_OBJ_ask_handles(), SizeIs(1)); }});
     EXPECT_THAT(ask_reports("GIT_SAM: QDUI_DBCLICK"), SizeIs(1));
 }
 
@@ -133,7 +135,8 @@ TEST_F(GitSandbox, ABoxAroundWhatWasPickedSelectsWhatLiesInIt) {
         };
     };
     run({"press GIT_GCB_CLASS_LIKE_SELECTION", "pick near", boxes(0), "press Enable 3D Box Selection", "pick far",
-         boxes(1), "press Do 3D Box Selection", box_selects({near, far, between}), "unpick", "pick near far",
+         boxes(1), "press Do 3D Box Selection", box_selects({near, far, between}), "press Do 3D Box Selection",
+         box_selects({near, far, between}), "unpick", "pick near far",
          "press 3DBox Rule: Inside+Crossing (on) / Inside Only (off)", "press Do 3D Box Selection",
          [&] { EXPECT_THAT(ask_selected(), Contains(crossing)); }});
     EXPECT_THAT(DSS_ask_picture(), Not(Contains(testing::Field(&DSS_primitive_s::temporary_label, testing::Ne(0)))));
@@ -271,15 +274,25 @@ TEST_F(SandboxBitmaps, TakeTheirNamesInTurn) {
     ENV_set_variable("QDII_BITMAP_NAMES", "sun,,moon,");
     ENV_set_variable("QDII_BITMAP_COLORS", "25 217");
     ENV_set_variable("QDII_BITMAP_OFFSET_LENGTH", "-1");
+    RDEBUG_set_flag("Vistel_Coordinator", 1);
     run({"press GIT_GCB_SINGLE_SELECTION", "press Create Bitmaps Screen Parallel",
          "set On Object Selection Create Bitmap Handle (SHOW THROUGH)",
          "pick Extrude(3) top Extrude(3) bottom Hole(4) wall Hole(5) wall"});
     EXPECT_THAT(ask_names(), ElementsAre("sun", "", "moon", "sun"));
     EXPECT_EQ(ask_signs().front().colour, 25);
     EXPECT_EQ(ask_signs().front().subtype, DISP_OBJ_HANDLE_BITMAP_SUBTYPE);
+    EXPECT_THAT(ask_reports("    subtype: DISP_OBJ_HANDLE_BITMAP_SUBTYPE"), SizeIs(4));
 }
 
 // ---- Around the dialog ----
+TEST_F(GitSandbox, TellsThatTheFrameworksOwnTestsWereAskedFor) {
+    RDEBUG_set_flag("GIT_OutputXML", 1);
+    run({"press GIT_GCB_SINGLE_SELECTION", "pick Extrude(3) top", [] { RDEBUG_set_flag("GIT_ActionProcessor", 1); },
+         "pick Extrude(3) bottom", selected({top, bottom})});
+    EXPECT_THAT(ask_reports("SEL_AUTOTEST__dump_xml_data: gesture 1"), SizeIs(2));
+    EXPECT_THAT(ask_reports("TestGesture: gesture 1"), SizeIs(1));
+}
+
 TEST_F(GitSandbox, LeavesTheSessionAsItWas) {
     UI_do("pick Extrude(3) top");
     run({"press GIT_GCB_CLASS_LIKE_SELECTION", "pick Extrude(3) bottom", "press Inherit GS", selected({bottom, top}),

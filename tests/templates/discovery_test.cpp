@@ -84,7 +84,8 @@ TEST_F(Templates, TellHowTheyAreShownAndPlaced) {
                    {"freezePlexaUpdate", "true;"},
                    {"DefaultView", "\"Front\";"},
                    {"ViewOrigin", "{1, 2, 3};"},
-                   {"ViewMatrix", "{0, 1, 0, -1, 0};"},
+                   {"ViewMatrix", "{0, 1, 0, -1, x, 0, 0, 0, \"1\" + 2};"},
+                   {"ViewScale", "\"2\";"},
                    {"LayerSettings", "{Layers.A, on, B, hide};"},
                    {"SimulationParts", "{\"a.prt\"};"},
                    {"TemplateHelpLabel", "\"Gates\" + \"!\";"},
@@ -97,7 +98,8 @@ TEST_F(Templates, TellHowTheyAreShownAndPlaced) {
     const KHC_TE_tree_data_t& root = node("Gate");
     EXPECT_EQ(root.default_view, "Front");
     EXPECT_EQ(root.view_origin, QDS::Math::Point3(-1, -2, -3));
-    EXPECT_EQ(root.view_matrix, (QDS::Math::Matrix3{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}));
+    EXPECT_EQ(root.view_matrix, (QDS::Math::Matrix3{{0, 1, 0}, {-1, 1, 0}, {0, 0, 1}})) << "x is no number";
+    EXPECT_EQ(root.view_scale, 1) << "nor is a text";
     EXPECT_THAT(root.simulation_parts, ElementsAre("a.prt"));
     ASSERT_EQ(root.layers.size(), 2u);
     EXPECT_EQ(root.layers[0].state, 0);

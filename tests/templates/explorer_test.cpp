@@ -15,6 +15,7 @@
 #include "userwords/rows.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/mt_codes.h"
+#include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
 
 using namespace QDS;
@@ -206,6 +207,11 @@ TEST_F(Explorer, AsksTheSimulationAboutItsOwn) {
     EXPECT_THAT(show(), HasSubstr("[output] Force | 12 N\n"));
     EXPECT_EQ(icon("Lock"), "requirement_failed");
     EXPECT_EQ(mesh.part, NULL_TAG);
+
+    force.has_check = true;
+    force.check_status = JA_VALIDATION_warning;
+    show();
+    EXPECT_EQ(force.check_status, JA_VALIDATION_warning) << "there is no part to ask anew";
 }
 
 TEST_F(Explorer, HighlightsATemplateWhereItIs) {
@@ -216,7 +222,7 @@ TEST_F(Explorer, HighlightsATemplateWhereItIs) {
     const auto ask = [](KHC_TE_tree_data_t& of) {
         int count = 0;
         tag_t* found = nullptr;
-        KHC_TE_getHighlightObject(&of, &count, &found);
+        KHC_TE_getHighlightObject(of.id, &count, &found);
         const std::vector<tag_t> all(found, found + count);
         SM_free(found);
         return all;
@@ -282,9 +288,11 @@ TEST_F(Parameters, AreEditedInTheComponentAndUndoneInOneStep) {
 
 TEST_F(Parameters, AreUndoneToWhereTheUserBegan) {
     const CONTEXT_s before = CONTEXT_ask_user_root_part_context();
-    const tag_t instance = OCC_ask_instances_of_part(gate).front();
-    ASSERT_TRUE(KHC_TE_set_work_part_for_ant_selection(
-        OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(gate), instance)));
+    const tag_t component =
+        OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(gate), OCC_ask_instances_of_part(gate).front());
+    PSCM_tag_selected(component);
+    ASSERT_TRUE(KHC_TE_set_work_part_for_ant_selection(component));
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), IsEmpty()) << "it is being worked on";
     KHC_TE_do_template_explorer();
     EXPECT_EQ(value(door, "width"), 900);
     EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before);
@@ -342,6 +350,22 @@ TEST_F(Parameters, OfOtherUnitsAreRefused) {
     EXPECT_EQ(seen.root_part, NULL_TAG);
 }
 
+TEST_F(Parameters, AreAskedForTheOneComponentThatIsPicked) {
+    const tag_t site = create("site");
+    const tag_t instances[] = {add(site, gate), add(site, gate)};
+    CONTEXT_set_root_part(site);
+    const auto in_site = [&](tag_t instance) {
+        return OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(site), instance);
+    };
+    EXPECT_FALSE(KHC_TE_set_work_part_for_ant_selection(NULL_TAG));
+    for (const tag_t instance : instances) PSCM_tag_selected(in_site(instance));
+    EXPECT_FALSE(KHC_TE_set_work_part_for_ant_selection(NULL_TAG)) << "two are picked";
+    EXPECT_EQ(SEL_PSCM_ask_tags_in_persistent_list().size(), 2u);
+    PSCM_tag_deselected(in_site(instances[0]));
+    EXPECT_TRUE(KHC_TE_set_work_part_for_ant_selection(NULL_TAG));
+    EXPECT_EQ(CONTEXT_ask_work_occ(), in_site(instances[1]));
+}
+
 TEST_F(Parameters, AreThoseOfTheNearestComponent) {
     const tag_t site = create("site");
     const tag_t first = add(site, gate), second = add(site, gate);
@@ -352,8 +376,11 @@ TEST_F(Parameters, AreThoseOfTheNearestComponent) {
     KHC_TE_find_best_occurrence(site, door, &found, &parent);
     EXPECT_EQ(parent, in(first));
     CONTEXT_set_work_occ(in(second));
+    const tag_t other = found;
     KHC_TE_find_best_occurrence(site, door, &found, &parent);
     EXPECT_EQ(parent, in(second));
+    KHC_TE_find_best_occurrence(root, other, &found, &parent);
+    EXPECT_EQ(parent, in(second)) << "by any occurrences of the parts";
     for (const tag_t instance : {first, second}) OCC_suppress_component(instance);
     KHC_TE_find_best_occurrence(site, door, &found, &parent);
     EXPECT_EQ(found, NULL_TAG);

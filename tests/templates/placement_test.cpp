@@ -82,6 +82,19 @@ TEST_F(Library, TemplatesArePlacedWhereTheyAreDropped) {
     EXPECT_THAT(ask_components(assembly), IsEmpty());
 }
 
+TEST_F(Library, ATemplateMayStayWhereItIsAdded) {
+    ASSERT_EQ(CFI_replace_file(in_library("Hinge.dfa"), "ReferenceSets: {};\ndropPosition: false;"), 0);
+    EXPECT_EQ(OCC_ask_transform_of_occurrence(drop({10, 20, 30})), Transform());
+    tag_t csys = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(assembly, CSYSTEM_value_s{{7, 8, 9}, {}}, &csys), 0);
+    EXPECT_EQ(OCC_ask_transform_of_occurrence(drop({10, 20, 30}, csys)), (Transform{{7, 8, 9}}));
+}
+
+TEST_F(Library, PartsThatAreNoTemplatesFallWhereTheyAreDropped) {
+    record.file = in_library("pin.prt");
+    EXPECT_EQ(OCC_ask_transform_of_occurrence(drop({10, 20, 30})), (Transform{{10, 20, 30}}));
+}
+
 TEST_F(Library, TemplatesAreCopiedWithWhatIsMarked) {
     set_clones();
     const std::string original = contents(record.file);

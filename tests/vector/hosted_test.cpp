@@ -336,6 +336,9 @@ TEST_F(VectorHost, SectionsAndCollectorsStandForCurvesAndFaces) {
     };
     EXPECT_THAT(from_faces({find("Cylinder(1) top"), side}), PointsAlong({0, 1, 0}, {0, 10, 6}));
     EXPECT_THAT(from_faces({side}), PointsAlong({0, 0, -1}, {0, 0, 15}));
+    const tag_t ends = SC_create_collector(part, {find("Cylinder(1) top"), find("Cylinder(1) bottom")});
+    const double low[] = {0, 0, 1};
+    EXPECT_EQ(UI_UTIL_get_closest_face_in_collector(TAG_ask<SC_collector>(ends), low), find("Cylinder(1) bottom"));
     EXPECT_EQ(from_faces({}), NULL_TAG);
 }
 

@@ -28,6 +28,7 @@ QDUTILSINT_EXPORT void KHC_TE_checkAllInstances();  // of those that show all th
 QDUTILSINT_EXPORT bool KHC_TE__is_attribute_visible(const KHC_TE_tree_data_t& attribute);  // as its rule says
 
 // ---- Where it is in the displayed part ----
-QDUTILSINT_EXPORT void KHC_TE_getHighlightObject(KHC_TE_tree_data_t* node, int* count, tag_t** occurrences);  // SM_free
-// The part's component that suits the work component best, and the one around it; none without one that is shown.
-QDUTILSINT_EXPORT void KHC_TE_find_best_occurrence(tag_t root_part, tag_t part, tag_t* occurrence, tag_t* parent);
+QDUTILSINT_EXPORT void KHC_TE_getHighlightObject(unsigned id, int* count, tag_t** occurrences);  // SM_free
+// The part's component that suits the work component best, and the one around it; none without one that is shown. The
+// two parts are given as such or as occurrences of theirs.
+QDUTILSINT_EXPORT void KHC_TE_find_best_occurrence(tag_t root, tag_t part, tag_t* occurrence, tag_t* parent);
