@@ -1,5 +1,6 @@
 #include "application/console/values.h"
 
+#include "modelstore/exp_units.h"
 #include "numerix/acom.h"
 #include "toolshelf/listed_value.h"
 #include "userwords/user.h"
@@ -15,6 +16,9 @@ std::string write_value(double number, QDS::Part::Unit::TypeRef unit) {
 
 std::string write_value(const QDS::EXP_generic& expression) {
     const QDS::Formula::Value& value = expression.GetValue();
-    const auto* number = std::get_if<QDS::Formula::Number>(&value);
-    return number ? write_value(number->value, expression.GetUnit()) : QDS::Formula::to_text(value);
+    if (const auto* number = std::get_if<QDS::Formula::Number>(&value))
+        return write_value(number->value, expression.GetUnit());
+    const bool is_point = std::holds_alternative<QDS::Formula::Point>(value);
+    const std::string symbol = is_point ? GetLocalizedSymbol(EXP_ask_unit_to_take_along(&expression)) : "";
+    return QDS::Formula::to_text(value) + (symbol.empty() ? "" : " " + symbol);
 }
