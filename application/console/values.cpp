@@ -18,7 +18,8 @@ std::string write_value(const QDS::EXP_generic& expression) {
     const QDS::Formula::Value& value = expression.GetValue();
     if (const auto* number = std::get_if<QDS::Formula::Number>(&value))
         return write_value(number->value, expression.GetUnit());
-    const bool is_point = std::holds_alternative<QDS::Formula::Point>(value);
-    const std::string symbol = is_point ? GetLocalizedSymbol(EXP_ask_unit_to_take_along(&expression)) : "";
-    return QDS::Formula::to_text(value) + (symbol.empty() ? "" : " " + symbol);
+    const QDS::Part::Unit::TypeRef unit = EXP_ask_unit_to_take_along(&expression);  // of a point's coordinates
+    if (!unit.IsValid()) return QDS::Formula::to_text(value);
+    if (std::holds_alternative<QDS::Formula::List>(value)) return QDS::Formula::to_formula(value);  // for each number
+    return QDS::Formula::to_text(value) + " " + GetLocalizedSymbol(unit);
 }

@@ -138,7 +138,8 @@ TEST(Tab, CompletesTheNamesOfFiles) {
         EXPECT_EQ(complete("set file name my s").line, "set file name my sizes.expr ");
         EXPECT_EQ(complete("set file name your").line, "set file name your");
     };
-    UI_script user{{"Import Expressions File", {"set Filter " + folder + "*", in_its_folder, "press Cancel"}}};
+    UI_script user{
+        {"Import Expressions File", {[&] { UI_do("set Filter " + folder + "*"); }, in_its_folder, "press Cancel"}}};
     UI_do("menu Import Expressions");
 }
 
