@@ -249,6 +249,10 @@ TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
     EXPECT_THAT(where(create({"click on Block top at 3,0.25,1"})), IsAt(3, 0.25, 1));
 }
 
+TEST_F(PointDialog, AClickedPlaceIsTakenAsItStands) {
+    EXPECT_THAT(where(create({"view isometric", "click 3,4,5"})), IsAt(3, 4, 5));
+}
+
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
     wcs = {turned.origin, turned.axes};
     const tag_t point = create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "? [ ] Associative",
