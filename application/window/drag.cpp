@@ -153,6 +153,7 @@ static void move(const UI_dialogs&, const UI_words& words) {
     const Place place = sentence.place();
     held->manner.modifier = sentence.manner().modifier;
     move_to(place);
+    if (held) tell_where_it_went(held->begin.object.tag, held->manner, place.point);
 }
 
 static void list_handles(const UI_dialogs&, const UI_words&) {
