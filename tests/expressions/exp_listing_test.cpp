@@ -90,7 +90,7 @@ TEST_F(ExpressionListing, AWrongRegularExpressionLeavesTheFormerInForce) {
          {"Filter", {says({"(th", "The filter entered is not a valid regular expression:"}), "press OK"}},
          {"Expressions",
           {"press Refresh", lists({"depth", "width"}), shows("(offers th$ | *)"), "set Filter ((a{99}){99}){99}"}},
-         {"Filter", {says({"((a{99}){99}){99}"}), "press OK"}},  // too much to write out
+         {"Filter", {says({"((a{99}){99}){99}", "The filter entered is not a valid regular expression:"}), "press OK"}},
          {"Expressions", {"press Cancel"}}});
 }
 
