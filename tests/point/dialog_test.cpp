@@ -7,7 +7,6 @@
 #include "modelaid/px.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
-#include "modelstore/foreign_types.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
@@ -261,11 +260,10 @@ TEST_F(PointDialog, OnAnotherLibrarysEdgeThePercentageIsTheSame) {
             return !SO_create_fixed(frame->part, Point3{8 * frame->parms[0], 0, 0}, &frame->pt_tag);
         }
     } handler;
-    QDS::Geometry::GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &handler);
-    const std::string pick = spell("pick {line}");
-    RM_facts(own("line")).kind = {RM_cae_geometry, RM_cae_edge};
-    EXPECT_THAT(where(create({"set Type Point on Curve/Edge", pick, "? Curve Percentage: 25", "set Curve Percentage 50",
-                              "? Curve Percentage: 50"})),
+    const auto* line = TAG_ask<QDS::RM_entity>(own("line"));
+    QDS::Geometry::GeomFunctionsFactory::RegisterEdgeHandler(line->GetType(), line->GetSubtype(), &handler);
+    EXPECT_THAT(where(create({"set Type Point on Curve/Edge", "pick {line}", "? Curve Percentage: 25",
+                              "set Curve Percentage 50", "? Curve Percentage: 50"})),
                 IsAt(4, 0, 0));
 }
 
