@@ -68,11 +68,14 @@ static std::string ask_folder_of_box(const UI_dialogs& dialogs) {
 static std::size_t find_file_name(const UI_verb_s& verb, const std::string& typed, std::size_t verb_end) {
     const std::size_t start = std::min(typed.find_first_not_of(' ', verb_end), typed.size());
     if (verb.usage.starts_with("FILE")) return start;
-    const std::size_t next = typed.find(' ', start);
-    if (verb.usage.find(" FILE") != typed.npos) return next == typed.npos ? next : next + 1;
-    constexpr std::string_view field = "file name ";
-    const std::size_t named = verb.name == "set" ? UI_fold(typed).find(field) : typed.npos;
-    return named == typed.npos ? named : named + field.size();
+    const auto find_next = [&](std::size_t from) {
+        const std::size_t blank = typed.find(' ', from);
+        return blank == typed.npos ? blank : blank + 1;
+    };
+    if (verb.usage.find(" FILE") != typed.npos) return find_next(start);
+    constexpr std::string_view field = "file name";  // in quotes or without
+    const std::size_t named = verb.name == "set" ? QDS::UString(typed).to_lower().to_locale().find(field) : typed.npos;
+    return named == typed.npos ? named : find_next(named + field.size());
 }
 
 // What comes and goes with the words: the objects of a component have names only while the user speaks of it.

@@ -40,7 +40,7 @@ void show_formulas(UI_POINT_frame_s& frame) {
     show_percentage(frame.parm_text, frame.percent_exp);
 }
 
-// They count in shares, but the length of an edge that has a handler in percent already.
+// They work with shares of the length, but with percentages on an edge that has a handler.
 double ask_unit_of_percentage(const UI_POINT_frame_s& frame) {
     return frame.parm_mode == UI_POINT_PERCENT_OF_LENGTH &&
                    QDS::Geometry::GeomFunctionsFactory::GetEdgeHandlerForTag(frame.picked_object)

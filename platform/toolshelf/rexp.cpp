@@ -34,7 +34,7 @@ static double ask_expanded_size(const std::string& expression) {
             last = groups.back();
             groups.pop_back();
             groups.back() += last;
-        } else if (letter == '{') {
+        } else if (letter == '{' && expression.find_first_of(",0123456789", at) == at + 1) {
             const std::size_t end = std::min(expression.find('}', at), expression.size());
             const std::size_t comma = std::min(expression.find(',', at), end);
             const std::string_view text = expression;

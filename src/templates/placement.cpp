@@ -26,6 +26,7 @@
 #include "spacework/csystem.h"
 #include "toolshelf/load_status.h"
 #include "undoledger/undo.h"
+#include "widgetry/answer.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/question.h"
 #include "widgetry/sel.h"
@@ -172,12 +173,16 @@ static void KHC_TE__assign_library_info(tag_t component, const KRUNAV_drag_data_
 
 int Drop::run() {
     KHC_TE__remember_original();
+    Math::Point3 seen;  // the component is the work part in the end
+    CONTEXT_adjust_point(CONTEXT_work_space, m_place.origin, CONTEXT_displayed_space, seen);
     if (ASSY_design_parts().subsets.contains(CONTEXT_ask_work_part())) return no_element_types;
     if (const int error = add()) return error;
     if (const int error = OrvaneOpen::PartCollection.SetWorkComponent.journalled(m_component)) return error;
     if (const int error = m_template.clones ? copy() : 0) return error;
     KHC_TE__assign_library_info(m_component, *m_record);
-    mtStatusAreaImmediate(UString::format(nat110("Placed %s."), ASSY_ask_name_for_part_occ(m_component)).to_locale());
+    mtStatusAreaImmediate(UString::format(nat110("Placed %s at %s,%s,%s."), ASSY_ask_name_for_part_occ(m_component),
+                                          UI_write_number(seen.x), UI_write_number(seen.y), UI_write_number(seen.z))
+                              .to_locale());
     KHC_TE__ask_drop() = {m_record, m_place};
     start_explorer(m_deferred);
     return 0;

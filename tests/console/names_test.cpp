@@ -136,6 +136,7 @@ TEST(Tab, CompletesTheNamesOfFiles) {
     EXPECT_EQ(complete("macro play " + folder + "my").line, "macro play " + folder + "my sizes.expr ");
     const auto in_its_folder = [] {
         EXPECT_EQ(complete("set file name my s").line, "set file name my sizes.expr ");
+        EXPECT_EQ(complete("set  \"File Name\" my s").line, "set  \"File Name\" my sizes.expr ");
         EXPECT_EQ(complete("set file name your").line, "set file name your");
     };
     UI_script user{

@@ -1,4 +1,5 @@
 // Every way to a point through the dialog, in several surroundings.
+#include <array>
 #include <filesystem>
 #include <regex>
 
@@ -268,7 +269,8 @@ TEST_F(PointDialog, OnAnotherLibrarysEdgeThePercentageIsTheSame) {
 }
 
 TEST_F(PointDialog, AClickedPlaceIsTakenAsItStands) {
-    EXPECT_THAT(where(create({"view isometric", "click 3,4,5"})), IsAt(3, 4, 5));
+    const Point3 place = where(create({"view isometric", "click 3.3,4.4,5"}));
+    EXPECT_THAT((std::array{place.x, place.y, place.z}), ElementsAre(3.3, 4.4, 5));  // to the last digit
 }
 
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
