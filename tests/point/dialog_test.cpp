@@ -269,8 +269,10 @@ TEST_F(PointDialog, OnAnotherLibrarysEdgeThePercentageIsTheSame) {
 }
 
 TEST_F(PointDialog, AClickedPlaceIsTakenAsItStands) {
-    const Point3 place = where(create({"view isometric", "click 3.3,4.4,5"}));
-    EXPECT_THAT((std::array{place.x, place.y, place.z}), ElementsAre(3.3, 4.4, 5));  // to the last digit
+    for (const Point3& stated : {Point3{3.3, 4.4, 0}, {1.1, 2.7, 0.3}, {7.7, 0, 9.9}}) {
+        const Point3 place = where(create({"view isometric", "click " + write(stated)}));
+        EXPECT_THAT((std::array{place.x, place.y, place.z}), ElementsAre(stated.x, stated.y, stated.z));
+    }
 }
 
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
