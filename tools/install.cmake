@@ -1,6 +1,8 @@
 # `cmake --install`: the library, the platform that it stands on, their headers, and a package for
 #   find_package(qdutilsint 0.1 REQUIRED)
 #   target_link_libraries(program PRIVATE Orvane::qdutilsint)
+# The dialogs that the constructors open are the application's. A program that wants them links Orvane::application, too,
+# and starts its session (application/start.h).
 include(GNUInstallDirs)
 include(CMakePackageConfigHelpers)
 
@@ -17,7 +19,9 @@ install(TARGETS orvane-translator orvane-batch DESTINATION ${CMAKE_INSTALL_LIBDI
 # The translators, in a folder that can serve as QDII_BASE_DIR. They read part files with the application's classes.
 set(kit ${CMAKE_INSTALL_LIBDIR}/orvane)
 set_target_properties(orvane-exchange application PROPERTIES INSTALL_RPATH "$ORIGIN;$ORIGIN/..")
-install(TARGETS orvane-exchange application DESTINATION ${kit})
+install(TARGETS orvane-exchange DESTINATION ${kit})
+install(TARGETS application EXPORT package DESTINATION ${kit})
+install(FILES application/start.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/application)
 foreach(translator ${translators})
     install(DIRECTORY ${PROJECT_BINARY_DIR}/application/${translator} DESTINATION ${kit})
 endforeach()

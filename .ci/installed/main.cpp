@@ -1,10 +1,41 @@
+#include <application/start.h>
 #include <corebase/error.h>
+#include <modelstore/part.h>
 #include <qdutilsint/help/help.h>
+#include <qdutilsint/point/ui_point.h>
+#include <userwords/user.h>
 
 // The library writes to the platform's log, and we read it: both are there, and each only once.
-int main() {
+static bool shares_log() {
     HELP_set_context_debug_state(1);
     const HELP_context context("installed");
     const auto& log = ERROR_ask_log();
-    return !log.empty() && log.back().ends_with("installed") ? 0 : 1;
+    return !log.empty() && log.back().ends_with("installed");
 }
+
+// Whoever sits in front of this program.
+struct User final : UI_source {
+    bool step() override {
+        if (lines.empty()) return false;
+        const std::string line = lines.front();
+        lines.erase(lines.begin());
+        UI_do(line);
+        return true;
+    }
+    std::vector<std::string> lines{"set X 30", "press OK"};
+};
+
+// The application's library is there, and opens its dialog.
+static bool constructs_point() {
+    CONTEXT_set_root_part(PART_create("plate", "", PART_metric));
+    User user;
+    UI_user = &user;
+    const Session session;
+    UI_POINT_options_s options;
+    UI_POINT_init_options(&options);
+    bool reset = true;
+    int response = MT_CANCEL;
+    return UI_POINT_construct(&reset, &options, &response) && response == MT_OK && options.point.x == 30;
+}
+
+int main() { return shares_log() && constructs_point() ? 0 : 1; }

@@ -1,6 +1,7 @@
 #include "application/assembly/add_component.h"
 
 #include "application/command.h"
+#include "application/console/shapes.h"
 #include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
@@ -40,7 +41,7 @@ void add_component(const char* command, const std::string& name, const std::stri
     });
     if (error) return void(mtErrorDialog(command, {name + " can't be placed: " + ERROR_decode(error)}));
     change.keep();
-    UI_print("Placed " + OM_ask_user_name(instance) + ".");
+    UI_print("Placed " + OM_ask_user_name(instance) + " at " + write_place(wcs.origin) + ".");
 }
 
 static void choose_component() {

@@ -23,6 +23,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/sel_command.h"
+#include "widgetry/sel_refusal.h"
 #include "widgetry/uipos.h"
 
 using namespace QDS;
@@ -73,16 +74,12 @@ void on_gesture(QDUI_selection_s& selection, std::function<void(DLG_cb_data_s*, 
     };
 }
 
-bool is_in_work_part(SEL_selected_object_s* face, QDUI_selection_s*) {
-    return PART_ask_part_of_object(PART_ask_shown<RM_entity>(face->tag)->tag()) == CONTEXT_ask_work_part();
-}
-
 HoleDialog::HoleDialog() {
     m_face_block.set(BLK_FaceCollector::cue, "Select a flat face of the work part");
     QDUI_selection_s& face = BLK_ask_selection(m_face_block);
     SEL_clear_filter(&face.filter);
     SEL_enable_named_filter(&face.filter, "ORVANE_FE_PLANAR_FACE");
-    face.filter_procedure = is_in_work_part;
+    face.filter_procedure = SEL_filter_work_part;
     on_gesture(face, [this](DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
         take_face(gesture);
         refresh(dialog);

@@ -7,6 +7,7 @@
 
 #include "application/console/object_names.h"
 #include "corebase/text.h"
+#include "userwords/items.h"
 #include "userwords/names.h"
 #include "userwords/popups.h"
 
@@ -45,23 +46,42 @@ static Completion complete_from(const std::string& typed, std::size_t start, con
     return {line.size() > typed.size() ? line : typed, names};
 }
 
-// Below the folder that is typed already.
-static std::vector<std::string> offer_files(const std::string& typed) {
+// Below the folder that is typed already, which may lie in another.
+static std::vector<std::string> offer_files(const std::string& typed, const std::string& inside) {
     const std::string folder = typed.substr(0, typed.rfind('/') + 1);
     std::vector<std::string> names;
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder.empty() ? "." : folder, error))
+    for (const auto& entry : std::filesystem::directory_iterator("." / std::filesystem::path(inside) / folder, error))
         if (const std::string name = entry.path().filename(); !name.starts_with('.'))
             names.push_back(folder + name + (entry.is_directory(error) ? "/" : ""));
     return names;
+}
+
+// A file box takes names from the folder of its filter.
+static std::string ask_folder_of_box(const UI_dialogs& dialogs) {
+    for (const UI_spot& spot : UI_find_spots(dialogs))
+        if (UI_name_of(spot.item()) == "Filter") return spot.item().shown.substr(0, spot.item().shown.rfind('/') + 1);
+    return "";
+}
+
+// Where the name of a file begins: after the verb, the word that says what is done with it, or the field that takes it.
+static std::size_t find_file_name(const UI_verb_s& verb, const std::string& typed, std::size_t verb_end) {
+    const std::size_t start = std::min(typed.find_first_not_of(' ', verb_end), typed.size());
+    if (verb.usage.starts_with("FILE")) return start;
+    const auto find_next = [&](std::size_t from) {
+        const std::size_t blank = typed.find(' ', from);
+        return blank == typed.npos ? blank : blank + 1;
+    };
+    if (verb.usage.find(" FILE") != typed.npos) return find_next(start);
+    constexpr std::string_view field = "file name";  // in quotes or without
+    const std::size_t named = verb.name == "set" ? QDS::UString(typed).to_lower().to_locale().find(field) : typed.npos;
+    return named == typed.npos ? named : find_next(named + field.size());
 }
 
 // What comes and goes with the words: the objects of a component have names only while the user speaks of it.
 static std::vector<std::string> offer_for_words(const UI_verb_s& verb, const UI_dialogs& dialogs,
                                                 const std::string& typed) {
     if (verb.name == "popup") return UI_offer_entries(dialogs, UI_words(typed.substr(0, typed.rfind(' '))));
-    if (verb.usage.starts_with("FILE"))
-        return offer_files(typed.substr(std::min(typed.find_first_not_of(' '), typed.size())));
     const bool names_objects = verb.usage.find("OBJECT") != typed.npos || verb.usage.find("COMPONENT") != typed.npos;
     return names_objects && typed.find(':') != typed.npos ? name_objects(typed).all() : std::vector<std::string>();
 }
@@ -77,6 +97,10 @@ Completion complete(const std::string& typed) {
     const UI_verb_s* verb = UI_match_verb(typed.substr(verb_start, verb_end - verb_start));
     if (!verb) return {typed};
     const UI_dialogs dialogs = MT_dialogs_in_reach();
+    if (const std::size_t start = find_file_name(*verb, typed, verb_end); start != typed.npos) {
+        const std::string folder = verb->name == "set" ? ask_folder_of_box(dialogs) : "";
+        return complete_from(typed, start, offer_files(typed.substr(start), folder));
+    }
     std::vector<std::string> offers = verb->offers ? verb->offers(dialogs) : std::vector<std::string>();
     std::ranges::move(offer_for_words(*verb, dialogs, typed.substr(verb_end)), std::back_inserter(offers));
     const bool takes_several = verb->usage.find("...") != typed.npos;

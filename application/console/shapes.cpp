@@ -75,6 +75,13 @@ static std::optional<Form> ask_form(const Zelt::Shape& shape) {
     return *form;
 }
 
+std::optional<Math::Point3> ask_centre(tag_t object) {
+    const std::optional<Form> form = ask_form(PX_ask_seen_shape(object));
+    const Place place = form ? ask_look(form->kind).place : nowhere;
+    if (place != at_its_centre && place != on_its_axis) return {};
+    return Math::to_point(ask_place(place, *form, object));
+}
+
 std::string write_place_of(tag_t object) {
     const std::optional<Form> form = ask_form(PX_ask_seen_shape(object));
     const Place place = form ? ask_look(form->kind).place : nowhere;

@@ -23,6 +23,7 @@ void ring() {
 }
 void on_end(int signal) {
     ending_signal = signal;
+    ABORT_request();  // a long step needn't be finished
     ring();
 }
 void on_interrupt(int) {

@@ -11,6 +11,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/sel_command.h"
+#include "widgetry/sel_refusal.h"
 
 using namespace QDS;
 
@@ -30,10 +31,6 @@ private:
     tag_t m_base = NULL_TAG;
 };
 
-bool is_in_work_part(SEL_selected_object_s* object, QDUI_selection_s*) {
-    return PART_ask_part_of_object(PART_ask_shown<RM_entity>(object->tag)->tag()) == CONTEXT_ask_work_part();
-}
-
 DatumPlaneDialog::DatumPlaneDialog() {
     m_base_block.set(BLK_FaceCollector::cue,
                      "Select a flat face or a datum plane, or none for the plane of the work coordinate system");
@@ -41,7 +38,7 @@ DatumPlaneDialog::DatumPlaneDialog() {
     SEL_clear_filter(&base.filter);
     SEL_enable_named_filter(&base.filter, "ORVANE_FE_PLANAR_FACE");
     SEL_enable_rm_types(&base.filter, {RM_datum_plane});
-    base.filter_procedure = is_in_work_part;
+    base.filter_procedure = SEL_filter_work_part;
     base.callback = [this, &base, former = base.callback](DLG_cb_data_s* dialog, auto* pick) {
         while (base.selected.size() > 1) {  // a new pick takes the place of the former one
             DSS_HILT_unhighlight_object(base.selected.front().tag);

@@ -10,6 +10,7 @@
 #include "undoledger/undo.h"
 #include "widgetry/gt.h"
 #include "widgetry/sel_command.h"
+#include "widgetry/sel_refusal.h"
 
 using namespace QDS;
 
@@ -26,9 +27,7 @@ public:
     explicit FormFeatureDialog(const FormFeature& type) : m_type(type) {
         m_selection.callback = [this](auto*, auto*) { SEL_keep_latest(&m_selection); };
         SEL_enable_named_filter(&m_selection.filter, type.faces);
-        m_selection.filter_procedure = [](SEL_selected_object_s* face, auto*) {
-            return PART_ask_part_of_object(PART_ask_shown<RM_entity>(face->tag)->tag()) == CONTEXT_ask_work_part();
-        };
+        m_selection.filter_procedure = SEL_filter_work_part;
     }
 
     ~FormFeatureDialog() { SEL_free_list(&m_selection.selected); }
@@ -83,14 +82,13 @@ constexpr FormFeature boss{"Boss",
                            [](auto* face, auto& place, auto& diameter, auto& height) {
                                return MODL_create_hole({face, place, diameter, height, true});
                            }};
-constexpr FormFeature groove{"Groove",
-                             "Select a cylinder of the work part",
-                             "ORVANE_FE_CYLINDRICAL_FACE",
-                             "Width",
-                             "Depth",
-                             [](auto* face, auto& place, auto& width, auto& depth) {
-                                 return MODL_create_groove({face, place, width, depth});
-                             }};
+constexpr FormFeature groove{
+    "Groove",
+    "Select a cylinder of the work part",
+    "ORVANE_FE_CYLINDRICAL_FACE",
+    "Width",
+    "Depth",
+    [](auto* face, auto& place, auto& width, auto& depth) { return MODL_create_groove({face, place, width, depth}); }};
 
 const Command boss_command{{.name = "Boss",
                             .menu = "Insert",

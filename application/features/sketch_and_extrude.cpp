@@ -60,8 +60,9 @@ FeatureDialog::FeatureDialog(const char* type, const char* base_type, const char
     if (!picked.empty() && ask_base(picked.back(), base_type)) SEL_add_tag_to_list(&m_base.selected, picked.back());
     SEL_highlight_list(&m_base.selected);
     SEL_enable_rm_types(&m_base.filter, {RM_feature, RM_datum_plane, RM_line, RM_arc, RM_conic, RM_spline});
-    m_base.filter_procedure = [base_type](SEL_selected_object_s* object, auto*) {
-        return ask_base(object->tag, base_type) || SEL_refuse("the feature can't stand on it");
+    m_base.filter_procedure = [base_type](SEL_selected_object_s* object, QDUI_selection_s* selection) {
+        return SEL_filter_work_part(object, selection) &&
+               (ask_base(object->tag, base_type) || SEL_refuse("the feature can't stand on it"));
     };
 }
 

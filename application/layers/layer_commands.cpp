@@ -1,6 +1,5 @@
 // The library's layer dialogs in the menu.
 #include <algorithm>
-#include <set>
 
 #include "application/command.h"
 #include "application/console/done.h"
@@ -27,18 +26,19 @@ static void edit_categories() {
     bui_Layer_Category(&result);
 }
 
-static std::set<tag_t> ask_loose_entities() {  // what features make is told with them
-    std::set<tag_t> tags;
-    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(CONTEXT_ask_work_part()))
-        if (!entity->GetFeature()) tags.insert(entity->tag());
-    return tags;
+static void move_to_layer() {
+    int method = BUI_LAYER_MOVE;
+    bui_Layer_Edit(&method);
 }
 
-static void move_or_copy(int method) {
-    const std::set<tag_t> before = ask_loose_entities();
+static void copy_to_layer() {
+    const auto* part = TAG_ask<PART_part>(CONTEXT_ask_work_part());
+    int method = BUI_LAYER_COPY, last = part->GetLastNumber();
     bui_Layer_Edit(&method);
-    for (const tag_t entity : ask_loose_entities())
-        if (!before.contains(entity)) tell_made(entity);
+    while (last < part->GetLastNumber())
+        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(part->GetMember(++last));
+            entity && !entity->GetFeature())
+            tell_made(entity->tag());  // what features make is told with them
 }
 
 static void select_by_layer() {
@@ -77,12 +77,12 @@ static const Command commands[] = {
              .menu = "Edit > Layers",
              .help = "Moves objects to another layer.",
              .obstacle = needs_work_part,
-             .run = [] { move_or_copy(BUI_LAYER_MOVE); }}},
+             .run = move_to_layer}},
     Command{{.name = "Copy to Layer",
              .menu = "Edit > Layers",
              .help = "Puts copies of bodies, curves and points on a layer.",
              .obstacle = needs_work_part,
-             .run = [] { move_or_copy(BUI_LAYER_COPY); }}},
+             .run = copy_to_layer}},
     Command{{.name = "Select by Layer",
              .menu = "Edit > Layers",
              .help = "Picks what is shown on some layers.",

@@ -5,7 +5,6 @@
 #include "gaugework/points.h"
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
-#include "numerix/wcs.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "tracer/evc.h"
@@ -27,7 +26,7 @@ void PickedPoints::take(const QDUI_selection_s& picks, std::size_t most) {
     std::erase_if(m_points,
                   [&](const Point& point) { return is_point(point.object) && !picks.selected.find(point.object); });
     if (gesture.code == SEL_POSITION)
-        m_points.push_back({.snap{.point = UIPOS_project_onto_plane(gesture.position, wcs.origin, wcs.axes)}});
+        m_points.push_back({.snap{.point = UIPOS_in_view(gesture.position, gesture.vseq)}});
     if (gesture.code == SEL_SNAPPED_POSITION)
         m_points.push_back({gesture.snap.type == INFER_PT_existing ? gesture.snap.objects[0] : NULL_TAG, gesture.snap});
     if (SEL_is_select_gesture(gesture.code) && is_point(gesture.object.tag)) load(gesture.object.tag);

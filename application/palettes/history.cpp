@@ -22,6 +22,9 @@ public:
     void on_save(tag_t part) {
         if (m_without_file.erase(part)) record(part);
     }
+    void on_save_as(tag_t part) {  // the displayed part has another file now
+        if (m_without_file.erase(part) || part == CONTEXT_ask_root_part()) record(part);
+    }
 
 private:
     void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
@@ -38,16 +41,16 @@ private:
 } displayed_parts;
 }  // namespace
 
-static void* on_save(int, void* part, void*) {
-    displayed_parts.on_save(*static_cast<tag_t*>(part));
+template <auto note> static void* on_event(int, void* part, void*) {
+    (displayed_parts.*note)(*static_cast<tag_t*>(part));
     return nullptr;
 }
 
 static void start_history() {
     HIST_PAL_register_palette();
     QDS::Part::Context::AddContextEventListener(&displayed_parts, 5);
-    PART_add_save_part_cb(on_save, nullptr);
-    PART_add_save_as_part_cb(on_save, nullptr);
+    PART_add_save_part_cb(on_event<&DisplayedParts::on_save>, nullptr);
+    PART_add_save_as_part_cb(on_event<&DisplayedParts::on_save_as>, nullptr);
 }
 static void stop_history() {
     QDS::Part::Context::RemoveContextEventListener(&displayed_parts);

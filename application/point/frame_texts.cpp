@@ -4,6 +4,7 @@
 #include "corebase/raise_if.h"
 #include "qdutilsint/point/on_curve.h"
 #include "scriptrec/expression.h"
+#include "spacework/geom_functions.h"
 
 using QDS::UI::Comp::OnCurveSOUtilities;
 
@@ -39,6 +40,14 @@ void show_formulas(UI_POINT_frame_s& frame) {
     show_percentage(frame.parm_text, frame.percent_exp);
 }
 
+// They work with shares of the length, but with percentages on an edge that has a handler.
+double ask_unit_of_percentage(const UI_POINT_frame_s& frame) {
+    return frame.parm_mode == UI_POINT_PERCENT_OF_LENGTH &&
+                   QDS::Geometry::GeomFunctionsFactory::GetEdgeHandlerForTag(frame.picked_object)
+               ? 1
+               : percent;
+}
+
 void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
     double first = method == UI_POINT_ANGLE_PT ? frame.angle : frame.parms[0];
     KQ_UNIT_MEASURE_TYPE_e measure = method == UI_POINT_ANGLE_PT ? MEASURE_ANGLE : MEASURE_UNITLESS;
@@ -47,7 +56,7 @@ void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
         if (frame.parm_mode == UI_POINT_ARC_LENGTH)
             measure = MEASURE_LENGTH;
         else
-            first *= percent;
+            first *= ask_unit_of_percentage(frame);
     }
     frame.parm_text = write_formula(first, measure, frame.part);
     frame.v_text = write_formula(frame.parms[1], MEASURE_UNITLESS, frame.part);

@@ -12,6 +12,9 @@ tag_t ask_reference_part(const UI_POINT_frame_s& frame);
 // The unit in which an edited point's formulas of that measure were written; empty where it has none.
 QDS::Part::Unit::TypeRef ask_unit_of_formulas(const UI_POINT_frame_s& frame, KQ_UNIT_MEASURE_TYPE_e measure);
 
+// What a percentage on the picked curve is divided by for the library's conversions.
+double ask_unit_of_percentage(const UI_POINT_frame_s& frame);
+
 // The fields of the method get the frame's numbers.
 void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method);
 // An edited point shows the formulas that it was given, not their values.

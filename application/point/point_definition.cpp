@@ -179,7 +179,7 @@ void PointDefinition::take_expression(const std::string& name) {
 static double read_place_on_curve(const UI_POINT_frame_s& frame) {
     const double place = frame.parm_mode == UI_POINT_ARC_LENGTH
                              ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part)
-                             : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / percent;
+                             : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / ask_unit_of_percentage(frame);
     const double share = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
     constexpr double tiny = 1e-9;
     if (share < -tiny || share > 1 + tiny) refuse("The curve doesn't reach that far.");

@@ -2,6 +2,7 @@
 // turn it is then.
 #include <cmath>
 
+#include "application/console/shapes.h"
 #include "application/window/drop.h"
 #include "application/window/sentence.h"
 #include "numerix/angles.h"
@@ -95,6 +96,13 @@ static std::vector<Place> trace_handle(tag_t handle, tag_t view, double amount) 
     return {{DISP_OBJ_ask_location_for_handle(handle, view) + amount * direction}};
 }
 
+// A handle may keep to its axis, or to a plane.
+static void tell_where_it_went(tag_t handle, const Manner& manner, const Point3& wanted) {
+    if (!TAG_ask_pointer_of_tag(handle) || !DISP_OBJ_is_handle(handle)) return;
+    const std::string place = write_place(DISP_OBJ_ask_location_for_handle(handle, manner.view));
+    if (place != write_place(wanted)) UI_print(OM_ask_user_name(handle) + " went to " + place + ".");
+}
+
 static std::vector<Place> read_path(Sentence& sentence) {
     std::vector<Place> path;
     sentence.expect("to");
@@ -129,6 +137,7 @@ static void drag(const UI_dialogs& dialogs, const UI_words& words) {
     check(manner, path);
     take_hold(manner, object);
     follow(path);
+    if (!amount) tell_where_it_went(object.tag, manner, path.back().point);
 }
 
 static void hold(const UI_dialogs&, const UI_words& words) {
@@ -144,6 +153,7 @@ static void move(const UI_dialogs&, const UI_words& words) {
     const Place place = sentence.place();
     held->manner.modifier = sentence.manner().modifier;
     move_to(place);
+    if (held) tell_where_it_went(held->begin.object.tag, held->manner, place.point);
 }
 
 static void list_handles(const UI_dialogs&, const UI_words&) {

@@ -5,6 +5,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "userwords/macro.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
 #include "viewkit/dss_dvc.h"
@@ -70,6 +71,7 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     if (type != CFI_png && type != CFI_jpeg)
         throw UI_refused("Name a file that ends in .png or .jpg; a size behind it is written as 1600x1200.");
 
+    if (!MACRO_may_replace(file)) return;
     QDS::Pixelio::Image image;
     int error = paint_active_window(&image, size);
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());

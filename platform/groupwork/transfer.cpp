@@ -47,9 +47,9 @@ int base_import_part(const std::string& file, const char* step) {
     const bool was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     tag_t source = NULL_TAG;
     if (const int error = PART_load(file, &source, nullptr)) return error;
-    if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), target)) return error;
+    int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), target);
     if (!was_open) PART_close(source);
-    const int error = UPDATE_do_update();
+    if (!error) error = UPDATE_do_update();
     if (!error) change.keep();
     return error;
 }

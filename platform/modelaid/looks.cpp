@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "layerdesk/layer.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -138,6 +139,16 @@ int ES_ask_entity_layer(tag_t object) {
     if (!shown) return 0;
     return OCC_is_entity_occurrence(object) ? LOOK_ask_layer_in_component(OCC_ask_part_occurrence(object), *shown)
                                             : shown->GetLayer();
+}
+
+std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part) {
+    std::array<int, LAYER_count> counts, blanked;
+    LAYER_count_objects(part, 1, counts.data(), blanked.data());
+    std::ranges::transform(counts, blanked, counts.begin(), std::plus());
+    for (const auto& [subject, record] : records)
+        if (const auto layer = TAG_ask_pointer_of_tag(subject) ? ask_recorded(subject, LOOK_layer) : std::nullopt)
+            if (PART_ask_part_of_object(record) == part) ++counts[*layer - 1];
+    return counts;
 }
 
 bool LOOK_has_record(tag_t object) { return Looks::Of(object); }

@@ -3,9 +3,11 @@
 // A face or an edge looks like its body wherever it has no look of its own. An object of a component looks like its
 // prototype, unless the assembly overrides that for this one occurrence.
 #pragma once
+#include <array>
 #include <optional>
 
 #include "modelstore/displayable.h"
+#include "modelstore/layer_states.h"
 
 enum LOOK_e : int {  // the numbers stand in part files
     LOOK_color = 0,
@@ -45,6 +47,9 @@ int LOOK_ask_color_in_component(tag_t component, tag_t object);  // what the use
 
 // Where the user sees it: on its own layer, unless the assembly has moved this one occurrence.
 int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& object);
+
+// How many objects the user finds on each layer: the part's own, and those of components that it has moved there.
+std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part);
 
 double CRVANL_ask_scale(tag_t curve);  // of the analysis that it shows
 void CRVANL_set_scale(tag_t curve, double scale);

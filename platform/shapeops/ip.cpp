@@ -119,12 +119,17 @@ std::vector<tag_t> IP_ask_smart_objects_of_part(tag_t part) {
 }
 
 std::vector<tag_t> IP_ask_smart_objects_to_part(tag_t part) {
-    std::vector<tag_t> objects;
-    for (const tag_t other : PART_ask_parts())
-        for (const tag_t object : IP_ask_smart_objects_of_part(other))
-            if (std::ranges::count(IP_ask_interpart_parents(object), part, PART_ask_part_of_object))
-                objects.push_back(object);
-    return objects;
+    std::set<tag_t> followers;
+    const auto* source = TAG_ask<PART_part>(part);
+    for (const PART_stub* known : source ? PART_stub::Of(source) : std::vector<PART_stub*>())
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(known, "target_part"))
+            if (const auto* target = dynamic_cast<const PART_member*>(stub->GetTarget()))
+                add_smart_followers(target, source, followers);
+    std::erase_if(followers, [](tag_t object) {
+        const auto* entity = TAG_ask<RM_entity>(object);
+        return !entity || entity->GetFeature();
+    });
+    return {followers.begin(), followers.end()};
 }
 
 std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part) {

@@ -1,10 +1,13 @@
 #include "toolshelf/layer_listing.h"
 
+#include <algorithm>
 #include <array>
+#include <functional>
 #include <set>
 
 #include "corebase/l10n.h"
 #include "layerdesk/category.h"
+#include "modelaid/looks.h"
 #include "modelstore/context.h"
 #include "toolshelf/listwin.h"
 
@@ -18,11 +21,8 @@ void base_Layer_ListInfo() {
         if (layers.any()) base_ListWin_BitMask(labels[state], layers);
     }
     std::array<int, LAYER_count> objects{};
-    for (const tag_t one : std::set{part, CONTEXT_ask_work_part()}) {  // which lies in a component, maybe
-        int shown[LAYER_count], blanked[LAYER_count];
-        LAYER_count_objects(one, 1, shown, blanked);
-        for (int i = 0; i < LAYER_count; ++i) objects[i] += shown[i] + blanked[i];
-    }
+    for (const tag_t one : std::set{part, CONTEXT_ask_work_part()})  // which lies in a component, maybe
+        std::ranges::transform(objects, LOOK_count_objects_on_layers(one), objects.begin(), std::plus());
     for (int i = 0; i < LAYER_count; ++i)
         if (objects[i])
             base_ListWin_OutputInteger(QDS::UString::format(nat110("Objects on layer %d"), i + 1), objects[i]);

@@ -2,6 +2,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "userwords/items.h"
+#include "userwords/macro.h"
 #include "widgetry/mt_drawing_area.h"
 #include "widgetry/thumbnail_user.h"
 
@@ -40,6 +41,7 @@ static void snapshot(const UI_dialogs& dialogs, const UI_words& words) {
     if (file.empty() || CFI_get_file_type(file) != CFI_png) throw UI_refused("Name a file that ends in .png.");
     const auto png = to_png(paint(dialogs));
     if (!png) throw UI_refused("There is no font to paint it with.");
+    if (!MACRO_may_replace(file)) return;
     if (const int error = CFI_replace_file(file, *png))
         throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ".");

@@ -8,10 +8,12 @@
 
 #include "corebase/abort.h"
 #include "corebase/cfi.h"
+#include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
+#include "modelstore/part_file.h"
 #include "userwords/gestures.h"
 #include "userwords/user.h"
 #include "widgetry/evt.h"
@@ -251,6 +253,26 @@ public:
     }
     bool is_users_turn() const { return m_is_users_turn; }
 
+    // Who plays a macro may not know what it says of his other files.
+    bool may_replace(const std::string& name) {
+        std::error_code none;
+        const auto canonical = [&](const std::string& path) {
+            return std::filesystem::weakly_canonical(CFI_ask_path(path), none);
+        };
+        const std::string file = CFI_make_full(name);
+        const auto inside = canonical(file).lexically_relative(canonical(CFI_get_default_directory()));
+        if (!inside.empty() && *inside.begin() != "..") return true;
+        if (!m_may_replace_elsewhere) {
+            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
+            m_may_replace_elsewhere =
+                mtWarningDialog("Macro",
+                                {"The macro replaces files outside of the folder that you work in:", "    " + file,
+                                 "Do you want that?"},
+                                MT_yes_or_no()) == MT_OK;
+        }
+        return *m_may_replace_elsewhere;
+    }
+
 private:
     // The command that started it is over, and can't be refused any more.
     static void end(std::unique_ptr<Player> player) {
@@ -266,26 +288,6 @@ private:
         const std::string words = m_is_old ? UI_fold(line) : "";
         if (words == "press replace") return "press Yes";  // as the button was called in some places
         return words == "press yes" || words == "press no" ? line : "";
-    }
-
-    // Who plays a macro may not know what it says of his other files.
-    bool may_replace() {
-        std::error_code none;
-        const auto canonical = [&](const std::string& path) {
-            return std::filesystem::weakly_canonical(CFI_ask_path(path), none);
-        };
-        const std::string file = MT_ask_file_to_replace();
-        const auto inside = canonical(file).lexically_relative(canonical(CFI_get_default_directory()));
-        if (!inside.empty() && *inside.begin() != "..") return true;
-        if (!m_may_replace_elsewhere) {
-            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
-            m_may_replace_elsewhere =
-                mtWarningDialog("Macro",
-                                {"The macro replaces files outside of the folder that you work in:", "    " + file,
-                                 "Do you want that?"},
-                                MT_yes_or_no()) == MT_OK;
-        }
-        return *m_may_replace_elsewhere;
     }
 
     bool has_lines() const { return m_failure.empty() && m_number < m_lines.size(); }
@@ -306,7 +308,7 @@ private:
         }
         const std::string answer = MT_is_asking_to_replace() ? read_answer(line) : "";
         if (!answer.empty())
-            play_line(UI_fold(answer) != "press no" && !may_replace() ? "press No" : answer);
+            play_line(UI_fold(answer) != "press no" && !may_replace(MT_ask_file_to_replace()) ? "press No" : answer);
         else if (!line.starts_with(replace_mark) && line != version_line)  // no file is in the way this time
             play_line(line);
         return true;
@@ -327,6 +329,11 @@ private:
 };
 
 }  // namespace
+
+bool MACRO_may_replace(const std::string& file) {
+    auto* player = dynamic_cast<Player*>(UI_user);
+    return !player || player->is_users_turn() || !PART_file_exists_already(file) || player->may_replace(file);
+}
 
 static void play(const std::string& file) {
     const auto* player = dynamic_cast<Player*>(UI_user);
@@ -354,6 +361,4 @@ static const UI_verb macro_verb{
              "you are asked before it replaces a file, unless you answered that while it was recorded. About files "
              "outside of the working folder you are asked once in any case.",
      .run = macro,
-     .offers = [](const UI_dialogs&) {
-         return std::vector<std::string>{"record", "stop", "play"};
-     }}};
+     .offers = [](const UI_dialogs&) { return std::vector<std::string>{"record", "stop", "play"}; }}};

@@ -46,5 +46,8 @@ private:
     std::size_t m_place = 0;
     std::ptrdiff_t m_panels = 0;  // that were open before
 };
+// For what replaces a file unasked: false where a macro does it outside of the working folder, and the user won't have
+// that.
+bool MACRO_may_replace(const std::string& file);
 void MACRO_finish();                                   // the session ends: what is being recorded is kept
 void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step

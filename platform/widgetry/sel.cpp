@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "modelstore/part.h"
+#include "occtree/original.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
@@ -49,9 +50,10 @@ static int ask_scope(const QDUI_selection_s& selection) {
     return own ? own : default_scope;
 }
 
+static constexpr char not_in_work_part[] = "it is not in the work part; \"menu Work Part\" chooses another";
+
 static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const SEL_selected_object_s& object) {
-    if (ask_scope(selection) == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag))
-        return "it is not in the work part; \"menu Work Part\" chooses another";
+    if (ask_scope(selection) == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag)) return not_in_work_part;
     if (RM_ask_sleep_state(object.tag)) return "it is not in the model now";
     if (object.view && !selection.takes_hidden && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
     if (object.view && !DSS_is_on_selectable_layer(object.tag)) return "its layer is not selectable";
@@ -64,6 +66,10 @@ static std::string procedures_reason;
 int SEL_refuse(std::string reason) {
     procedures_reason = std::move(reason);
     return 0;
+}
+int SEL_filter_work_part(SEL_selected_object_s* object, QDUI_selection_s*) {
+    return PART_ask_part_of_object(OCC_ask_original(object->tag)) == CONTEXT_ask_work_part() ||
+           SEL_refuse(not_in_work_part);
 }
 
 static SEL_global_filter_t global_filter = nullptr;

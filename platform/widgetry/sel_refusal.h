@@ -2,4 +2,9 @@
 #pragma once
 #include <string>
 
+struct QDUI_selection_s;
+struct SEL_selected_object_s;
+
 int SEL_refuse(std::string reason);
+// A procedure that takes what belongs to the work part, wherever the user sees it.
+int SEL_filter_work_part(SEL_selected_object_s* object, QDUI_selection_s* selection);

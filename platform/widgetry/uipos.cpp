@@ -21,7 +21,10 @@ Point3 MAP_abs_to_vdc(int vseq, const Point3& point) {
     return UIPOS_view_to_vdc(vseq, MAP_model_to_view(DISPLAY_ask_tag_of_active_vseq(vseq), point));
 }
 Point3 UIPOS_in_view(const Point3& vdc, int vseq) {
-    return MAP_view_to_model(DISPLAY_ask_tag_of_active_vseq(vseq), UIPOS_vdc_to_view(vseq, vdc));
+    const Point3 point = MAP_view_to_model(DISPLAY_ask_tag_of_active_vseq(vseq), UIPOS_vdc_to_view(vseq, vdc));
+    // Who states 4.4 gets no 4.40000000000001 for its way to the device and back.
+    const auto round = [](double number) { return std::round(number * 1e10) / 1e10 + 0.0; };
+    return {round(point.x), round(point.y), round(point.z)};
 }
 
 Point3 UIPOS_project_onto_plane(const Point3& vdc, const Point3& on_plane, const QDS::Math::Matrix3& axes, int vseq) {

@@ -1,6 +1,5 @@
 #include "widgetry/uipos_grid.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "numerix/wcs.h"
@@ -12,28 +11,17 @@ UIPOS_grid_s& UIPOS_grid() {
     return grid;
 }
 
-Point3 UIPOS_in_plane_with_snap(const Point3& vdc, int vseq, const Point3& on_plane, const Matrix3& axes) {
-    const Point3 point = UIPOS_project_onto_plane(vdc, on_plane, axes, vseq);
+static Point3 snap_to_grid(const Point3& point, const Matrix3& axes) {
     const double spacing = UIPOS_grid().spacing;
     if (spacing <= 0) return point;
     const Vector3 local = axes * (point - wcs.origin);
     return point - std::remainder(local.x, spacing) * axes.x - std::remainder(local.y, spacing) * axes.y;
 }
-
-static Matrix3 ask_most_normal_plane(const Matrix3& axes, int vseq) {
-    const Vector3 sight = DSS_VIEW_ask_3x3(DISPLAY_ask_tag_of_active_vseq(vseq)).z;
-    Matrix3 best = axes;
-    for (const Matrix3& plane : {Matrix3{axes.y, axes.z, axes.x}, Matrix3{axes.z, axes.x, axes.y}})
-        if (std::abs(VEC3_dot(plane.z, sight)) > std::abs(VEC3_dot(best.z, sight)) + VEC3_length_tolerance)
-            best = plane;
-    return best;
+Point3 UIPOS_in_view_with_snap(const Point3& vdc, int vseq, const Matrix3& axes) {
+    return snap_to_grid(UIPOS_in_view(vdc, vseq), axes);
 }
-
-Point3 UIPOS_in_wcs_grid_or_most_normal_plane(const Point3& vdc, int vseq, const Point3& on_plane, const Matrix3& axes,
-                                              bool snap) {
-    const Point3 base = UIPOS_grid().shown ? wcs.origin : on_plane;
-    const Matrix3 plane = UIPOS_grid().shown ? wcs.axes : ask_most_normal_plane(axes, vseq);
-    return snap ? UIPOS_in_plane_with_snap(vdc, vseq, base, plane) : UIPOS_project_onto_plane(vdc, base, plane, vseq);
+Point3 UIPOS_in_plane_with_snap(const Point3& vdc, int vseq, const Point3& on_plane, const Matrix3& axes) {
+    return snap_to_grid(UIPOS_project_onto_plane(vdc, on_plane, axes, vseq), axes);
 }
 
 bool UIPOS_project_onto_wcs_plane(const Point3& vdc, int vseq, bool snap, Point3* point) {

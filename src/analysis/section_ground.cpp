@@ -35,11 +35,10 @@ SectionGround SectionGround::plane(const Parms& parms) {
         return std::optional(seen);
     };
     const auto find = [=](const SEL_gesture_s& gesture) {
-        Point3 on_plane, point = gesture.snap.point;
+        Point3 point = gesture.snap.point;
         Math::Matrix3 axes;
-        CONTEXT_adjust_point(CONTEXT_work_space, origin, CONTEXT_displayed_space, on_plane);
         CONTEXT_adjust_matrix(CONTEXT_work_space, {x, y, normal}, CONTEXT_displayed_space, axes);
-        if (!is_snapped(gesture)) point = UIPOS_in_plane_with_snap(gesture.position, gesture.vseq, on_plane, axes);
+        if (!is_snapped(gesture)) point = UIPOS_in_view_with_snap(gesture.position, gesture.vseq, axes);
         CONTEXT_adjust_point(CONTEXT_displayed_space, point, CONTEXT_work_space, point);
         const Vector3 way = point - origin;
         return std::optional(Pair{VEC3_dot(way, x), VEC3_dot(way, y)});

@@ -58,6 +58,12 @@ void DLOG__comp_update_editability(ui_data_t* ui) {
         mtChangeItemEditability(part, DLOG__comp_ask_text_item(ui), ui->editable && DLOG__comp_is_editable(ui));
 }
 
+static std::string ask_reason_for_warning(const ui_data_t* ui) {
+    const QDS::Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
+    const auto* error = std::get_if<QDS::Formula::Error>(&value);
+    return error ? error->text : "";
+}
+
 void DLOG__comp_update_tooltip(ui_data_t* ui) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part) return;
@@ -66,7 +72,10 @@ void DLOG__comp_update_tooltip(ui_data_t* ui) {
     const std::string descriptions =
         formula.empty() ? "" : DLOG_format_exp_description_list(QDS::UString(formula), &unreadable).to_locale();
     const bool warns = unreadable && ui->display_state != LOCKED_JQ_DISPLAY;
-    MT_change_pixmap(part, DLOG_indicator_item, warns ? "warning.bmp" : ask_indicator(ui).bitmap);
+    const auto [bitmap, tooltip] =
+        warns ? DLOG__indicator_s{"warning.bmp", ask_reason_for_warning(ui)} : ask_indicator(ui);
+    MT_change_pixmap(part, DLOG_indicator_item, bitmap);
+    MT_set_text_tooltip(part, DLOG_indicator_item, tooltip);
 
     const auto type = DLOG__comp_ask_type(ui);
     const bool tells = !descriptions.empty() || (type && !formula.empty() && !DLOG__comp_is_literal(*type, formula));

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "corebase/l10n.h"
+#include "modelaid/looks.h"
 #include "modelstore/displayable.h"
 #include "src/layers/layer_move_copy.h"
 #include "widgetry/mt_scroll.h"
@@ -48,9 +49,7 @@ public:
 
 private:
     void count_objects() {
-        std::array<int, LAYER_count> blanked;
-        LAYER_count_objects(CONTEXT_ask_root_part(), 1, m_counts.data(), blanked.data());
-        std::ranges::transform(m_counts, blanked, m_counts.begin(), std::plus());
+        m_counts = LOOK_count_objects_on_layers(CONTEXT_ask_root_part());
         const int most = std::ranges::max(m_counts);
         if (settings().show_object_count && most) m_count_width = std::to_string(most).size();
     }

@@ -36,12 +36,12 @@ struct Deferral {  // what the client draws in a step is shown with the manipula
 }  // namespace
 
 // ---- The origin ----
-static Point3 project(const Selection* selection, const Options* options, const Point3& cursor) {
-    const Point3 flat{cursor.x, cursor.y, 0};
+static Point3 ask_place(const Selection* selection, const Options* options, const Point3& cursor) {
     const int vseq = selection->gesture.vseq;
-    if (options->planar || options->drags_in_plane)
-        return UIPOS_in_plane_with_snap(flat, vseq, options->origin, options->matrix);
-    return UIPOS_in_wcs_grid_or_most_normal_plane(flat, vseq, options->origin, options->matrix, snaps(selection));
+    const bool in_plane = options->planar || options->drags_in_plane;
+    if (!in_plane && !snaps(selection)) return UIPOS_in_view(cursor, vseq);
+    const Point3 place = UIPOS_in_view_with_snap(cursor, vseq, UIPOS_grid().shown ? wcs.axes : options->matrix);
+    return in_plane ? MANIP__into_plane(options, place) : place;
 }
 
 static void move_origin(Options* options, const Point3& to) {
@@ -52,7 +52,7 @@ static void move_origin(Options* options, const Point3& to) {
 static void pick_position(const Selection* selection, Options* options) {
     if (options->gesture_flags & MANIP_IGNORE_POSITIONS || ask_current(options) != MANIP_HANDLE_ORIGIN) return;
     if (!options->origin_fixed) {
-        move_origin(options, project(selection, options, selection->gesture.start));
+        move_origin(options, ask_place(selection, options, selection->gesture.start));
         MANIP_update_anim_object(options);
     }
     record_cursor(options, selection->gesture.position);
@@ -60,9 +60,9 @@ static void pick_position(const Selection* selection, Options* options) {
 }
 
 static void drag_origin(const Selection* selection, Options* options) {
-    Point3 to = project(selection, options, selection->gesture.position);
+    Point3 to = ask_place(selection, options, selection->gesture.position);
     if (!GIT_ask_drag_handle(selection))  // it was taken hold of somewhere else
-        to = options->origin + (to - project(selection, options, upside_down(options->manip_data->last_cursor)));
+        to = options->origin + (to - ask_place(selection, options, upside_down(options->manip_data->last_cursor)));
     move_origin(options, to);
     MANIP__tell(options, MANIP_DRAGGED);
 }

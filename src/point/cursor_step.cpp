@@ -61,7 +61,10 @@ UI_POINT_response_t UI_POINT__cursor_pt_position(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__cursor_pt_position\n");
     if (!UI_POINT__allows_cursor(frame)) return UI_POINT_CONTINUE;
     const SEL_gesture_s& gesture = frame->selection->gesture;
-    if (!place_on_drawing(frame)) frame->point = snap_in_wcs_plane(gesture.position, gesture.vseq);
+    if (!place_on_drawing(frame))
+        frame->point = RTENV_ask_env() == RTENV_sketch
+                           ? snap_in_wcs_plane(gesture.position, gesture.vseq)
+                           : UIPOS_in_view_with_snap(gesture.position, gesture.vseq, wcs.axes);
 
     const bool associative = UI_POINT_requires_associative(frame->point_type) ||
                              (frame->point_type == UI_POINT_ASSOCIATIVE_WANTED && frame->cursor_smart_point);

@@ -255,6 +255,7 @@ void POINT__load_by_handler(UI_POINT_frame_s* frame, tag_t point) {
     if (type == POINT_SURFACE_CURVE && GeomFunctionsFactory::GetFaceHandlerForTag(parents[1]))
         std::swap(parents[0], parents[1]);
     frame->picked_object = parents[0];
+    frame->picked_type = RM_ask_entity_type(parents[0]);
     frame->picked_object2 = parents[1];
     switch (type) {
         case POINT_ON_SURFACE:

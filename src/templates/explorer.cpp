@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "corebase/interfaces.h"
+#include "corebase/l10n.h"
 #include "corebase/scope.h"
 #include "internal.h"
+#include "modelstore/context.h"
 #include "occtree/occ.h"
 #include "qdutilsint/templates/clone.h"
 #include "qdutilsint/templates/parameters.h"
@@ -13,6 +15,8 @@
 #include "rules.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
+#include "widgetry/answer.h"
+#include "widgetry/message.h"
 #include "widgetry/uifw.h"
 
 // ---- The root template ----
@@ -105,10 +109,20 @@ static void move_to_drop_point() {
                               KHC_TE__ask_drop().place.to_4x4().data());
 }
 
+static void tell_place() {  // where the component stands that is the work part now
+    QDS::Math::Point3 seen;
+    CONTEXT_adjust_point(CONTEXT_work_space, {}, CONTEXT_displayed_space, seen);
+    mtStatusAreaImmediate(
+        QDS::UString::format(nat110("Placed %s at %s,%s,%s."), ASSY_ask_name_for_part_occ(CONTEXT_ask_work_occ()),
+                             UI_write_number(seen.x), UI_write_number(seen.y), UI_write_number(seen.z))
+            .to_locale());
+}
+
 static void start() {
     if (KHC_TE_ask_nodes().empty()) KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
     move_to_drop_point();
     KRUNAV_drag_data_s* dropped = KHC_TE__ask_drop().record;
+    if (dropped) tell_place();
     if (KHC_TE_useQuickAccess()) KHC_TE_execute_rename_assembly(false);
     if (KHC_TE_useQuickAccess() || !dropped) {
         if (!KHC_TE_simplified_template()) open_explorer();

@@ -177,7 +177,6 @@ int Drop::run() {
     if (const int error = OrvaneOpen::PartCollection.SetWorkComponent.journalled(m_component)) return error;
     if (const int error = m_template.clones ? copy() : 0) return error;
     KHC_TE__assign_library_info(m_component, *m_record);
-    mtStatusAreaImmediate(UString::format(nat110("Placed %s."), ASSY_ask_name_for_part_occ(m_component)).to_locale());
     KHC_TE__ask_drop() = {m_record, m_target};
     start_explorer(m_deferred);
     return 0;

@@ -84,15 +84,16 @@ void pick_handle(MANIP_handle_type_t type) {
 }
 
 // ---- Positions ----
-static Point3 project(const SEL_gesture_s& gesture, const Point3& pointer) {
-    return gesture.modifier == GIT_alt ? UIPOS_in_wcs_plane(pointer, gesture.vseq)
-                                       : UIPOS_in_plane_with_snap(pointer, gesture.vseq, wcs.origin, wcs.axes);
+static Point3 ask_place(const SEL_gesture_s& gesture) {
+    if (gesture.snap.type) return gesture.snap.point;
+    return gesture.modifier == GIT_alt ? UIPOS_in_view(gesture.position, gesture.vseq)
+                                       : UIPOS_in_view_with_snap(gesture.position, gesture.vseq, wcs.axes);
 }
 
 static void click(const SEL_gesture_s& gesture) {
     mark_before_change();
     if (dynui.current != MANIP_HANDLE_ORIGIN) return;
-    place_origin(gesture.snap.type ? gesture.snap.point : project(gesture, gesture.position));
+    place_origin(ask_place(gesture));
     update_display();
 }
 
@@ -150,7 +151,7 @@ static void follow_drag(const QDUI_selection_s* selection) {
     const SEL_gesture_s& gesture = selection->gesture;
     if (!dynui.drag.active) return;  // an undo or a new run has come in between
     if (dynui.current == MANIP_HANDLE_ORIGIN)
-        place_origin(gesture.snap.type ? gesture.snap.point : project(gesture, gesture.position));
+        place_origin(ask_place(gesture));
     else if (MANIP_is_translation(dynui.current))
         drag_arrow(selection);
     else

@@ -5,6 +5,7 @@
 #include "application/console/completion.h"
 #include "application/options.h"
 #include "application/start.h"
+#include "corebase/cfi.h"
 #include "tests/support/script.h"
 #include "userwords/names.h"
 #include "widgetry/mb.h"
@@ -125,6 +126,22 @@ TEST(Tab, CompletesVerbsMenusObjectsItemsAndRows) {
         {"undo ", "undo "}};
     for (const auto& [typed, completed] : cases) EXPECT_EQ(complete(typed).line, completed);
     EXPECT_THAT(complete("pick pocket_d").candidates, ElementsAre("pocket_depth", "pocket_diameter"));
+}
+
+TEST(Tab, CompletesTheNamesOfFiles) {
+    const Session session;
+    const std::string folder = CFI_ask_temporary_directory() + "/job/";
+    ASSERT_EQ(CFI_create_directory(folder), 0);
+    ASSERT_EQ(CFI_replace_file(folder + "my sizes.expr", ""), 0);
+    EXPECT_EQ(complete("macro play " + folder + "my").line, "macro play " + folder + "my sizes.expr ");
+    const auto in_its_folder = [] {
+        EXPECT_EQ(complete("set file name my s").line, "set file name my sizes.expr ");
+        EXPECT_EQ(complete("set  \"File Name\" my s").line, "set  \"File Name\" my sizes.expr ");
+        EXPECT_EQ(complete("set file name your").line, "set file name your");
+    };
+    UI_script user{
+        {"Import Expressions File", {[&] { UI_do("set Filter " + folder + "*"); }, in_its_folder, "press Cancel"}}};
+    UI_do("menu Import Expressions");
 }
 
 TEST(Tab, CompletesTheEntriesOfPopupMenus) {

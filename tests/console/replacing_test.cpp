@@ -153,6 +153,17 @@ TEST_F(ReplacingInAMacro, AboutFilesInOtherFoldersTheUserIsAskedOnce) {
     }
 }
 
+TEST_F(ReplacingInAMacro, APictureInAnotherFolderIsReplacedOnlyWithTheUsersLeave) {
+    const std::string other = CFI_ask_temporary_directory() + "/other.png";
+    ASSERT_EQ(CFI_replace_file("steps", "picture here.png\npicture " + other + "\nshow\n"), 0);
+    for (const auto& [answer, stays] : {std::pair{"press No", true}, {"press Yes", false}}) {
+        for (const std::string& file : {std::string("here.png"), other}) ASSERT_EQ(CFI_replace_file(file, "mine"), 0);
+        EXPECT_THAT(play("macro play steps", {say(answer)}), went_through);
+        EXPECT_NE(read("here.png"), "mine");
+        EXPECT_EQ(read(other) == "mine", stays);
+    }
+}
+
 TEST_F(ReplacingInAMacro, AYesToTheNextQuestionReplacesNothing) {
     const UI_verb verb{{.name = "deliver", .help = "", .run = [](auto&, auto&) {
                             if (!MT_may_write_file("Deliver", "out.expr")) return;

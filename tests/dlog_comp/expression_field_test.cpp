@@ -228,7 +228,7 @@ TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
 
 TEST_F(ExpressionField, TheApplicationsBitmapStandsWhateverTheTextIs) {
     open("Number", "width/");
-    EXPECT_THAT(shown(), HasSubstr("<warning"));
+    EXPECT_THAT(shown(), HasSubstr("<warning: A value is missing.>"));
     DLOG_comp_set_application_state(dialog, 0, 1, nullptr, "table.bmp", false);
     EXPECT_THAT(shown(), HasSubstr("Depth: width/ [mm]  (read only)"));
     EXPECT_THAT(shown(), HasSubstr("<table>"));

@@ -88,7 +88,10 @@ TEST_F(ExpressionListing, AWrongRegularExpressionLeavesTheFormerInForce) {
           {"set Listed Expressions Filter by Name", "press Regular Expression",
            lists({"count", "depth", "p1", "width"}), "set Filter th$", lists({"depth", "width"}), "set Filter (th"}},
          {"Filter", {says({"(th", "The filter entered is not a valid regular expression:"}), "press OK"}},
-         {"Expressions", {"press Refresh", lists({"depth", "width"}), shows("(offers th$ | *)"), "press Cancel"}}});
+         {"Expressions",
+          {"press Refresh", lists({"depth", "width"}), shows("(offers th$ | *)"), "set Filter ((a{99}){99}){99}"}},
+         {"Filter", {says({"((a{99}){99}){99}", "The filter entered is not a valid regular expression:"}), "press OK"}},
+         {"Expressions", {"press Cancel"}}});
 }
 
 TEST_F(ExpressionListing, EightFiltersAreRememberedForTheNextTime) {

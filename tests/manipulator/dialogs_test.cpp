@@ -141,5 +141,5 @@ TEST_F(ManipulatorDialog, PlacesADynamicCoordinateSystem) {
     const QDS::Math::Transform place = UI_XFORM__ask_seen_place(UI_XFORM_construct(&options, &response));
     EXPECT_THAT(place.axes.x, PointsTo(0, -1, 0));
     EXPECT_THAT(place.axes.z, PointsTo(0, 0, -1));
-    EXPECT_THAT(place.origin, IsAt(7, -2, 0));
+    EXPECT_THAT(place.origin, IsAt(7, -2, 2));
 }

@@ -109,19 +109,20 @@ TEST_F(Manipulator, ABarIsNoHandleToDragUnlessTheClientSaysSo) {
     EXPECT_EQ(options.current_handle_type, MANIP_HANDLE_TRANSLATE_X);
 }
 
-TEST_F(Manipulator, TheOriginMovesInThePlaneThatFacesTheUser) {
+TEST_F(Manipulator, TheOriginGoesWhereItIsPutOrStaysInItsPlane) {
     options.origin = {0, 7, 3};
     create();
     look(from_the_front);
-    UI_do("drag origin to 11,0,22");
-    EXPECT_THAT(options.origin, IsAt(11, 7, 22));
+    UI_do("drag origin to 11,8,22");
+    EXPECT_THAT(options.origin, IsAt(11, 8, 22));
     UIPOS_grid().spacing = 5;
-    UI_do("drag origin to 14,0,22");
-    EXPECT_THAT(options.origin, IsAt(15, 7, 20));
-    UI_do("drag origin to 14,0,22 with alt");
-    EXPECT_THAT(options.origin, IsAt(14, 7, 22));
+    UI_do("drag origin to 14,8,22");
+    EXPECT_THAT(options.origin, IsAt(15, 10, 22));
+    UI_do("drag origin to 14,8,22 with alt");
+    EXPECT_THAT(options.origin, IsAt(14, 8, 22));
 
     options.planar = true;
+    EXPECT_THAT(say("drag origin to 10,5,7"), HasSubstr("origin went to 10,5,22."));
     UI_do("drag origin to centre of Extrude(3) top / Hole(4) wall");
     EXPECT_THAT(options.origin, IsAt(20, 20, 22));
     options.origin_fixed = true;

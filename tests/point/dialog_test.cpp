@@ -1,4 +1,5 @@
 // Every way to a point through the dialog, in several surroundings.
+#include <array>
 #include <filesystem>
 #include <regex>
 
@@ -15,6 +16,7 @@
 #include "qdutilsint/point/location.h"
 #include "qdutilsint/point/ui_point.h"
 #include "qdutilsint/vector/ui_dirr.h"
+#include "spacework/geom_functions.h"
 #include "spacework/point_methods.h"
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
@@ -247,6 +249,30 @@ TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
     set_depth("1");
     EXPECT_THAT(where(point), IsAt(4, 0.5, 1));
     EXPECT_THAT(where(create({"click on Block top at 3,0.25,1"})), IsAt(3, 0.25, 1));
+}
+
+TEST_F(PointDialog, OnAnotherLibrarysEdgeThePercentageIsTheSame) {
+    struct Handler : QDS::Geometry::IEdgeHandler {
+        Kind GetKind(tag_t) const override { return line; }
+        Point3 GetMiddle(tag_t) const override { return {4, 0, 0}; }
+        double GetLength(tag_t) const override { return 8; }
+        double GetParameter(tag_t, const Point3&, tag_t) const override { return 0.25; }
+        bool MakePoint(int, UI_POINT_frame_s* frame, tag_t, tag_t, int*) override {
+            return !SO_create_fixed(frame->part, Point3{8 * frame->parms[0], 0, 0}, &frame->pt_tag);
+        }
+    } handler;
+    const auto* line = TAG_ask<QDS::RM_entity>(own("line"));
+    QDS::Geometry::GeomFunctionsFactory::RegisterEdgeHandler(line->GetType(), line->GetSubtype(), &handler);
+    EXPECT_THAT(where(create({"set Type Point on Curve/Edge", "pick {line}", "? Curve Percentage: 25",
+                              "set Curve Percentage 50", "? Curve Percentage: 50"})),
+                IsAt(4, 0, 0));
+}
+
+TEST_F(PointDialog, AClickedPlaceIsTakenAsItStands) {
+    for (const Point3& stated : {Point3{3.3, 4.4, 0}, {1.1, 2.7, 0.3}, {7.7, 0, 9.9}}) {
+        const Point3 place = where(create({"view isometric", "click " + write(stated)}));
+        EXPECT_THAT((std::array{place.x, place.y, place.z}), ElementsAre(stated.x, stated.y, stated.z));
+    }
 }
 
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {

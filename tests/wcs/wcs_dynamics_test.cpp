@@ -139,13 +139,13 @@ TEST_F(WcsDynamics, ASlowPointerTurnsItAsFarAsAFastOne) {
     EXPECT_THAT(wcs.axes, IsTurnedBy(10));
 }
 
-TEST_F(WcsDynamics, TheOriginGoesInItsPlaneOrToASnap) {
+TEST_F(WcsDynamics, TheOriginGoesWhereItIsPutOrToASnap) {
     UIPOS_grid().spacing = 5;
     run([] {
         act({"view top", "click 11,19,7"});
-        EXPECT_THAT(wcs.origin, IsAt(10, 20, 0));
-        act({"drag origin to 3,4,9 with alt"});
-        EXPECT_THAT(wcs.origin, IsAt(3, 4, 0));
+        EXPECT_THAT(wcs.origin, IsAt(10, 20, 7));
+        act({"view isometric", "drag origin to 3,4,9 with alt"});
+        EXPECT_THAT(wcs.origin, IsAt(3, 4, 9));
         act({"drag origin to end of post"});
         EXPECT_THAT(wcs.origin, IsAt(5, 10, 50));
         act({"click start of post", "pick ball 1"});
