@@ -10,7 +10,9 @@
 #include "userwords/user.h"
 #include "widgetry/mt.h"
 
+namespace {
 enum Answer { saving = 1, discarding };  // any other: the parts are to stay open
+}
 
 // The lines name all that Save would write.
 static int ask_what_to_do(const std::string& title, const std::vector<tag_t>& to_save) {

@@ -3,10 +3,11 @@
 #include <set>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
+#include "modelstore/part_creation.h"
 #include "modelstore/part_enter.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_storage.h"
@@ -152,13 +153,22 @@ static int try_to_read(const std::string& file, const std::function<void()>& rea
     return PART_try(file, read);
 }
 
+// By what it holds: former versions let part files have the names of other formats.
+static bool is_to_be_translated(const std::string& file) {
+    constexpr std::string_view start_of_archive = "PK";
+    if (!PART_is_foreign_file_type(file)) return false;
+    std::string start(start_of_archive.size(), '\0');
+    CFI_open_file(file).read(start.data(), start.size());
+    return start != start_of_archive || !PART_open_container(file).list().contains(PART_objects_entry);
+}
+
 namespace {
 
 // One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
 class Opening {
 public:
     int open(const std::string& file, KQ_PART_load_status_s& status) {
-        const int error = try_to_read(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
+        const int error = try_to_read(file, [&] { is_to_be_translated(file) ? translate(file) : read(file); });
         if (!error && ASSY_ask_load_options().components) read_components(status);
         return error;
     }
@@ -214,12 +224,17 @@ private:
         for (const tag_t part : PART_ask_parts())
             if (PART_file_state(part).translated_from == PART_ask_file_key(file))
                 throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
-        const std::string name = PART_strip_suffix(file);
-        std::string own_file = PART_add_suffix(name);
+        const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
+        const auto place = [&](const std::string& addition) {
+            std::string place;
+            ERROR_raise_if(PART_place_new(PART_add_suffix(name + addition), &place));
+            return place;
+        };
+        std::string own_file = place("");
         const bool is_taken = PART_ask_part_of_filename(own_file);
         for (int number = 2; is_taken && (PART_ask_part_of_filename(own_file) || PART_file_exists_already(own_file));
              ++number)
-            own_file = PART_add_suffix(name + "_" + std::to_string(number));
+            own_file = place("_" + std::to_string(number));
         return own_file;
     }
 
