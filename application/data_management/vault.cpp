@@ -24,4 +24,7 @@ static void open_named_vault() {
     VAULT_service().active = !error;
     if (error) UI_print("The vault " + named_vault + " was not opened: " + ERROR_decode(error));
 }
-static const SessionStep step{{.name = "a vault", .start = open_named_vault}};
+static void leave_vault() {
+    if (VAULT_service().active) ERROR_contain(VAULT_release_locks);
+}
+static const SessionStep step{{.name = "a vault", .start = open_named_vault, .stop = leave_vault}};

@@ -267,13 +267,17 @@ static int finish_writing(const fs::path& target) {
 // ---- Taking turns ----
 static auto& turns = *new std::set<fs::path>;
 
+static fs::path ask_turn_file(const std::string& spec) {  // empty in a folder that isn't there
+    std::error_code error;
+    const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
+    return error ? fs::path() : file.parent_path() / ("." + file.filename().string() + ".turn");
+}
+
 // The file itself is another one after each change, so a file beside it is locked. Its last holder takes it away:
 // whoever has waited for one that is gone begins anew.
 CFI_turn::CFI_turn(const std::string& spec) {
-    std::error_code error;
-    const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
-    const fs::path name = file.parent_path() / ("." + file.filename().string() + ".turn");
-    if (error || !turns.insert(name).second) return;
+    const fs::path name = ask_turn_file(spec);
+    if (name.empty() || !turns.insert(name).second) return;
     m_name = name;
     for (;;) {
         m_lock = open(name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
@@ -293,6 +297,16 @@ CFI_turn::~CFI_turn() {
     if (m_lock < 0) return;
     unlink(m_name.c_str());
     close(m_lock);
+}
+
+bool CFI_is_turn_taken(const std::string& spec) {
+    const fs::path name = ask_turn_file(spec);
+    if (turns.contains(name)) return true;
+    const int file = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool is_taken = flock(file, LOCK_SH | LOCK_NB) != 0;
+    close(file);
+    return is_taken;
 }
 
 // ---- Contents ----

@@ -1,0 +1,85 @@
+// A part of the vault is locked from the user's first change until it has none any more: saved, undone or closed. Where
+// another session has it, the command is refused.
+#include <map>
+#include <set>
+
+#include "corebase/error.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "vaultservice/vault.h"
+
+constexpr int part_is_locked = 943013;
+
+static auto& locked = *new std::map<tag_t, std::string>;  // the files by their parts
+static auto& newly_modified = *new std::set<tag_t>;
+static auto& complaint = *new std::string;
+
+static void release(tag_t part) {
+    newly_modified.erase(part);
+    if (const auto lock = locked.extract(part)) ERROR_contain([&] { VAULT_lock(lock.mapped(), false); });
+}
+
+// What only follows in an update, or what undo brings back, is no change of the user's.
+static bool is_following = false;
+static void* follow_part(int, void* data, void*) {
+    const auto& [part, modified] = *static_cast<PART_modified_s*>(data);
+    if (!modified)
+        release(part);
+    else if (VAULT_service().active && !is_following && !QDS::OM::is_undoing())
+        newly_modified.insert(part);
+    return nullptr;
+}
+static void* leave_part(int, void* part, void*) {
+    release(*static_cast<tag_t*>(part));
+    return nullptr;
+}
+
+// Empty, or the user who has it. A vault that can't be asked keeps nobody from working: saving asks it again.
+static std::string lock(tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
+    std::string other;
+    if (!locked.contains(part) && PART_ask_modified(part) && !PART_is_new(part) && VAULT_is_managed_name(file))
+        ERROR_contain([&] {
+            if (VAULT_lock(file, true))
+                locked[part] = file;
+            else
+                other = VAULT_ask_locker(file);
+        });
+    return other;
+}
+
+// Only deletions leave nothing on the list but the part's new state.
+static std::set<tag_t> ask_changed_parts(const std::vector<tag_t>& changed) {
+    std::set<tag_t> parts = std::exchange(newly_modified, {});
+    for (const tag_t object : changed)
+        if (const auto* member = TAG_ask<PART_member>(object);
+            member && !(member->om_class().options & QDS::OM::on_demand))
+            parts.insert(OM_ask_object_tag(member->GetPart()));
+    return parts;
+}
+
+static int lock_changed_parts(const std::vector<tag_t>& changed) {
+    if (!VAULT_service().active || std::exchange(is_following, true)) return 0;
+    for (const tag_t part : ask_changed_parts(changed))
+        if (const std::string other = lock(part); !other.empty()) {
+            complaint = PART_name_for_display(PART_leaf_name, part) + " is being changed by " + other + ".";
+            return part_is_locked;
+        }
+    return 0;
+}
+static void* end_update(int, void*, void*) {
+    is_following = false;
+    return nullptr;
+}
+
+static const char* decode(int, const ERROR_text_s*) { return complaint.c_str(); }
+
+[[maybe_unused]] static const bool registered = [] {
+    constexpr int before_anything_follows = 1;
+    UPDATE_register_evaluator(before_anything_follows, lock_changed_parts);
+    UPDATE_add_end_cb(end_update, nullptr);
+    PART_add_part_modified_cb(follow_part, nullptr);
+    PART_add_delete_part_cb(leave_part, nullptr);
+    ERROR_register_decoder_fn(part_is_locked, 1, decode, nullptr);
+    return true;
+}();

@@ -1,0 +1,103 @@
+// Two sessions that work on the same part of a vault.
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "corebase/database.h"
+#include "corebase/error.h"
+#include "tests/parts/folder.h"
+#include "vaultservice/vault.h"
+
+namespace {
+
+class PartLocks : public PartFolder {
+protected:
+    PartLocks() {
+        VAULT_service() = {.active = true, .user = "ann"};
+        VAULT_open(path);
+        EXP_create(plate, "count", "1");
+        save_all();
+        EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, line), 0);
+        bob = fork();
+        if (bob == 0) work_as_bob();
+    }
+    ~PartLocks() override { kill_bob(); }
+    void kill_bob() {
+        if (bob > 0) kill(bob, SIGKILL);
+        if (bob > 0) waitpid(bob, nullptr, 0);
+        bob = 0;
+    }
+
+    int change(const char* count) const {
+        UNDO_change change("Edit");
+        EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), count));
+        const int error = UPDATE_do_update();
+        if (!error) change.keep();
+        return error;
+    }
+    // Does what he is told: to change the part to a number, or to "undo".
+    [[noreturn]] void work_as_bob() const {
+        close(line[0]);  // so that he ends with the test
+        VAULT_service().user = "bob";
+        VAULT_open(path);
+        for (std::string order; !(order = hear()).empty();) {
+            const int error = order == "undo" ? UNDO_undo_latest().empty() : change(order.c_str());
+            tell(error ? ERROR_decode(error) : "done");
+        }
+        _exit(0);
+    }
+    std::string hear() const {
+        std::string text(100, '\0');
+        text.resize(std::max<ssize_t>(recv(line[bob == 0], text.data(), text.size(), 0), 0));
+        return text;
+    }
+    void tell(const std::string& text) const { (void)!send(line[bob == 0], text.data(), text.size(), 0); }
+    std::string ask_bob(const std::string& order) const {
+        tell(order);
+        return hear();
+    }
+
+    const std::string path = file("site.vault"), refusal = "plate/A is being changed by ann.";
+    const tag_t plate = PART_create("plate", "@DB/plate/A", PART_metric);
+    pid_t bob = -1;
+    int line[2] = {};
+};
+
+TEST_F(PartLocks, HoldFromTheFirstChangeUntilThereIsNone) {
+    ASSERT_EQ(change("2"), 0);
+    EXPECT_EQ(ask_bob("5"), refusal);
+    UNDO_undo_latest();
+    EXPECT_EQ(ask_bob("5"), "done");
+    EXPECT_EQ(ERROR_decode(change("2")), "plate/A is being changed by bob.");
+    EXPECT_FALSE(PART_ask_modified(plate));
+    EXPECT_EQ(ask_bob("undo"), "done");
+
+    ASSERT_EQ(change("3"), 0);
+    EXPECT_EQ(ask_bob("5"), refusal);
+    ASSERT_EQ(PART_save(plate), 0);
+    EXPECT_EQ(ask_bob("5"), "done");
+    EXPECT_EQ(ask_bob("undo"), "done");
+
+    ASSERT_EQ(change("4"), 0);
+    EXPECT_EQ(ask_bob("5"), refusal);
+    PART_close(plate);
+    EXPECT_EQ(ask_bob("5"), "done");
+}
+
+TEST_F(PartLocks, EndWithTheirSession) {
+    EXPECT_EQ(ask_bob("5"), "done");
+    EXPECT_EQ(VAULT_ask_locker("@DB/plate/A"), "bob");
+    kill_bob();
+    EXPECT_EQ(change("2"), 0);
+    ASSERT_EQ(PART_save(plate), 0);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing is left beside the vault";
+}
+
+TEST_F(PartLocks, OfAFormerVersionHoldNobodyUp) {
+    DB_file(path, DB_read_write).run("UPDATE revision SET locked_by = 'zoe'"_sql);
+    EXPECT_EQ(change("2"), 0);
+    EXPECT_EQ(PART_save(plate), 0);
+}
+
+}  // namespace
