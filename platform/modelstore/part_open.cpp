@@ -227,7 +227,7 @@ private:
         const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
         const auto place = [&](const std::string& addition) {
             std::string place;
-            ERROR_raise_if(PART_place_new(PART_add_suffix(name + addition), &place));
+            ERROR_raise_if(PART_place_new(name + addition + "." + CFI_ask_full_extension(CFI_part), &place));
             return place;
         };
         std::string own_file = place("");
