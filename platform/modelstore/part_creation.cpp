@@ -20,8 +20,7 @@ static int place_in_vault(const std::string& name, std::string* file) {
     if (number.empty() || revision.empty() || revision.find('/') != std::string::npos ||
         id.find_first_of(";\n") != std::string::npos)
         return CFI_bad_name;
-    *file = std::string(VAULT_prefix) + number + "/" + revision;
-    return 0;
+    return PART_create_full_filename(std::string(VAULT_prefix) + number + "/" + revision, file);
 }
 
 int PART_place_new(const std::string& name, std::string* file) {

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "corebase/cfi.h"
-#include "corebase/raise_if.h"
+#include "corebase/error.h"
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
@@ -227,7 +227,8 @@ private:
         const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
         const auto place = [&](const std::string& addition) {
             std::string place;
-            ERROR_raise_if(PART_place_new(name + addition + "." + CFI_ask_full_extension(CFI_part), &place));
+            if (const int error = PART_place_new(name + addition + "." + CFI_ask_full_extension(CFI_part), &place))
+                throw Error::Exception(error, "no part can have that name");
             return place;
         };
         std::string own_file = place("");
