@@ -24,8 +24,7 @@ static int place_in_vault(const std::string& name, std::string* file) {
 }
 
 int PART_place_new(const std::string& name, std::string* file) {
-    constexpr std::size_t longest_leaf =
-        240;  // a file system's 255, less what stands beside the file while it is saved
+    constexpr std::size_t longest_leaf = 240;  // less than file systems take: others stand beside it while it is saved
     if (!VAULT_is_managed_name(name) && !means_part(name)) return CFI_bad_name;
     if (VAULT_service().active) return place_in_vault(name, file);
     if (const int error = PART_create_full_filename(name, file)) return error;
