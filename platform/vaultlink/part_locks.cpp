@@ -34,37 +34,37 @@ static void* leave_part(int, void* part, void*) {
     return nullptr;
 }
 
-// Empty, or the user who has it. A vault that can't be asked keeps nobody from working: saving asks it again.
-static std::string lock(tag_t part) {
-    const std::string file = PART_ask_filename_of_part(part);
-    std::string other;
-    if (!locked.contains(part) && PART_ask_modified(part) && !PART_is_new(part) && VAULT_is_managed_name(file))
-        ERROR_contain([&] {
-            if (VAULT_lock(file, true))
-                locked[part] = file;
-            else
-                other = VAULT_ask_locker(file);
-        });
-    return other;
-}
-
-// Only deletions leave nothing on the list but the part's new state.
-static std::set<tag_t> ask_changed_parts(const std::vector<tag_t>& changed) {
-    std::set<tag_t> parts = std::exchange(newly_modified, {});
-    for (const tag_t object : changed)
-        if (const auto* member = TAG_ask<PART_member>(object);
-            member && !(member->om_class().options & QDS::OM::on_demand))
-            parts.insert(OM_ask_object_tag(member->GetPart()));
-    return parts;
+// Empty, or why the part can't be changed now. A vault that can't be asked keeps nobody from working: saving asks
+// again.
+static std::string lock(tag_t part, bool is_first_change) {
+    const std::string file = PART_ask_filename_of_part(part), name = PART_get_leaf(file);
+    if (locked.contains(part) || !PART_ask_modified(part) || PART_is_new(part) || !VAULT_is_managed_name(file))
+        return "";
+    std::string obstacle;
+    ERROR_contain([&] {
+        if (VAULT_lock(file, true)) {
+            locked[part] = file;
+            if (is_first_change && VAULT_is_newer(file))
+                obstacle = "Another session has saved " + name + " since you opened it. \"menu Open\" reads it again.";
+        } else if (const std::string other = VAULT_ask_locker(file); !other.empty()) {
+            obstacle = name + " is being changed by " + other + ".";
+        }
+    });
+    return obstacle;
 }
 
 static int lock_changed_parts(const std::vector<tag_t>& changed) {
     if (!VAULT_service().active || std::exchange(is_following, true)) return 0;
-    for (const tag_t part : ask_changed_parts(changed))
-        if (const std::string other = lock(part); !other.empty()) {
-            complaint = PART_name_for_display(PART_leaf_name, part) + " is being changed by " + other + ".";
-            return part_is_locked;
-        }
+    const std::set<tag_t> first_changed = std::exchange(newly_modified, {});
+    std::set<tag_t> parts = first_changed;  // after a deletion, the list has nothing else of its part
+    for (const tag_t object : changed)
+        if (const auto* member = TAG_ask<PART_member>(object);
+            member && !(member->om_class().options & QDS::OM::on_demand))
+            parts.insert(OM_ask_object_tag(member->GetPart()));
+    for (const tag_t part : parts) {
+        complaint = lock(part, first_changed.contains(part));
+        if (!complaint.empty()) return part_is_locked;
+    }
     return 0;
 }
 static void* end_update(int, void*, void*) {

@@ -184,6 +184,12 @@ bool VAULT_lock(const std::string& file, bool lock) {
     return true;
 }
 
+bool VAULT_is_newer(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    DB_rows rows = ask_revision("version"_sql, Name(file));
+    return rows.next() && rows.integer(0) != vault().known_versions[file];
+}
+
 void VAULT_release_locks() {
     DB_change change(file_of_vault());
     std::vector<VAULT_id> revisions;

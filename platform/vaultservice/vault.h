@@ -32,6 +32,7 @@ std::shared_ptr<const std::string> VAULT_read(const std::string& file);  // null
 std::string VAULT_ask_locker(const std::string& file);  // the user of another session that has it; empty for none
 inline bool VAULT_is_locked_by_another(const std::string& file) { return !VAULT_ask_locker(file).empty(); }
 bool VAULT_lock(const std::string& file, bool lock);  // false when there is none, or another session has it
+bool VAULT_is_newer(const std::string& file);         // than what this session has read or written last
 void VAULT_release_locks();                           // all of this session
 
 struct VAULT_description_s {

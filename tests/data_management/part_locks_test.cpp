@@ -36,13 +36,19 @@ protected:
         if (!error) change.keep();
         return error;
     }
-    // Does what he is told: to change the part to a number, or to "undo".
-    [[noreturn]] void work_as_bob() const {
+    // Does what he is told: to change the part to a number, to "undo", to "save", or to "open" it again.
+    [[noreturn]] void work_as_bob() {
         close(line[0]);  // so that he ends with the test
         VAULT_service().user = "bob";
         VAULT_open(path);
+        VAULT_read("@DB/plate/A");  // he has what is saved
+        const std::map<std::string, std::function<int()>> orders{
+            {"undo", [] { return UNDO_undo_latest().empty(); }},
+            {"save", [&] { return PART_save(plate); }},
+            {"open", [&] { return BASE_open_part("@DB/plate/A", &plate, nullptr); }}};
         for (std::string order; !(order = hear()).empty();) {
-            const int error = order == "undo" ? UNDO_undo_latest().empty() : change(order.c_str());
+            const auto known = orders.find(order);
+            const int error = known == orders.end() ? change(order.c_str()) : known->second();
             tell(error ? ERROR_decode(error) : "done");
         }
         _exit(0);
@@ -59,7 +65,7 @@ protected:
     }
 
     const std::string path = file("site.vault"), refusal = "plate/A is being changed by ann.";
-    const tag_t plate = PART_create("plate", "@DB/plate/A", PART_metric);
+    tag_t plate = PART_create("plate", "@DB/plate/A", PART_metric);
     pid_t bob = -1;
     int line[2] = {};
 };
@@ -76,6 +82,7 @@ TEST_F(PartLocks, HoldFromTheFirstChangeUntilThereIsNone) {
     ASSERT_EQ(change("3"), 0);
     EXPECT_EQ(ask_bob("5"), refusal);
     ASSERT_EQ(PART_save(plate), 0);
+    EXPECT_EQ(ask_bob("open"), "done");
     EXPECT_EQ(ask_bob("5"), "done");
     EXPECT_EQ(ask_bob("undo"), "done");
 
@@ -83,6 +90,19 @@ TEST_F(PartLocks, HoldFromTheFirstChangeUntilThereIsNone) {
     EXPECT_EQ(ask_bob("5"), refusal);
     PART_close(plate);
     EXPECT_EQ(ask_bob("5"), "done");
+}
+
+TEST_F(PartLocks, AreNotTakenForAVersionThatAnotherSessionHasReplaced) {
+    EXPECT_EQ(ask_bob("5"), "done");
+    EXPECT_EQ(ask_bob("save"), "done");
+    EXPECT_THAT(ERROR_decode(change("2")), testing::HasSubstr("saved plate/A since you opened it"));
+    EXPECT_EQ(ask_bob("6"), "done") << "nothing is locked";
+    EXPECT_EQ(ask_bob("undo"), "done");
+
+    ASSERT_EQ(BASE_open_part("@DB/plate/A", &plate, nullptr), 0);
+    EXPECT_EQ(value(plate, "count"), 5);
+    EXPECT_EQ(change("7"), 0);
+    EXPECT_EQ(PART_save(plate), 0);
 }
 
 TEST_F(PartLocks, EndWithTheirSession) {
