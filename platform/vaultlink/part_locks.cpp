@@ -1,5 +1,7 @@
 // A part of the vault is locked from the user's first change until it has none any more: saved, undone or closed. Where
 // another session has it, the command is refused.
+#include "vaultlink/part_locks.h"
+
 #include <map>
 #include <set>
 
@@ -7,8 +9,6 @@
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "vaultservice/vault.h"
-
-constexpr int part_is_locked = 943013;
 
 static auto& locked = *new std::map<tag_t, std::string>;  // the files by their parts
 static auto& newly_modified = *new std::set<tag_t>;
@@ -63,7 +63,7 @@ static int lock_changed_parts(const std::vector<tag_t>& changed) {
             parts.insert(OM_ask_object_tag(member->GetPart()));
     for (const tag_t part : parts) {
         complaint = lock(part, first_changed.contains(part));
-        if (!complaint.empty()) return part_is_locked;
+        if (!complaint.empty()) return QDMGR_part_is_locked;
     }
     return 0;
 }
@@ -80,6 +80,6 @@ static const char* decode(int, const ERROR_text_s*) { return complaint.c_str(); 
     UPDATE_add_end_cb(end_update, nullptr);
     PART_add_part_modified_cb(follow_part, nullptr);
     PART_add_delete_part_cb(leave_part, nullptr);
-    ERROR_register_decoder_fn(part_is_locked, 1, decode, nullptr);
+    ERROR_register_decoder_fn(QDMGR_part_is_locked, 1, decode, nullptr);
     return true;
 }();

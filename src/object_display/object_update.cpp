@@ -10,6 +10,7 @@
 #include "scriptrec/update.h"
 #include "src/object_display/object_modify.h"
 #include "undoledger/undo.h"
+#include "vaultlink/part_locks.h"
 #include "viewkit/visual_options.h"
 
 using namespace QDS;
@@ -214,7 +215,7 @@ bool BUI__object_modify_update(int apply_changes, Data* data, bool changeTranslu
     }
     const int error = sets_mark ? OrvaneOpen::Update.DoUpdate.journalled(mark) : 0;
     if (sets_mark) trace("Back from JA_UPDATE_do_update(): jaError: %d", error);
-    if (error) {
+    if (error == QDMGR_part_is_locked) {
         JAM_log_failure(OrvaneOpen::Session.UndoToMark.journalled(mark, mark_name));
         JAM_log_failure(JA_SESSION_delete_undo_mark(mark, mark_name));
         return report(error);
