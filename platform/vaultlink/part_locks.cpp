@@ -12,10 +12,12 @@
 
 static auto& locked = *new std::map<tag_t, std::string>;  // the files by their parts
 static auto& newly_modified = *new std::set<tag_t>;
+static auto& overlooked = *new std::map<tag_t, std::uint64_t>;  // with their revisions at the time
 static auto& complaint = *new std::string;
 
 static void release(tag_t part) {
     newly_modified.erase(part);
+    overlooked.erase(part);
     if (const auto lock = locked.extract(part)) ERROR_contain([&] { VAULT_lock(lock.mapped(), false); });
 }
 
@@ -25,8 +27,8 @@ static void* follow_part(int, void* data, void*) {
     const auto& [part, modified] = *static_cast<PART_modified_s*>(data);
     if (!modified)
         release(part);
-    else if (VAULT_service().active && !is_following && !QDS::OM::is_undoing())
-        newly_modified.insert(part);
+    else if (VAULT_service().active && !is_following && !QDS::OM::is_undoing() && newly_modified.insert(part).second)
+        UPDATE_log_entity_to_update(part);  // a deletion alone leaves the update nothing to evaluate
     return nullptr;
 }
 static void* leave_part(int, void* part, void*) {
@@ -53,6 +55,16 @@ static std::string lock(tag_t part, bool is_first_change) {
     return obstacle;
 }
 
+void QDMGR_lock_parts_changed_without_update() {
+    for (const tag_t part : std::exchange(newly_modified, {}))
+        if (!lock(part, false).empty()) overlooked[part] = TAG_ask<PART_part>(part)->GetRevision();
+}
+
+static bool is_overlooked(tag_t part) {
+    const auto found = overlooked.find(part);
+    return found != overlooked.end() && found->second == TAG_ask<PART_part>(part)->GetRevision();
+}
+
 static int lock_changed_parts(const std::vector<tag_t>& changed) {
     if (!VAULT_service().active || std::exchange(is_following, true)) return 0;
     const std::set<tag_t> first_changed = std::exchange(newly_modified, {});
@@ -62,7 +74,7 @@ static int lock_changed_parts(const std::vector<tag_t>& changed) {
             member && !(member->om_class().options & QDS::OM::on_demand))
             parts.insert(OM_ask_object_tag(member->GetPart()));
     for (const tag_t part : parts) {
-        complaint = lock(part, first_changed.contains(part));
+        complaint = is_overlooked(part) ? "" : lock(part, first_changed.contains(part));
         if (!complaint.empty()) return QDMGR_part_is_locked;
     }
     return 0;

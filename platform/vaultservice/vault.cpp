@@ -61,12 +61,19 @@ static void make_tables(DB_file& file) {
     change.keep();
 }
 
+// Beside "locked_by", which is all that former versions know.
+static void make_lock_table(DB_file& file) try {
+    file.run("CREATE TABLE IF NOT EXISTS lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);
+} catch (const QDS::Error::Exception& error) {
+    if (error.GetCode() != DB_unreachable) throw;
+    file.run("CREATE TEMP TABLE lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);  // the vault may only be read
+}
+
 static std::unique_ptr<Vault> open(const std::string& path, DB_mode mode) {
     std::unique_ptr<Vault> vault(new Vault{DB_file(path, mode)});
     make_tables(vault->file);
-    // Beside "locked_by", which is all that former versions know.
-    vault->file.run("CREATE TABLE IF NOT EXISTS lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);
-    if (mode != DB_in_memory) vault->place = std::filesystem::absolute(path);
+    make_lock_table(vault->file);
+    if (mode != DB_in_memory) vault->place = std::filesystem::canonical(path);  // the same by each link
     return vault;
 }
 

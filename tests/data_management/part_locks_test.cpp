@@ -7,6 +7,7 @@
 #include "corebase/database.h"
 #include "corebase/error.h"
 #include "tests/parts/folder.h"
+#include "vaultlink/part_locks.h"
 #include "vaultservice/vault.h"
 
 namespace {
@@ -18,6 +19,7 @@ protected:
         VAULT_open(path);
         EXP_create(plate, "count", "1");
         save_all();
+        std::filesystem::create_symlink(path, link);
         EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, line), 0);
         bob = fork();
         if (bob == 0) work_as_bob();
@@ -36,13 +38,22 @@ protected:
         if (!error) change.keep();
         return error;
     }
-    // Does what he is told: to change the part to a number, to "undo", to "save", or to "open" it again.
+    int delete_count() const {
+        UNDO_change change("Delete");
+        UPDATE_log_entity_to_delete(EXP_generic_ask_exp_of_var(plate, "count")->tag());
+        const int error = UPDATE_do_update();
+        if (!error) change.keep();
+        return error;
+    }
+    // Does what he is told: to change the part to a number, to "delete" that, to "undo", to "save", or to "open" it
+    // again.
     [[noreturn]] void work_as_bob() {
         close(line[0]);  // so that he ends with the test
         VAULT_service().user = "bob";
-        VAULT_open(path);
+        VAULT_open(link);
         VAULT_read("@DB/plate/A");  // he has what is saved
         const std::map<std::string, std::function<int()>> orders{
+            {"delete", [&] { return delete_count(); }},
             {"undo", [] { return UNDO_undo_latest().empty(); }},
             {"save", [&] { return PART_save(plate); }},
             {"open", [&] { return BASE_open_part("@DB/plate/A", &plate, nullptr); }}};
@@ -64,7 +75,8 @@ protected:
         return hear();
     }
 
-    const std::string path = file("site.vault"), refusal = "plate/A is being changed by ann.";
+    const std::string path = file("site.vault"), link = file("link.vault"),
+                      refusal = "plate/A is being changed by ann.";
     tag_t plate = PART_create("plate", "@DB/plate/A", PART_metric);
     pid_t bob = -1;
     int line[2] = {};
@@ -92,6 +104,26 @@ TEST_F(PartLocks, HoldFromTheFirstChangeUntilThereIsNone) {
     EXPECT_EQ(ask_bob("5"), "done");
 }
 
+TEST_F(PartLocks, HoldAgainstDeletingToo) {
+    ASSERT_EQ(change("2"), 0);
+    EXPECT_EQ(ask_bob("delete"), refusal);
+    EXPECT_EQ(ask_bob("5"), refusal) << "it is still there";
+    ASSERT_EQ(UNDO_undo_latest(), "Edit");
+    EXPECT_EQ(ask_bob("delete"), "done");
+}
+
+TEST_F(PartLocks, KeepNobodyFromOtherPartsAfterAChangeWithoutUpdate) {
+    EXPECT_EQ(ask_bob("5"), "done");
+    UNDO_change layout("Layout");
+    EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), "2"));
+    layout.keep();
+    QDMGR_lock_parts_changed_without_update();
+
+    EXP_create(PART_create("pin", "@DB/pin/A", PART_metric), "length", "1");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(ERROR_decode(change("3")), "plate/A is being changed by bob.");
+}
+
 TEST_F(PartLocks, AreNotTakenForAVersionThatAnotherSessionHasReplaced) {
     EXPECT_EQ(ask_bob("5"), "done");
     EXPECT_EQ(ask_bob("save"), "done");
@@ -111,7 +143,8 @@ TEST_F(PartLocks, EndWithTheirSession) {
     kill_bob();
     EXPECT_EQ(change("2"), 0);
     ASSERT_EQ(PART_save(plate), 0);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing is left beside the vault";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 2)
+        << "nothing is left beside the vault and the link";
 }
 
 TEST_F(PartLocks, OfAFormerVersionHoldNobodyUp) {
