@@ -6,9 +6,11 @@
 
 #include "corebase/database.h"
 #include "corebase/error.h"
+#include "modelstore/solid.h"
 #include "tests/parts/folder.h"
 #include "vaultlink/part_locks.h"
 #include "vaultservice/vault.h"
+#include "zelt/geometry.h"
 
 namespace {
 
@@ -18,6 +20,7 @@ protected:
         VAULT_service() = {.active = true, .user = "ann"};
         VAULT_open(path);
         EXP_create(plate, "count", "1");
+        point = RM_create_entity(plate, *QDS::Zelt::point({}))->tag();
         save_all();
         std::filesystem::create_symlink(path, link);
         EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, line), 0);
@@ -38,22 +41,22 @@ protected:
         if (!error) change.keep();
         return error;
     }
-    int delete_count() const {
+    int delete_point() const {
         UNDO_change change("Delete");
-        UPDATE_log_entity_to_delete(EXP_generic_ask_exp_of_var(plate, "count")->tag());
+        UPDATE_log_entity_to_delete(point);
         const int error = UPDATE_do_update();
         if (!error) change.keep();
         return error;
     }
-    // Does what he is told: to change the part to a number, to "delete" that, to "undo", to "save", or to "open" it
-    // again.
+    // Does what he is told: to change the part to a number, to "delete" its point, to "undo", to "save", or to "open"
+    // it again.
     [[noreturn]] void work_as_bob() {
         close(line[0]);  // so that he ends with the test
         VAULT_service().user = "bob";
         VAULT_open(link);
         VAULT_read("@DB/plate/A");  // he has what is saved
         const std::map<std::string, std::function<int()>> orders{
-            {"delete", [&] { return delete_count(); }},
+            {"delete", [&] { return delete_point(); }},
             {"undo", [] { return UNDO_undo_latest().empty(); }},
             {"save", [&] { return PART_save(plate); }},
             {"open", [&] { return BASE_open_part("@DB/plate/A", &plate, nullptr); }}};
@@ -77,7 +80,7 @@ protected:
 
     const std::string path = file("site.vault"), link = file("link.vault"),
                       refusal = "plate/A is being changed by ann.";
-    tag_t plate = PART_create("plate", "@DB/plate/A", PART_metric);
+    tag_t plate = PART_create("plate", "@DB/plate/A", PART_metric), point = NULL_TAG;
     pid_t bob = -1;
     int line[2] = {};
 };
@@ -107,7 +110,6 @@ TEST_F(PartLocks, HoldFromTheFirstChangeUntilThereIsNone) {
 TEST_F(PartLocks, HoldAgainstDeletingToo) {
     ASSERT_EQ(change("2"), 0);
     EXPECT_EQ(ask_bob("delete"), refusal);
-    EXPECT_EQ(ask_bob("5"), refusal) << "it is still there";
     ASSERT_EQ(UNDO_undo_latest(), "Edit");
     EXPECT_EQ(ask_bob("delete"), "done");
 }
