@@ -4,7 +4,9 @@
 #include <numbers>
 
 #include "application/start.h"
+#include "corebase/raise_if.h"
 #include "featureops/modl.h"
+#include "modelstore/part_creation.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "qdutilsint/part_files/bui_part_open.h"
@@ -18,14 +20,20 @@ struct Parameter {
 };
 }  // namespace
 
+static std::string place_sample(const char* name) {
+    std::string file;
+    ERROR_raise_if(PART_place_new(name, &file));
+    return file;
+}
+
 tag_t create_empty_sample(const char* name, PART_units_t units) {
-    return PART_create(name, PART_resolve_file_spec(name).c_str(), units);
+    return PART_create(name, place_sample(name).c_str(), units);
 }
 
 tag_t find_sample(const char* name, tag_t (*create)()) {
     tag_t part = NULL_TAG;
     KQ_PART_load_status_s status;
-    const int error = PART_load(name, &part, &status);
+    const int error = PART_load(place_sample(name), &part, &status);
     if (error != PART_not_found) bui_Part_OpenError(name, 0, &status);  // or a sample would pass for the user's work
     if (!error) return part;
     part = create();

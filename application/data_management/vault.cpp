@@ -6,6 +6,9 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "userwords/user.h"
+#include "vaultlink/part_locks.h"
+#include "widgetry/evt.h"
+#include "widgetry/qdui.h"
 
 std::string needs_vault() { return VAULT_service().active ? "" : "Start with --vault FILE first."; }
 
@@ -22,6 +25,12 @@ static void open_named_vault() {
         return 0;
     });
     VAULT_service().active = !error;
-    if (error) UI_print("The vault " + named_vault + " was not opened: " + ERROR_decode(error));
+    if (error) return UI_print("The vault " + named_vault + " was not opened: " + ERROR_decode(error));
+    EVT_add_event_cb([] {
+        if (!QDUI_is_da2_open()) QDMGR_lock_parts_changed_without_update();
+    });
 }
-static const SessionStep step{{.name = "a vault", .start = open_named_vault}};
+static void leave_vault() {
+    if (VAULT_service().active) ERROR_contain(VAULT_release_locks);
+}
+static const SessionStep step{{.name = "a vault", .start = open_named_vault, .stop = leave_vault}};

@@ -22,6 +22,8 @@ static std::string find_obstacle(const std::string& name) {
     const int status = ERROR_catch("new_part_dialogs", [&] { return PART_validate_part_for_creation(name); });
     if (status == PART_name_taken) return "There is a part of that name already.";
     if (status == CFI_not_found) return "Its folder doesn't exist.";
+    if (const int type = CFI_get_file_type(name); status == CFI_bad_name && type && type != CFI_part)
+        return "The name's ending means another format: " + CFI_ask_descriptive_name(type) + ".";
     if (status == CFI_bad_name) return "No part can have that name.";
     return status ? ERROR_decode(status) : "";
 }

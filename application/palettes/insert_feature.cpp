@@ -9,6 +9,7 @@
 #include "groupwork/copy.h"
 #include "groupwork/transfer.h"
 #include "modelstore/context.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_kinds.h"
 #include "modelstore/update.h"
@@ -138,7 +139,7 @@ static int drop_feature(const std::string& part_file, const FeatureSpot& spot, c
     tag_t source = NULL_TAG;
     if (const int error = PART_load(part_file, &source, nullptr)) return error;
     if (const int error = copy(source, spot)) return error;
-    if (!was_open) PART_close(source);
+    if (!was_open) PART_close_with_components(source);
     const int error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

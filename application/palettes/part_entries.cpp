@@ -13,6 +13,7 @@
 #include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "toolshelf/replace.h"
 #include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
 
@@ -23,11 +24,18 @@ static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {
 }
 
 // ---- New ones ----
+static int ask_for_part(const char* title, std::string* file) {
+    constexpr char cue[] = "Choose the part to open";
+    const REPLACE_return_code_t answer = REPLACE_open_as_dialog(title, cue, file);
+    if (answer == REPLACE_go_on) return BUI_create_filebox(BUI_open_box, cue, title, file);
+    return answer == REPLACE_done ? MT_OK : MT_CANCEL;
+}
+
 static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char*) {
     constexpr char title[] = "New Entry";
     std::string file;
     for (;;) {
-        if (BUI_create_filebox(BUI_open_box, "Choose the part to open", title, &file) != MT_OK) return false;
+        if (ask_for_part(title, &file) != MT_OK) return false;
         file = PART_resolve_file_spec(file);  // the entry starts from another folder
         if (PART_file_exists_already(file)) break;
         mtErrorDialog(title, {ERROR_decode(PART_not_found)});

@@ -1,24 +1,32 @@
 #include "application/command.h"
 #include "corebase/error.h"
-#include "modelstore/part_file.h"
+#include "modelstore/part_creation.h"
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/part_files/ui_part_export.h"
+#include "toolshelf/replace.h"
 #include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/notice.h"
 #include "widgetry/pscm.h"
 
+constexpr char title[] = "Export Part";
+
+static int ask_name(std::string* file) {
+    const REPLACE_return_code_t answer = REPLACE_saveas_part_file_dialog(title, file);
+    if (answer == REPLACE_go_on) return BUI_create_filebox(BUI_new_part_box, "Name the part to export to", title, file);
+    return answer == REPLACE_done ? MT_OK : MT_CANCEL;
+}
+
 static bool ask_new_file(std::string* file) {
-    while (BUI_create_filebox(BUI_new_part_box, "Name the part to export to", "Export Part", file) == MT_OK) {
-        if (!PART_is_foreign_file_type(*file) && !PART_file_exists_already(*file) && !PART_ask_part_of_filename(*file))
-            return true;
-        MT_notice(MT_error_notice, "Export Part", {"Objects are exported to a new part file.", "Enter another name."});
+    while (ask_name(file) == MT_OK) {
+        if (!ERROR_catch("export", [&] { return PART_validate_part_for_creation(*file); })) return true;
+        MT_notice(MT_error_notice, title, {"Objects are exported to a new part file.", "Enter another name."});
     }
     return false;
 }
 
 static void export_part() {
-    if (mod_file_test("Export Part")) return;
+    if (mod_file_test(title)) return;
     QDUI_selection_s chosen;
     UI_PART_export__initialise(true, true, &chosen, nullptr);
     const bool picks_first = SEL_ask_persistent_context()->selected.empty();  // else what is picked already goes
@@ -30,7 +38,7 @@ static void export_part() {
                                nullptr, true);
 }
 
-static const Command command{{.name = "Export Part",
+static const Command command{{.name = title,
                               .menu = "File",
                               .help = "Writes the selected objects to a new part file.",
                               .obstacle = needs_work_part,

@@ -17,10 +17,13 @@
 #include <memory>
 #include <random>
 #include <set>
+#include <thread>
 #include <utility>
 
+#include "corebase/cfi_turn.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/text.h"
 
 namespace fs = std::filesystem;
@@ -265,22 +268,48 @@ static int finish_writing(const fs::path& target) {
 }
 
 // ---- Taking turns ----
+static const ERROR_texts texts{{CFI_in_use, "Another session is writing the file."}};
 static auto& turns = *new std::set<fs::path>;
+
+static fs::path ask_turn_file(const std::string& spec) {  // empty in a folder that isn't there
+    std::error_code error;
+    const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
+    return error ? fs::path() : file.parent_path() / ("." + file.filename().string() + ".turn");
+}
+
+static auto& goes_on_waiting = *new std::function<bool(const std::string&, int)>;
+void CFI_ask_while_waiting(std::function<bool(const std::string& file, int seconds)> goes_on) {
+    goes_on_waiting = std::move(goes_on);
+}
+
+// Its holder may have been stopped.
+static bool wait_for_lock(int file, const std::string& spec) {
+    using namespace std::chrono_literals;
+    constexpr auto pause = 5ms;
+    for (auto waited = 0ms; flock(file, LOCK_EX | LOCK_NB) != 0; waited += pause) {
+        if (errno != EWOULDBLOCK && errno != EINTR) return true;  // locks don't work here
+        if (waited > 0ms && waited % 1s == 0ms && goes_on_waiting && !goes_on_waiting(spec, waited / 1s)) return false;
+        std::this_thread::sleep_for(pause);
+    }
+    return true;
+}
 
 // The file itself is another one after each change, so a file beside it is locked. Its last holder takes it away:
 // whoever has waited for one that is gone begins anew.
 CFI_turn::CFI_turn(const std::string& spec) {
-    std::error_code error;
-    const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
-    const fs::path name = file.parent_path() / ("." + file.filename().string() + ".turn");
-    if (error || !turns.insert(name).second) return;
+    const fs::path name = ask_turn_file(spec);
+    if (name.empty() || !turns.insert(name).second) return;
     m_name = name;
     for (;;) {
         m_lock = open(name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
         if (m_lock < 0) m_lock = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);  // another user's
         if (m_lock < 0) return;
         fchmod(m_lock, 0666);
-        while (flock(m_lock, LOCK_EX) != 0 && errno == EINTR) {}
+        if (!wait_for_lock(m_lock, spec)) {
+            close(m_lock);
+            turns.erase(name);
+            ERROR_raise(CFI_in_use, "cfi", __LINE__);
+        }
         struct stat locked{};
         struct stat there{};
         if (fstat(m_lock, &locked) == 0 && stat(name.c_str(), &there) == 0 && locked.st_ino == there.st_ino) return;
@@ -293,6 +322,16 @@ CFI_turn::~CFI_turn() {
     if (m_lock < 0) return;
     unlink(m_name.c_str());
     close(m_lock);
+}
+
+bool CFI_is_turn_taken(const std::string& spec) {
+    const fs::path name = ask_turn_file(spec);
+    if (turns.contains(name)) return true;
+    const int file = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool is_taken = flock(file, LOCK_SH | LOCK_NB) != 0;
+    close(file);
+    return is_taken;
 }
 
 // ---- Contents ----

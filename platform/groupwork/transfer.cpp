@@ -2,6 +2,7 @@
 
 #include "corebase/cfi.h"
 #include "groupwork/copy.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
@@ -48,7 +49,7 @@ int base_import_part(const std::string& file, const char* step) {
     tag_t source = NULL_TAG;
     if (const int error = PART_load(file, &source, nullptr)) return error;
     int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), target);
-    if (!was_open) PART_close(source);
+    if (!was_open) PART_close_with_components(source);
     if (!error) error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

@@ -113,11 +113,7 @@ std::uint64_t PART_read_id(const std::string& file) {
     return PART_try(file, read) == 0 ? id : 0;
 }
 
-void PART_compare_with_file(tag_t tag) {
-    auto* part = TAG_ask<PART_part>(tag);
-    if (part && !PART_is_new(tag) && ask_version(part->GetFile()).contents != PART_file_state(tag).version.contents)
-        part->SetSaved(false);
-}
+bool PART_is_behind_file(tag_t part) { return !PART_ask_modified(part) && PART_is_file_changed(part); }
 
 // ---- Foreign files ----
 static auto& translators() {

@@ -23,9 +23,10 @@ struct PART_file_state_s {  // of an open part
     int translation_warning = 0;    // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);
+bool PART_is_behind_file(tag_t part);     // another session has saved it, and this one has changed nothing
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
 
-void PART_follow_context();  // once there are parts
+void PART_follow_context();  // and undo, once there are parts
 
 // On disk or in the database. These raise their errors.
 ZIP_reader PART_open_container(const std::string& file);

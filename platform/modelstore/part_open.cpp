@@ -8,6 +8,7 @@
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
+#include "modelstore/part_creation.h"
 #include "modelstore/part_enter.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_storage.h"
@@ -158,6 +159,8 @@ void PART_enter(tag_t part, const std::function<void()>& enter) {
         ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());
 }
 
+static bool is_in_sight(tag_t part) { return part == CONTEXT_ask_root_part() || part == CONTEXT_ask_work_part(); }
+
 // A file that another session is overwriting looks damaged meanwhile.
 static int try_to_read(const std::string& file, const std::function<void()>& read) {
     const int error = PART_try(file, read);
@@ -166,30 +169,22 @@ static int try_to_read(const std::string& file, const std::function<void()>& rea
     return PART_try(file, read);
 }
 
-namespace {
-
-struct ContextFollower : Part::Context::IContextEventListener {
-    ContextFollower() { AddContextEventListener(this, 0); }
-    const char* GetContextEventListenerName() override { return "PART_load"; }
-    void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
-        const tag_t displayed = event->GetNew().root_part;
-        PART_ensure_parts_fully_loaded({displayed, event->GetNew().work_part});
-        std::erase(displayed_parts, displayed);
-        if (displayed) displayed_parts.push_back(displayed);
-    }
-    std::vector<tag_t> displayed_parts;  // the latest last
-};
-
-ContextFollower& context_follower() {
-    static auto& follower = *new ContextFollower;
-    return follower;
+// By what it holds: former versions let part files have the names of other formats.
+static bool is_to_be_translated(const std::string& file) {
+    constexpr std::string_view start_of_archive = "PK";
+    if (!PART_is_foreign_file_type(file)) return false;
+    std::string start(start_of_archive.size(), '\0');
+    CFI_open_file(file).read(start.data(), start.size());
+    return start != start_of_archive || !PART_open_container(file).list().contains(PART_objects_entry);
 }
+
+namespace {
 
 // One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
 class Opening {
 public:
     int open(const std::string& file, KQ_PART_load_status_s& status) {
-        const int error = try_to_read(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
+        const int error = try_to_read(file, [&] { is_to_be_translated(file) ? translate(file) : read(file); });
         if (!error && ASSY_ask_load_options().components) read_components(status);
         return error;
     }
@@ -221,6 +216,7 @@ private:
             if (name.starts_with(PART_folder_prefix)) folders[name] = container.read(name);
 
         UNDO_change change("Open", UNDO_hidden);
+        PART_close(PART_ask_part_of_filename(file));  // what the session has of it is behind
         PART_part* part = create(file);
         part->SetId(id);
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
@@ -244,12 +240,18 @@ private:
         for (const tag_t part : PART_ask_parts())
             if (PART_file_state(part).translated_from == PART_ask_file_key(file))
                 throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
-        const std::string name = PART_strip_suffix(file);
-        std::string own_file = PART_add_suffix(name);
+        const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
+        const auto place = [&](const std::string& addition) {
+            std::string place;
+            if (const int error = PART_place_new(name + addition + "." + CFI_ask_full_extension(CFI_part), &place))
+                throw Error::Exception(error, "no part can have that name");
+            return place;
+        };
+        std::string own_file = place("");
         const bool is_taken = PART_ask_part_of_filename(own_file);
         for (int number = 2; is_taken && (PART_ask_part_of_filename(own_file) || PART_file_exists_already(own_file));
              ++number)
-            own_file = PART_add_suffix(name + "_" + std::to_string(number));
+            own_file = place("_" + std::to_string(number));
         return own_file;
     }
 
@@ -266,10 +268,23 @@ private:
         change.keep();
     }
 
+    // Of what is open already, that is read again which is behind its file, unless the user is looking at it.
+    void refresh(tag_t open) {
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(open), "part"))
+            if (stub->IsForPart() && stub->links() && stub->GetTarget())
+                m_wanted.push_back({stub->GetFile(), stub->GetPartId()});
+        if (std::ranges::count(m_opened, open) || is_in_sight(open) || !PART_is_behind_file(open)) return;
+        const std::string file = PART_ask_filename_of_part(open);
+        (void)try_to_read(file, [&] { read(file, TAG_ask<PART_part>(open)->GetId()); });  // or the open one serves
+    }
+
     // The error of a file that is open already, or can be.
     int read_component(PART_reference_s& wanted) {
         if (const tag_t open = PART_ask_part_of_filename(wanted.file)) {
-            if (PART_is_same_id(TAG_ask<PART_part>(open)->GetId(), wanted.id)) return 0;
+            if (PART_is_same_id(TAG_ask<PART_part>(open)->GetId(), wanted.id)) {
+                refresh(open);
+                return 0;
+            }
             wanted.mistaken = PART_file_state(open).translated_from;
             return PART_is_another;
         }
@@ -292,8 +307,6 @@ private:
 
 }  // namespace
 
-void PART_follow_context() { context_follower(); }
-
 // ---- Opening ----
 int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_status_s* wanted_status) {
     KQ_PART_load_status_s own_status, &status = wanted_status ? *wanted_status : own_status;
@@ -302,7 +315,8 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     std::string file = name;
     Opening opening;
     int error = PART_create_full_filename(name, &file);
-    if (!error && PART_ask_part_of_filename(file)) error = PART_already_open;
+    if (const tag_t open = error ? NULL_TAG : PART_ask_part_of_filename(file); open && !PART_is_behind_file(open))
+        error = PART_already_open;
     if (!error) {
         CALLBACK_call_list(PART_start_open_reason(), &file);
         error = opening.open(file, status);
@@ -338,11 +352,4 @@ int BASE_open_part(const std::string& file, tag_t* opened, KQ_PART_load_status_s
     if (error) return error;
     CONTEXT_set_root_part(part);
     return 0;
-}
-
-tag_t PART_get_next_part_to_activate_after_close() {
-    const std::vector<tag_t>& displayed = context_follower().displayed_parts;
-    if (CONTEXT_ask_root_part()) return NULL_TAG;
-    const auto last = std::ranges::find_if(displayed.rbegin(), displayed.rend(), TAG_ask<PART_part>);
-    return last == displayed.rend() ? NULL_TAG : *last;
 }

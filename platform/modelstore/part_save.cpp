@@ -175,6 +175,11 @@ static std::vector<tag_t> ask_waiting_users(tag_t part) {
     return users;
 }
 
+// What other users of the vault would miss. Programs may write such files, for translators say.
+static bool is_outside_vault(tag_t part) {
+    return VAULT_service().active && !VAULT_is_managed_name(PART_ask_filename_of_part(part));
+}
+
 // All are checked before the first is written.
 Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std::optional<std::set<tag_t>>& left_out) {
     const int update_error = bring_up_to_date();  // which may modify more of them
@@ -185,7 +190,7 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std:
     std::map<tag_t, int> errors;
     Part::SaveFailure outcome;
     for (const tag_t part : wanted)
-        if (const int error = update_error ? update_error : check(part)) {
+        if (const int error = update_error ? update_error : is_outside_vault(part) ? PART_unmanaged : check(part)) {
             errors[part] = error;
             outcome.failed.emplace_back(part, error);
         }

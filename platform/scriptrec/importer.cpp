@@ -7,6 +7,7 @@
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -78,7 +79,7 @@ int JA_importer_s::commit() {
         std::erase_if(members, [](tag_t object) { return !TAG_ask<DisplayableObject>(object); });
         GROUP_create(part, PART_get_stripped_leaf(file), members);
     }
-    if (source != was_open) PART_close(source);
+    if (source != was_open) PART_close_with_components(source);
     const int error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

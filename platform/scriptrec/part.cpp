@@ -1,6 +1,9 @@
 #include "scriptrec/part.h"
 
+#include <algorithm>
+
 #include "groupwork/load_options.h"
+#include "modelstore/part_close.h"
 #include "occtree/occ.h"
 #include "scriptrec/component_assembly.h"
 #include "undoledger/undo.h"
@@ -9,13 +12,21 @@ using QDS::Part::SaveFailure;
 
 static int close_part(tag_t part) {
     UNDO_change change("Close");
-    PART_close(part);
+    PART_close_with_components(part);
     change.keep();
     return 0;
 }
 
+std::vector<tag_t> JA_PART_ask_parts_to_save(tag_t part, bool children, bool close) {
+    std::vector<tag_t> parts = children ? OCC_ask_parts_in_assembly(part) : std::vector{part};
+    if (close)
+        std::ranges::copy_if(PART_ask_parts_to_close(part), back_inserter(parts),
+                             [&](tag_t closing) { return !std::ranges::count(parts, closing); });
+    return parts;
+}
+
 static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
-    *outcome = PART_save_modified(children ? OCC_ask_parts_in_assembly(part) : std::vector{part}, outcome->left_out);
+    *outcome = PART_save_modified(JA_PART_ask_parts_to_save(part, children, close), outcome->left_out);
     return close && outcome->failed.empty() ? close_part(part) : 0;
 }
 

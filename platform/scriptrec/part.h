@@ -11,12 +11,12 @@ extern const struct BasePartClass {
     JAM_operation<int(tag_t part, bool children, bool close, QDS::Part::SaveFailure* outcome)> Save;
     // Components that have no file yet get theirs, or the new assembly could not be opened. The outcome is of those.
     JAM_operation<int(tag_t part, const std::string& file, QDS::Part::SaveFailure* outcome)> SaveAs;
-    JAM_operation<int(tag_t part)> Close;
+    JAM_operation<int(tag_t part)> Close;  // with what was opened for it (modelstore/part_close.h)
     JAM_operation<int(tag_t part, KQ_PART_load_status_s* status)> LoadFully;
 } BasePart;
 
 extern const struct PartCollectionClass {
-    JAM_operation<int(const std::string&file, tag_t*part, KQ_PART_load_status_s*status)> OpenBase, OpenDisplay;
+    JAM_operation<int(const std::string& file, tag_t* part, KQ_PART_load_status_s* status)> OpenBase, OpenDisplay;
     JAM_operation<int(bool* any_saved, QDS::Part::SaveFailure* outcome)> SaveAll;
     JAM_operation<int(tag_t part)> SetDisplay, SetWork;
     JAM_operation<int(tag_t component)> SetWorkComponent;  // of the displayed part; none: that part itself
@@ -33,6 +33,9 @@ extern const struct CollaborativeContentManagerClass {
 } CollaborativeContentManager;
 
 }  // namespace OrvaneOpen
+
+// Those that BasePart.Save saves if they need it.
+std::vector<tag_t> JA_PART_ask_parts_to_save(tag_t part, bool children, bool close);
 
 int JA_LOAD_OPTIONS_ask_load_option();
 [[nodiscard]] inline int JA_LOAD_OPTIONS_set_load_option(int option) {

@@ -1,8 +1,10 @@
 #include "vaultservice/vault.h"
 
 #include <map>
+#include <optional>
 #include <sstream>
 
+#include "corebase/cfi_turn.h"
 #include "corebase/database.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
@@ -24,6 +26,9 @@ namespace {
 struct Vault {
     DB_file file;
     std::map<std::string, std::int64_t> known_versions{};  // that this session has read or written last, by file name
+    // The session has a turn beside the vault while it has locks: so others know that it lives.
+    std::string session = CFI_create_unique_filename(), place{};  // none: it is in memory
+    std::optional<CFI_turn> presence{};
 };
 }  // namespace
 
@@ -57,9 +62,19 @@ static void make_tables(DB_file& file) {
     change.keep();
 }
 
+// Beside "locked_by", which is all that former versions know.
+static void make_lock_table(DB_file& file) try {
+    file.run("CREATE TABLE IF NOT EXISTS lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);
+} catch (const QDS::Error::Exception& error) {
+    if (error.GetCode() != DB_unreachable) throw;
+    file.run("CREATE TEMP TABLE lock (revision INTEGER PRIMARY KEY, session TEXT)"_sql);  // the vault may only be read
+}
+
 static std::unique_ptr<Vault> open(const std::string& path, DB_mode mode) {
     std::unique_ptr<Vault> vault(new Vault{DB_file(path, mode)});
     make_tables(vault->file);
+    make_lock_table(vault->file);
+    if (mode != DB_in_memory) vault->place = std::filesystem::canonical(path);  // the same by each link
     return vault;
 }
 
@@ -145,18 +160,73 @@ std::shared_ptr<const std::string> VAULT_read(const std::string& file) {
 }
 
 // ---- Locks ----
-bool VAULT_is_locked_by_another(const std::string& file) {
+static std::string ask_turn(const std::string& session) { return vault().place + "." + session; }
+
+// Those of former versions have no session, and would last for ever.
+static bool is_alive(const std::string& session) {
+    if (session == vault().session) return true;
+    if (session.empty() || vault().place.empty()) return false;
+    if (CFI_is_turn_taken(ask_turn(session))) return true;
+    const CFI_turn removes_what_is_left(ask_turn(session));
+    return false;
+}
+
+// Unless another session has taken the lock over meanwhile.
+static void release(VAULT_id revision, const std::string& session) {
+    file_of_vault().run("DELETE FROM lock WHERE revision = ? AND session = ?"_sql, revision, session);
+    file_of_vault().run(
+        "UPDATE revision SET locked_by = NULL WHERE id = ? AND id NOT IN (SELECT revision FROM lock)"_sql, revision);
+}
+
+std::string VAULT_ask_locker(const std::string& file) {
     const VAULT_call call(VAULT_services);
-    DB_rows rows = ask_revision("locked_by"_sql, Name(file));
-    return rows.next() && !rows.is_null(0) && rows.text(0) != VAULT_service().user;
+    const VAULT_id revision = find_revision(Name(file));
+    std::string user, session;
+    if (DB_rows rows = file_of_vault().ask("SELECT locked_by, session FROM revision LEFT JOIN lock ON revision = id "
+                                           "WHERE id = ?"_sql,
+                                           revision);
+        rows.next()) {
+        user = rows.text(0);
+        session = rows.text(1);
+    }
+    if (user.empty() || (user == VAULT_service().user && session == vault().session)) return "";
+    if (is_alive(session)) return user;
+    release(revision, session);
+    return "";
 }
 
 bool VAULT_lock(const std::string& file, bool lock) {
     const VAULT_call call(VAULT_services);
-    const std::string& user = VAULT_service().user;
-    return file_of_vault().run(
-        "UPDATE revision SET locked_by = ? WHERE id = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
-        lock ? DB_value(user) : DB_value(nullptr), find_revision(Name(file)), user);
+    const std::string& session = vault().session;
+    DB_change change(file_of_vault());
+    const VAULT_id revision = find_revision(Name(file));
+    if (!revision || VAULT_is_locked_by_another(file)) return false;
+    release(revision, session);
+    if (lock) {
+        if (!vault().place.empty() && !vault().presence) vault().presence.emplace(ask_turn(session));
+        file_of_vault().run("UPDATE revision SET locked_by = ? WHERE id = ?"_sql, VAULT_service().user, revision);
+        file_of_vault().run("INSERT INTO lock VALUES (?, ?)"_sql, revision, session);
+    }
+    change.keep();
+    if (!file_of_vault().ask("SELECT 1 FROM lock WHERE session = ?"_sql, session).next()) vault().presence.reset();
+    return true;
+}
+
+bool VAULT_is_newer(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    DB_rows rows = ask_revision("version"_sql, Name(file));
+    return rows.next() && rows.integer(0) != vault().known_versions[file];
+}
+
+void VAULT_release_locks() {
+    DB_change change(file_of_vault());
+    std::vector<VAULT_id> revisions;
+    for (DB_rows rows = file_of_vault().ask("SELECT revision FROM lock WHERE session = ?"_sql, vault().session);
+         rows.next();)
+        revisions.push_back(rows.integer(0));
+    for (const VAULT_id revision : revisions) release(revision, vault().session);
+    change.keep();
+    vault().presence.reset();
 }
 
 // ---- Writing ----
@@ -229,9 +299,7 @@ std::string VAULT_ask_folder_name(VAULT_id folder) {
 std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
     const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT id, name FROM folder WHERE parent = ? ORDER BY name"_sql, folder),
-                   [](const DB_rows& row) {
-                       return VAULT_folder_s{row.integer(0), row.text(1)};
-                   });
+                   [](const DB_rows& row) { return VAULT_folder_s{row.integer(0), row.text(1)}; });
 }
 
 // All at once: a question for each would make a large folder slow.
@@ -269,7 +337,5 @@ std::vector<VAULT_document_s> VAULT_ask_documents(const std::string& file) {
     const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT type, name FROM document WHERE revision = ? ORDER BY type, name"_sql,
                                        find_revision(Name(file))),
-                   [](const DB_rows& row) {
-                       return VAULT_document_s{row.text(0), row.text(1)};
-                   });
+                   [](const DB_rows& row) { return VAULT_document_s{row.text(0), row.text(1)}; });
 }

@@ -30,8 +30,12 @@ std::string VAULT_tidy_name(const std::string& file);
 bool VAULT_exists(const std::string& file);
 std::shared_ptr<const std::string> VAULT_read(const std::string& file);  // null when there is none
 
-bool VAULT_is_locked_by_another(const std::string& file);
-bool VAULT_lock(const std::string& file, bool lock);  // false when there is none, or another user has it
+// A lock belongs to a session, and ends with it.
+std::string VAULT_ask_locker(const std::string& file);  // the user of another session that has it; empty for none
+inline bool VAULT_is_locked_by_another(const std::string& file) { return !VAULT_ask_locker(file).empty(); }
+bool VAULT_lock(const std::string& file, bool lock);  // false when there is none, or another session has it
+bool VAULT_is_newer(const std::string& file);         // than what this session has read or written last
+void VAULT_release_locks();                           // all of this session
 
 struct VAULT_description_s {
     std::string name;               // of the item, if this makes it

@@ -8,9 +8,7 @@
 #include "src/links/extract_cycle.h"
 #include "src/links/part_data.h"
 #include "src/links/prototype.h"
-#include "toolshelf/rtenv.h"
 #include "undoledger/undo.h"
-#include "vaultlink/qdmgr.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/sel.h"
 
@@ -91,7 +89,6 @@ static void work_on(tag_t part, tag_t component) {
 
 static void link_into_work_part(const Lists& lists, const UI_EXTRACT_options_s& options, UI_EXTRACT_run_s* run) {
     const tag_t part = CONTEXT_ask_work_part();
-    if (RTENV_ask_qdmanager_active()) QDMGR_auto_lock_parts(1, &part, true);
     UNDO_change change("SkippAllDuplicates", UNDO_hidden);
     const IP_distinct_extracts existing(part);
     for (int list = 0; list < list_count; ++list) {

@@ -18,6 +18,7 @@
 #include "shapeops/link_facts.h"
 #include "src/links/copy_state.h"
 #include "src/links/new_part_name.h"
+#include "vaultservice/vault.h"
 #include "widgetry/exception_mode.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/uifw.h"
@@ -190,13 +191,14 @@ int UI_PLEXA_CreatePart(const char*, char part_name[UI_PLEXA_part_name_size], bo
     *response = ui_plexa_run_file_new(&file_new, part_name, error);
     if (*response != MT_OK || *error) return 1;
 
-    const std::string file = PART_resolve_file_spec(file_new.builder->file);
+    std::string file;
+    *error = PART_place_new(file_new.builder->file, &file);
     *units = file_new.builder->units == JA_millimetres ? JA_millimetres : JA_inches;
     STR_copy_nchars(part_name, file, UI_PLEXA_part_name_size);
-    bui_Util_SetDFRFilterPath(BUI_new_part_box, CFI_split_filespec(file).directory);
-    *error = check_new_name(file);
+    if (!VAULT_is_managed_name(file)) bui_Util_SetDFRFilterPath(BUI_new_part_box, CFI_split_filespec(file).directory);
+    if (!*error) *error = check_new_name(file);
     if (!*error) *error = OrvaneOpen::Builder.Commit.journalled(file_new.builder.get());
-    if (*error) report_part_file_error(file, *error);
+    if (*error) report_part_file_error(file_new.builder->file, *error);
     return *error ? 1 : 0;
 }
 

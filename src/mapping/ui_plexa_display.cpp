@@ -19,7 +19,6 @@
 #include "qdutilsint/windows/pvt_objects.h"
 #include "scriptrec/layout.h"
 #include "undoledger/undo.h"
-#include "vaultlink/qdmgr.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
 #include "viewkit/vde.h"
@@ -150,9 +149,11 @@ static tag_t create_assembly(const char* prefix, PART_units_t units) {
     constexpr std::size_t longest_name = 133;
     const std::string unique = CFI_create_unique_filename();
     const std::string name = unique.empty() ? "assy_reparent_temp" : (prefix + unique).substr(0, longest_name);
-    const std::string file =
-        VAULT_service().active ? QDMGR_encode_part_filename(name, "A") : PART_resolve_file_spec(name);
-    const bool is_free = !ERROR_catch(source, [&] { return PART_validate_part_for_creation(file); });
+    std::string file;
+    const bool is_free = !ERROR_catch(source, [&] {
+        const int error = PART_place_new(name, &file);
+        return error ? error : PART_validate_part_for_creation(file);
+    });
     const tag_t assembly = is_free ? PART_create(name.c_str(), file.c_str(), units) : NULL_TAG;
     if (!assembly) ERROR_raise(cannot_create, source, __LINE__, "Error creating temporary assembly");
     CONTEXT_set_root_part(assembly);

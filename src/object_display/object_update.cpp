@@ -10,6 +10,7 @@
 #include "scriptrec/update.h"
 #include "src/object_display/object_modify.h"
 #include "undoledger/undo.h"
+#include "vaultlink/part_locks.h"
 #include "viewkit/visual_options.h"
 
 using namespace QDS;
@@ -99,8 +100,8 @@ private:
     void send(const auto& operation, const auto&... arguments) {
         if (!m_error) m_error = call(operation, m_change, arguments...);
     }
-    bool changed(int Values::*value) const { return m_new.*value != m_old.*value; }
-    void send_switch(const auto& operation, int Values::*value, bool& is_mixed) {
+    bool changed(int Values::* value) const { return m_new.*value != m_old.*value; }
+    void send_switch(const auto& operation, int Values::* value, bool& is_mixed) {
         if (!changed(value) || m_new.*value == NO_CHANGE_OPTION) return;
         send(operation, m_new.*value == YES_OPTION);
         is_mixed = false;
@@ -212,7 +213,13 @@ bool BUI__object_modify_update(int apply_changes, Data* data, bool changeTranslu
         if (sets_mark && !for_ribbon) JAM_log_failure(JA_SESSION_delete_undo_mark(mark, mark_name));
         return report(error);
     }
-    if (sets_mark) trace("Back from JA_UPDATE_do_update(): jaError: %d", OrvaneOpen::Update.DoUpdate.journalled(mark));
+    const int error = sets_mark ? OrvaneOpen::Update.DoUpdate.journalled(mark) : 0;
+    if (sets_mark) trace("Back from JA_UPDATE_do_update(): jaError: %d", error);
+    if (error == QDMGR_part_is_locked) {
+        JAM_log_failure(OrvaneOpen::Session.UndoToMark.journalled(mark, mark_name));
+        JAM_log_failure(JA_SESSION_delete_undo_mark(mark, mark_name));
+        return report(error);
+    }
 
     if (!data->add_undo_marks) return true;
     if (!sets_mark || for_ribbon) {

@@ -140,8 +140,8 @@ static int save_or_ask(const std::vector<tag_t>& parts, SaveFailure* outcome,
 static void bui_Part__SaveWorkPart(tag_t part, bool save_children, bool close_after) {
     if (smart_save(part, save_children, close_after)) return;
     SaveFailure outcome;
-    const int error = save_or_ask(
-        save_children ? OCC_ask_parts_in_assembly(part) : std::vector{part}, &outcome, [&](SaveFailure* result) {
+    const int error =
+        save_or_ask(JA_PART_ask_parts_to_save(part, save_children, close_after), &outcome, [&](SaveFailure* result) {
             return OrvaneOpen::BasePart.Save.journalled(part, save_children, close_after, result);
         });
     if (error) return bui_Part__ReportOperationResult(false, bui_Part_save, error);

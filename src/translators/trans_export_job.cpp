@@ -1,9 +1,13 @@
 // What OK does in the export dialog.
+#include <algorithm>
+#include <map>
+
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "groupwork/transfer.h"
+#include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "src/translators/trans_export.h"
 #include "undoledger/undo.h"
@@ -91,18 +95,63 @@ static std::vector<Line> lines_of_2d(const Export& job, const Files& files, cons
             Line().text("del ").word(part)};
 }
 
-static std::vector<Line> lines_of(const Export& job, const std::string& base) {
-    Files files{job.part, in_start_directory(job.output), job.settings.empty() ? job.writer.settings : job.settings,
+static std::vector<Line> lines_of(const Export& job, const std::string& input, const std::string& base) {
+    Files files{input, in_start_directory(job.output), job.settings.empty() ? job.writer.settings : job.settings,
                 in_start_directory(job.log)};
     if (job.has_selection())
         files.input = base + ".prt";
     else if (is_managed())
-        QDMGR_convert_name_to_cli(job.part, &files.input);
+        QDMGR_convert_name_to_cli(input, &files.input);
     if (files.output.empty())
         files.output = in_start_directory(PART_get_stripped_leaf(files.input) + "." + job.writer.kind->extension);
     if (job.kind() == TRANS_2d) return lines_of_2d(job, files, base);
     return {translator_line(Line().word(job.translator.command), job.kind(), files)};
 }
+
+// ---- Parts of the vault ----
+// The translators know nothing of it: they get files of the part and its components, until they have read them.
+namespace {
+class VaultFiles {
+public:
+    explicit VaultFiles(std::string folder) : m_folder(std::move(folder)) {}
+    VaultFiles(const VaultFiles&) = delete;
+    ~VaultFiles() {
+        if (!m_parts.empty()) CFI_delete_directory(m_folder);
+    }
+
+    int write(const std::string& part, std::string* file) {  // 0, or an error code
+        if (const int error = CFI_create_directory(m_folder)) return error;
+        *file = place(part);
+        const auto lead = [this](const std::string& other) { return place(other); };
+        for (std::size_t i = 0; i < m_parts.size(); ++i) {
+            const std::string from = m_parts[i], to = m_files.at(from);
+            const int error = PART_copy_file(from, to, lead);
+            if (error && from == part) return error;  // of a component, the translator tells that it is missing
+        }
+        return 0;
+    }
+
+private:
+    std::string place(const std::string& part) {
+        if (!VAULT_is_managed_name(part)) return part;
+        const auto [entry, is_new] = m_files.try_emplace(part);
+        if (!is_new) return entry->second;
+        const std::string name = CFI_make_filename(PART_get_stripped_leaf(part));
+        const auto is_taken = [&](const std::string& file) {
+            return std::ranges::any_of(m_files, [&](const auto& known) { return known.second == file; });
+        };
+        std::string file = CFI_merge_filespec(m_folder, name, CFI_part);
+        for (int number = 2; is_taken(file); ++number)
+            file = CFI_merge_filespec(m_folder, name + "_" + std::to_string(number), CFI_part);
+        m_parts.push_back(part);
+        return entry->second = file;
+    }
+
+    const std::string m_folder;
+    std::vector<std::string> m_parts;
+    std::map<std::string, std::string> m_files;  // by their parts
+};
+}  // namespace
 
 // ---- The job ----
 // It translates the part as it is now, not what is saved while it goes on.
@@ -153,7 +202,12 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
     if (as_component && !only_show && job.source == Export::displayed_part && !is_file_ready(job)) return;
     if (selected && !only_show && !base.empty() && !export_selection(job, base + ".prt", as_component))
         return delete_script(base);
-    if (!write_script(lines_of(job, base), base, selected, is_managed() && as_component,
+    VaultFiles vault_files(base + "_parts");
+    std::string input = job.part;
+    if (!selected && !only_show && !base.empty() && VAULT_is_managed_name(job.part))
+        if (const int error = vault_files.write(job.part, &input))
+            return show_error("Export Objects", {ERROR_decode(error), PART_name_for_display(PART_leaf_name, job.part)});
+    if (!write_script(lines_of(job, input, base), base, selected, is_managed() && as_component,
                       as_component ? CFI_split_filespec(job.part).directory : ""))
         return;
     if (only_show) {

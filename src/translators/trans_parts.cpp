@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/layer_states.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "sheetwork/dwg.h"
@@ -77,7 +78,7 @@ void TransTempLoadPart(const char* file, tag_t root, tag_t* part, bool* loaded) 
     const tag_t open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     if (*loaded && open != *part) {
         if (CONTEXT_ask_root_part() != root) CONTEXT_set_root_part_quiet(root);
-        PART_close(*part);
+        PART_close_with_components(*part);
         *loaded = false;
     }
     *part = open;
@@ -93,7 +94,7 @@ tag_t TemporaryPart::load(const std::string& file) {
     return PART_ask_part_of_filename(PART_resolve_file_spec(file));
 }
 void TemporaryPart::unload() {
-    if (std::exchange(loaded, false)) PART_close(part);
+    if (std::exchange(loaded, false)) PART_close_with_components(part);
     part = NULL_TAG;
 }
 

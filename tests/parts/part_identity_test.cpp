@@ -1,6 +1,7 @@
 // A part is itself, whatever its file is called and whatever else has its name.
 #include "corebase/zip.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/part_copy.h"
 #include "tests/parts/folder.h"
 
 using testing::ElementsAre;
@@ -81,6 +82,20 @@ TEST_F(PartIdentity, ACopyIsAnotherPartAndSoIsItsFile) {
     fs::rename(file("copy.prt"), file("bracket.prt"));
     open("frame");
     EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket.prt"), PART_is_another, "")));
+}
+
+TEST_F(PartIdentity, CopiesThatReferToEachOtherKnowEachOther) {
+    build_frame("bracket");
+    const auto lead = [&](const std::string& other) {
+        return other == file("bracket.prt") ? file("bracket2.prt") : other;
+    };
+    ASSERT_EQ(PART_copy_file(file("frame.prt"), file("frame2.prt"), lead), 0);
+    ASSERT_EQ(PART_copy_file(file("bracket.prt"), file("bracket2.prt"), lead), 0);
+    EXPECT_EQ(value(ask_bracket(open("frame2")), "t"), 3);
+    close_all();
+    fs::rename(file("bracket.prt"), file("bracket2.prt"));
+    open("frame2");
+    EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket2.prt"), PART_is_another, "")));
 }
 
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {

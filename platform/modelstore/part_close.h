@@ -1,0 +1,8 @@
+// Closing a part together with what was opened for its sake.
+#pragma once
+#include "modelstore/part.h"
+
+// The part itself first, then its components and the sources of its links, as far as no other open part uses them. What
+// has been displayed stays: the user has opened it for its own sake.
+std::vector<tag_t> PART_ask_parts_to_close(tag_t part);
+void PART_close_with_components(tag_t part);

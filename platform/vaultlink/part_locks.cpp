@@ -1,0 +1,97 @@
+// A part of the vault is locked from the user's first change until it has none any more: saved, undone or closed. Where
+// another session has it, the command is refused.
+#include "vaultlink/part_locks.h"
+
+#include <map>
+#include <set>
+
+#include "corebase/error.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "vaultservice/vault.h"
+
+static auto& locked = *new std::map<tag_t, std::string>;  // the files by their parts
+static auto& newly_modified = *new std::set<tag_t>;
+static auto& overlooked = *new std::map<tag_t, std::uint64_t>;  // with their revisions at the time
+static auto& complaint = *new std::string;
+
+static void release(tag_t part) {
+    newly_modified.erase(part);
+    overlooked.erase(part);
+    if (const auto lock = locked.extract(part)) ERROR_contain([&] { VAULT_lock(lock.mapped(), false); });
+}
+
+// What only follows in an update, or what undo brings back, is no change of the user's.
+static bool is_following = false;
+static void* follow_part(int, void* data, void*) {
+    const auto& [part, modified] = *static_cast<PART_modified_s*>(data);
+    if (!modified)
+        release(part);
+    else if (VAULT_service().active && !is_following && !QDS::OM::is_undoing() && newly_modified.insert(part).second)
+        UPDATE_log_entity_to_update(part);  // a deletion alone leaves the update nothing to evaluate
+    return nullptr;
+}
+static void* leave_part(int, void* part, void*) {
+    release(*static_cast<tag_t*>(part));
+    return nullptr;
+}
+
+// Empty, or why the part can't be changed now. A vault that can't be asked keeps nobody from working: saving asks
+// again.
+static std::string lock(tag_t part, bool is_first_change) {
+    const std::string file = PART_ask_filename_of_part(part), name = PART_get_leaf(file);
+    if (locked.contains(part) || !PART_ask_modified(part) || PART_is_new(part) || !VAULT_is_managed_name(file))
+        return "";
+    std::string obstacle;
+    ERROR_contain([&] {
+        if (VAULT_lock(file, true)) {
+            locked[part] = file;
+            if (is_first_change && VAULT_is_newer(file))
+                obstacle = "Another session has saved " + name + " since you opened it. \"menu Open\" reads it again.";
+        } else if (const std::string other = VAULT_ask_locker(file); !other.empty()) {
+            obstacle = name + " is being changed by " + other + ".";
+        }
+    });
+    return obstacle;
+}
+
+void QDMGR_lock_parts_changed_without_update() {
+    for (const tag_t part : std::exchange(newly_modified, {}))
+        if (!lock(part, false).empty()) overlooked[part] = TAG_ask<PART_part>(part)->GetRevision();
+}
+
+static bool is_overlooked(tag_t part) {
+    const auto found = overlooked.find(part);
+    return found != overlooked.end() && found->second == TAG_ask<PART_part>(part)->GetRevision();
+}
+
+static int lock_changed_parts(const std::vector<tag_t>& changed) {
+    if (!VAULT_service().active || std::exchange(is_following, true)) return 0;
+    const std::set<tag_t> first_changed = std::exchange(newly_modified, {});
+    std::set<tag_t> parts = first_changed;  // after a deletion, the list has nothing else of its part
+    for (const tag_t object : changed)
+        if (const auto* member = TAG_ask<PART_member>(object);
+            member && !(member->om_class().options & QDS::OM::on_demand))
+            parts.insert(OM_ask_object_tag(member->GetPart()));
+    for (const tag_t part : parts) {
+        complaint = is_overlooked(part) ? "" : lock(part, first_changed.contains(part));
+        if (!complaint.empty()) return QDMGR_part_is_locked;
+    }
+    return 0;
+}
+static void* end_update(int, void*, void*) {
+    is_following = false;
+    return nullptr;
+}
+
+static const char* decode(int, const ERROR_text_s*) { return complaint.c_str(); }
+
+[[maybe_unused]] static const bool registered = [] {
+    constexpr int before_anything_follows = 1;
+    UPDATE_register_evaluator(before_anything_follows, lock_changed_parts);
+    UPDATE_add_end_cb(end_update, nullptr);
+    PART_add_part_modified_cb(follow_part, nullptr);
+    PART_add_delete_part_cb(leave_part, nullptr);
+    ERROR_register_decoder_fn(QDMGR_part_is_locked, 1, decode, nullptr);
+    return true;
+}();
