@@ -41,13 +41,18 @@ std::vector<AttributeLink*> links_to(tag_t owner) {
     return OM_ask_referrers<AttributeLink>(TAG_ask_pointer_of_tag(owner), "attribute_owner");
 }
 
-// A value of another type is refused, and the former one stays.
+int follow(EXP_generic* expression, const std::string& title, const Attr::Value& value) {
+    const std::string comment = ExpJq::ExtractComment(expression);
+    if (EXP_edit(expression, EXP_with_comment(write(value).formula, comment))) return 0;
+    return EXP_refuse(EXP_bad_formula, expression->GetPart()->tag(),
+                      "The expression \"" + expression->GetVarName() + "\" follows \"" + title +
+                          "\" and can't take a value of that type.");
+}
 int follow_attributes(const std::vector<tag_t>& changed) {
     for (const tag_t owner : changed)
         for (const AttributeLink* link : links_to(owner))
             if (const auto value = Attr::GetUserAttribute(owner, link->title.get()); value && link->expression)
-                EXP_edit(link->expression,
-                         EXP_with_comment(write(*value).formula, ExpJq::ExtractComment(link->expression)));
+                if (const int error = follow(link->expression, link->title.get(), *value)) return error;
     return 0;
 }
 constexpr int before_expressions = 5;
