@@ -33,11 +33,11 @@ public:
 protected:
     virtual std::vector<tag_t> ask_owners() const = 0;
     void offer(AutocompleteOption* titles) { m_offered = {titles}; }
+    void show_known(DLG_cb_data_s* dialog);  // what the attribute of this title is now
 
 private:
     const Attr::Owner* ask_shown_owner() const;  // the latest; null where there is none
     std::string list_attributes() const;
-    void follow_title(DLG_cb_data_s* dialog);
     bool store();
     bool refuse(const std::string& reason) const;
     DictionaryID ask_dictionary() const { return (*m_offered.begin())->GetDictionary()->GetDictionaryID(); }
@@ -87,8 +87,8 @@ std::string AttributesDialog::list_attributes() const {
     return list;
 }
 
-// Shows what the attribute is now, unless the user has typed a value for it already.
-void AttributesDialog::follow_title(DLG_cb_data_s* dialog) {
+// A value that the user has typed already stays.
+void AttributesDialog::show_known(DLG_cb_data_s* dialog) {
     const QDS::UString title = AskAttributeTitle(ask_dictionary(), m_title);
     const Attr::Owner* owner = ask_shown_owner();
     const std::optional<Attr::Value> known = owner ? owner->GetUserAttribute(title.to_locale()) : std::nullopt;
@@ -127,7 +127,7 @@ MT_items AttributesDialog::make_fields() {
     return {{MT_LABEL, MT_text_of([this] { return list_attributes(); }),
              MT_shown_if([this] { return !list_attributes().empty(); })},
             {DLOG_STRING_ITI, "Title", &m_field,
-             MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { follow_title(dialog); })},
+             MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { show_known(dialog); })},
             {MT_OPTION_MENU, "Type", &m_kind, kinds},
             {MT_TEXT, "Value", &m_value},
             {MT_OK_CB, [this](auto*, auto*) { return store(); }}};
@@ -162,6 +162,7 @@ public:
         SEL_enable_all_faces(&m_objects.filter);
         SEL_enable_all_edges(&m_objects.filter);
         m_objects.scope = SEL_SCOPE_WORK_PART;
+        m_objects.callback = [this](DLG_cb_data_s* dialog, auto*) { show_known(dialog); };
     }
     ~ObjectAttributes() { SEL_free_list(&m_objects.selected); }
     void run() {
