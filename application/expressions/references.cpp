@@ -25,7 +25,9 @@ static tag_t pick_owner() {
     SEL_enable_all_edges(&selection.filter);
     selection.scope = SEL_SCOPE_WORK_PART;
     selection.callback = [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); };
-    const int response = mtDialogExtended("Pick the object", "Attribute", {{MT_SELECTION, "", &selection}});
+    const MT_item_s only_cancel{MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1)};  // the pick is the OK
+    const int response =
+        mtDialogExtended("Pick the object", "Attribute", {{MT_SELECTION, "", &selection}, only_cancel});
     const tag_t owner = response == MT_OK && !selection.selected.empty() ? selection.selected.back().tag : NULL_TAG;
     SEL_free_list(&selection.selected);
     return owner;

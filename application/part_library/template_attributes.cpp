@@ -3,9 +3,12 @@
 #include "application/command.h"
 #include "application/part_library/library.h"
 #include "corebase/sm.h"
+#include "modelstore/exp_errors.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_library/class_selection.h"
+#include "scriptrec/update.h"
 #include "undoledger/undo.h"
+#include "widgetry/message.h"
 
 static void assign_template_attributes() {
     QDS::DBC* library = ask_part_library();
@@ -21,7 +24,10 @@ static void assign_template_attributes() {
         TAG_ask<PART_part>(CONTEXT_ask_work_part())
             ->SetUserAttribute(library->AskAttributeLabel(attributes[i]), std::string(value.get()));
     }
-    change.keep();
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark()))  // expressions may follow them
+        mtErrorDialog("Template Attributes", {EXP_describe_error(error)});
+    else
+        change.keep();
 }
 
 static const Command command{{.name = "Template Attributes",

@@ -15,7 +15,8 @@ struct AttributeLink final : PART_member, ExpJq::IExpInformationClient {
     using PART_member::SetPart;
     bool IsShownAsExpReference() const override { return false; }
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
-        if (attribute == expression.id()) return OM_delete_object(this);
+        if (attribute == owner.id() && expression) expression->SetOrigin(EXP_generic::by_user);
+        if (attribute == owner.id() || attribute == expression.id()) return OM_delete_object(this);
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
     }
 
@@ -82,7 +83,19 @@ int EXP_create_attribute_exp(tag_t owner, const std::string& title, EXP_generic*
     return 0;
 }
 
+std::vector<EXP_generic*> EXP_ask_attribute_exps(tag_t owner) {
+    std::vector<EXP_generic*> expressions;
+    for (const AttributeLink* link : links_to(owner))
+        if (link->expression) expressions.push_back(link->expression);
+    return expressions;
+}
+
+tag_t EXP_ask_attribute_owner(const EXP_generic* expression) {
+    for (const AttributeLink* link : OM_ask_referrers<AttributeLink>(expression, "attribute_expression"))
+        return OM_ask_object_tag(link->owner);
+    return NULL_TAG;
+}
+
 bool EXP_jq_is_part_attribute_exp(const EXP_generic* expression) {
-    return std::ranges::any_of(OM_ask_referrers<AttributeLink>(expression, "attribute_expression"),
-                               [&](const AttributeLink* link) { return link->owner == expression->GetPart(); });
+    return EXP_ask_attribute_owner(expression) == expression->GetPart()->tag();
 }
