@@ -1,13 +1,11 @@
 // Sets the user attributes of the work part and of its objects; titles are completed while the user types.
 #include "application/command.h"
+#include "application/expressions/changes.h"
 #include "corebase/numbers.h"
 #include "modelstore/displayable.h"
-#include "modelstore/exp_errors.h"
 #include "modelstore/formula.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
-#include "scriptrec/update.h"
-#include "undoledger/undo.h"
 #include "widgetry/message.h"
 #include "widgetry/sel_command.h"
 
@@ -115,12 +113,10 @@ bool AttributesDialog::store() {
     if (!value) return refuse('"' + m_value + "\" is no value of the type " + kinds[m_kind] + '.');
 
     const std::string title = AskAttributeTitle(ask_dictionary(), m_title).to_locale();
-    UNDO_change change(m_name);
-    for (const tag_t owner : ask_owners()) PART_ask_shown<Attr::Owner>(owner)->SetUserAttribute(title, *value);
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark()))  // expressions may follow it
-        return refuse(EXP_describe_error(error));
-    change.keep();
-    return true;
+    return change_expressions(m_name, [&] {  // since some may follow it
+        for (const tag_t owner : ask_owners()) PART_ask_shown<Attr::Owner>(owner)->SetUserAttribute(title, *value);
+        return 0;
+    });
 }
 
 MT_items AttributesDialog::make_fields() {

@@ -45,15 +45,20 @@ std::vector<AttributeLink*> links_to(tag_t owner) {
 int follow(EXP_generic* expression, const std::string& title, const Attr::Value& value) {
     const std::string comment = ExpJq::ExtractComment(expression);
     if (EXP_edit(expression, EXP_with_comment(write(value).formula, comment))) return 0;
-    return EXP_refuse(EXP_bad_formula, expression->GetPart()->tag(),
-                      "The expression \"" + expression->GetVarName() + "\" follows \"" + title +
-                          "\" and can't take a value of that type.");
+    return EXP_refuse(
+        EXP_bad_formula, expression->GetPart()->tag(),
+        "\"" + expression->GetVarName() + "\" follows \"" + title + "\", and can't take a value of that type.");
+}
+bool has_new_attributes(tag_t object) {
+    return UPDATE_ask_changed_flags(object).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_attribute_change));
 }
 int follow_attributes(const std::vector<tag_t>& changed) {
-    for (const tag_t owner : changed)
+    for (const tag_t owner : changed) {
+        if (!has_new_attributes(owner)) continue;
         for (const AttributeLink* link : links_to(owner))
             if (const auto value = Attr::GetUserAttribute(owner, link->title.get()); value && link->expression)
                 if (const int error = follow(link->expression, link->title.get(), *value)) return error;
+    }
     return 0;
 }
 constexpr int before_expressions = 5;
@@ -91,6 +96,7 @@ std::vector<EXP_generic*> EXP_ask_attribute_exps(tag_t owner) {
 }
 
 tag_t EXP_ask_attribute_owner(const EXP_generic* expression) {
+    if (!EXP_jq_is_attribute_exp(expression)) return NULL_TAG;
     for (const AttributeLink* link : OM_ask_referrers<AttributeLink>(expression, "attribute_expression"))
         return OM_ask_object_tag(link->owner);
     return NULL_TAG;
