@@ -31,11 +31,10 @@ public:
 protected:
     virtual std::vector<tag_t> ask_owners() const = 0;
     void offer(AutocompleteOption* titles) { m_offered = {titles}; }
-    void show_known(DLG_cb_data_s* dialog);  // what the attribute of this title is now
+    void show_known(DLG_cb_data_s* dialog);  // the type and the value that this title has now
 
 private:
-    const Attr::Owner* ask_shown_owner() const;  // the latest; null where there is none
-    std::string list_attributes() const;
+    std::string list_attributes() const;  // of the latest owner
     bool store();
     bool refuse(const std::string& reason) const;
     DictionaryID ask_dictionary() const { return (*m_offered.begin())->GetDictionary()->GetDictionaryID(); }
@@ -45,8 +44,8 @@ private:
     AutocompleteOptions m_offered;
     TEXT_s m_title;
     DLOG_string_data_t m_field;
-    Kind m_kind = text_kind;
-    std::string m_value, m_known_value;  // as typed; and as the attribute of this title has it
+    Kind m_kind = text_kind, m_known_kind = text_kind;  // as chosen; and as this title has it
+    std::string m_value, m_known_value;
 };
 }  // namespace
 
@@ -72,32 +71,32 @@ static std::optional<Attr::Value> read(Kind kind, const std::string& text) {
 }
 
 // ---- The dialog ----
-const Attr::Owner* AttributesDialog::ask_shown_owner() const {
-    const std::vector<tag_t> owners = ask_owners();
-    return owners.empty() ? nullptr : RM_ask_attributed(owners.back());
-}
-
 std::string AttributesDialog::list_attributes() const {
     std::string list;
-    if (const Attr::Owner* owner = ask_shown_owner())
+    const std::vector<tag_t> owners = ask_owners();
+    if (const Attr::Owner* owner = owners.empty() ? nullptr : RM_ask_attributed(owners.back()))
         for (const auto& [title, value] : owner->GetUserAttributes())
             list += (list.empty() ? "" : "\n") + title + " = " + write(value);
     return list;
 }
 
-// A value that the user has typed already stays.
+static Kind ask_usual_kind(DictionaryID dictionary, const QDS::UString& title) {
+    constexpr Attr::Type types[] = {Attr::StringType, Attr::IntegerType, Attr::RealType, Attr::BooleanType};
+    const auto* type = std::ranges::find(types, AskAttributeDataType(dictionary, title));
+    return type == std::end(types) ? text_kind : static_cast<Kind>(type - types);
+}
+
+template <class T> static void follow(T* shown, T* known, T now) {  // what the user has entered himself stays
+    if (*shown == std::exchange(*known, now)) *shown = now;
+}
+
 void AttributesDialog::show_known(DLG_cb_data_s* dialog) {
     const QDS::UString title = AskAttributeTitle(ask_dictionary(), m_title);
-    const Attr::Owner* owner = ask_shown_owner();
-    const std::optional<Attr::Value> known = owner ? owner->GetUserAttribute(title.to_locale()) : std::nullopt;
-    constexpr Attr::Type types[] = {Attr::StringType, Attr::IntegerType, Attr::RealType, Attr::BooleanType};
-    const auto* type = std::ranges::find(types, AskAttributeDataType(ask_dictionary(), title));
-    if (known)
-        m_kind = static_cast<Kind>(known->index());
-    else if (type != std::end(types))
-        m_kind = static_cast<Kind>(type - types);
-    const std::string value = known ? write(*known) : "";
-    if (m_value == std::exchange(m_known_value, value)) m_value = value;
+    std::optional<Attr::Value> known;  // of the latest that has one: the others get it by OK
+    for (const tag_t owner : ask_owners())
+        if (const auto value = Attr::GetUserAttribute(owner, title.to_locale())) known = value;
+    follow(&m_kind, &m_known_kind, known ? static_cast<Kind>(known->index()) : ask_usual_kind(ask_dictionary(), title));
+    follow(&m_value, &m_known_value, known ? write(*known) : "");
     MT_show_values(dialog);
 }
 

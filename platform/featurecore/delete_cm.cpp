@@ -17,22 +17,20 @@ DELETE_CM_options_s& DELETE_CM_options() {
     return options;
 }
 
+// An expression uses the object whose attribute it follows.
+static bool follows_attribute(const PART_member* object) {
+    const auto* expression = dynamic_cast<const EXP_generic*>(object);
+    return expression && EXP_ask_attribute_owner(expression);
+}
+static std::vector<tag_t> ask_attribute_owner(const PART_member* follower) {
+    return {EXP_ask_attribute_owner(static_cast<const EXP_generic*>(follower))};
+}
+
 static std::vector<DELETE_CM_users_s>& kinds_of_users() {
-    static auto& kinds = *new std::vector<DELETE_CM_users_s>;
+    static auto& kinds = *new std::vector<DELETE_CM_users_s>{{follows_attribute, ask_attribute_owner}};
     return kinds;
 }
 void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_back(users); }
-
-[[maybe_unused]] static const bool registered =
-    (DELETE_CM_register_users({[](const PART_member* object) {
-                                   const auto* expression = dynamic_cast<const EXP_generic*>(object);
-                                   return expression && EXP_ask_attribute_owner(expression);
-                               },
-                               [](const PART_member* follower) {
-                                   return std::vector{
-                                       EXP_ask_attribute_owner(static_cast<const EXP_generic*>(follower))};
-                               }}),
-     true);
 
 static bool outlives_parents(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(kinds_of_users(), [&](const auto& kind) { return kind.is_one(feature); });
