@@ -4,7 +4,7 @@
 #include "application/expressions/changes.h"
 #include "application/start.h"
 #include "modelaid/reference_commands.h"
-#include "modelstore/attr.h"
+#include "modelstore/displayable.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
@@ -22,9 +22,12 @@ static tag_t pick_owner() {
     QDUI_selection_s selection;
     SEL_enable_all_std_types(&selection.filter);
     SEL_enable_all_faces(&selection.filter);
+    SEL_enable_all_edges(&selection.filter);
     selection.scope = SEL_SCOPE_WORK_PART;
     selection.callback = [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); };
-    const int response = mtDialogExtended("Pick the object", "Attribute", {{MT_SELECTION, "", &selection}});
+    const MT_item_s only_cancel{MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1)};  // the pick is the OK
+    const int response =
+        mtDialogExtended("Pick the object", "Attribute", {{MT_SELECTION, "", &selection}, only_cancel});
     const tag_t owner = response == MT_OK && !selection.selected.empty() ? selection.selected.back().tag : NULL_TAG;
     SEL_free_list(&selection.selected);
     return owner;
@@ -34,9 +37,11 @@ static int choose_attribute(const UIFW_start_s& start) {
     auto& [owner, title] = *static_cast<AttributePropertiesDialogData*>(start.object);
     if (!owner) owner = pick_owner();
     if (!owner) return MT_CANCEL;
+    // Those of a component are its instance's, which the expression then follows.
+    if (const auto* shown = PART_ask_shown<QDS::RM_object>(owner)) owner = shown->tag();
     MT_rows titles;
-    if (const auto* attributes = TAG_ask<QDS::Attr::Owner>(owner))
-        for (const auto& attribute : attributes->GetUserAttributes()) titles.push_back(attribute.title);
+    if (const auto* attributed = RM_ask_attributed(owner))
+        for (const auto& attribute : attributed->GetUserAttributes()) titles.push_back(attribute.title);
     if (titles.empty()) {
         mtErrorDialog("Attribute", {OM_ask_user_name(owner) + " has no attributes."});
         return MT_CANCEL;

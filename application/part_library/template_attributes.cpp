@@ -1,11 +1,11 @@
 // "Template Attributes": describes the work part as a setup template, by the attributes of a class of the library.
 #include "qdutilsint/part_library/template_attributes.h"
 #include "application/command.h"
+#include "application/expressions/changes.h"
 #include "application/part_library/library.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_library/class_selection.h"
-#include "undoledger/undo.h"
 
 static void assign_template_attributes() {
     QDS::DBC* library = ask_part_library();
@@ -15,13 +15,14 @@ static void assign_template_attributes() {
     std::vector<char*> values(attributes.size());
     const int count = static_cast<int>(attributes.size());
     if (UI_LIB_attribute_dialog(library, count, attributes.data(), values.data()) != MT_OK) return;
-    UNDO_change change("Template Attributes");
-    for (int i = 0; i < count; ++i) {
-        const std::unique_ptr<char, void (*)(void*)> value(values[i], SM_free);
-        TAG_ask<PART_part>(CONTEXT_ask_work_part())
-            ->SetUserAttribute(library->AskAttributeLabel(attributes[i]), std::string(value.get()));
-    }
-    change.keep();
+    change_expressions("Template Attributes", [&] {  // since some may follow them
+        for (int i = 0; i < count; ++i) {
+            const std::unique_ptr<char, void (*)(void*)> value(values[i], SM_free);
+            TAG_ask<PART_part>(CONTEXT_ask_work_part())
+                ->SetUserAttribute(library->AskAttributeLabel(attributes[i]), std::string(value.get()));
+        }
+        return 0;
+    });
 }
 
 static const Command command{{.name = "Template Attributes",

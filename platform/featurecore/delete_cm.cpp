@@ -2,7 +2,7 @@
 
 #include "featurecore/references.h"
 #include "modelstore/condemned.h"
-#include "modelstore/exp.h"
+#include "modelstore/exp_attribute.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 
@@ -17,8 +17,17 @@ DELETE_CM_options_s& DELETE_CM_options() {
     return options;
 }
 
+// An expression uses the object whose attribute it follows.
+static bool follows_attribute(const PART_member* object) {
+    const auto* expression = dynamic_cast<const EXP_generic*>(object);
+    return expression && EXP_ask_attribute_owner(expression);
+}
+static std::vector<tag_t> ask_attribute_owner(const PART_member* follower) {
+    return {EXP_ask_attribute_owner(static_cast<const EXP_generic*>(follower))};
+}
+
 static std::vector<DELETE_CM_users_s>& kinds_of_users() {
-    static auto& kinds = *new std::vector<DELETE_CM_users_s>;
+    static auto& kinds = *new std::vector<DELETE_CM_users_s>{{follows_attribute, ask_attribute_owner}};
     return kinds;
 }
 void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_back(users); }
@@ -108,7 +117,10 @@ static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
 Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
     Set affected;
     const auto goes = [&](tag_t object) { return deleted.contains(object); };
-    for (const tag_t object : deleted) affected.merge(ask_users(object, deleted, true));
+    for (const tag_t object : deleted) {
+        affected.merge(ask_users(object, deleted, true));
+        for (const EXP_generic* follower : EXP_ask_attribute_exps(object)) affected.insert(follower->tag());
+    }
     for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>())
         for (const FEATURE_RECORD* child : feature->GetChildren()) affected.insert(child->tag());
     for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>()) {

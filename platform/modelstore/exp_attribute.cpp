@@ -15,7 +15,8 @@ struct AttributeLink final : PART_member, ExpJq::IExpInformationClient {
     using PART_member::SetPart;
     bool IsShownAsExpReference() const override { return false; }
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
-        if (attribute == expression.id()) return OM_delete_object(this);
+        if (attribute == owner.id() && expression) expression->SetOrigin(EXP_generic::by_user);
+        if (attribute == owner.id() || attribute == expression.id()) return OM_delete_object(this);
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
     }
 
@@ -41,13 +42,23 @@ std::vector<AttributeLink*> links_to(tag_t owner) {
     return OM_ask_referrers<AttributeLink>(TAG_ask_pointer_of_tag(owner), "attribute_owner");
 }
 
-// A value of another type is refused, and the former one stays.
+int follow(EXP_generic* expression, const std::string& title, const Attr::Value& value) {
+    const std::string comment = ExpJq::ExtractComment(expression);
+    if (EXP_edit(expression, EXP_with_comment(write(value).formula, comment))) return 0;
+    return EXP_refuse(
+        EXP_bad_formula, expression->GetPart()->tag(),
+        "\"" + expression->GetVarName() + "\" follows \"" + title + "\", and can't take a value of that type.");
+}
+bool has_new_attributes(tag_t object) {
+    return UPDATE_ask_changed_flags(object).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_attribute_change));
+}
 int follow_attributes(const std::vector<tag_t>& changed) {
-    for (const tag_t owner : changed)
+    for (const tag_t owner : changed) {
+        if (!has_new_attributes(owner)) continue;
         for (const AttributeLink* link : links_to(owner))
             if (const auto value = Attr::GetUserAttribute(owner, link->title.get()); value && link->expression)
-                EXP_edit(link->expression,
-                         EXP_with_comment(write(*value).formula, ExpJq::ExtractComment(link->expression)));
+                if (const int error = follow(link->expression, link->title.get(), *value)) return error;
+    }
     return 0;
 }
 constexpr int before_expressions = 5;
@@ -77,7 +88,20 @@ int EXP_create_attribute_exp(tag_t owner, const std::string& title, EXP_generic*
     return 0;
 }
 
+std::vector<EXP_generic*> EXP_ask_attribute_exps(tag_t owner) {
+    std::vector<EXP_generic*> expressions;
+    for (const AttributeLink* link : links_to(owner))
+        if (link->expression) expressions.push_back(link->expression);
+    return expressions;
+}
+
+tag_t EXP_ask_attribute_owner(const EXP_generic* expression) {
+    if (!EXP_jq_is_attribute_exp(expression)) return NULL_TAG;
+    for (const AttributeLink* link : OM_ask_referrers<AttributeLink>(expression, "attribute_expression"))
+        return OM_ask_object_tag(link->owner);
+    return NULL_TAG;
+}
+
 bool EXP_jq_is_part_attribute_exp(const EXP_generic* expression) {
-    return std::ranges::any_of(OM_ask_referrers<AttributeLink>(expression, "attribute_expression"),
-                               [&](const AttributeLink* link) { return link->owner == expression->GetPart(); });
+    return EXP_ask_attribute_owner(expression) == expression->GetPart()->tag();
 }

@@ -7,6 +7,7 @@
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "scriptrec/part.h"
+#include "toolshelf/ap.h"
 #include "vaultlink/qdmgr.h"
 
 namespace {
@@ -43,8 +44,10 @@ void QDUTILSINT_open_tu_part_in_native_mode(const char* part_spec, const char* f
     if (no_components) ASSY_ask_load_options().components = false;
     if (PART_ask_load_status(file_name) != PART_not_loaded)
         CONTEXT_set_root_part(PART_ask_part_of_filename(file_name));
-    else
-        log_failure(BASE_open_part(part_spec, nullptr, nullptr), part_spec);
+    else if (const int error = BASE_open_part(part_spec, nullptr, nullptr))
+        return log_failure(error, part_spec);
+    const int application = APP_get_id(PART_ask_last_application(CONTEXT_ask_root_part()));
+    if (application >= 0) AP_set_application(application);
 }
 
 static int display_managed_part(const char* part_spec) {

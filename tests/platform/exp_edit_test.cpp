@@ -131,6 +131,12 @@ TEST_F(ExpressionEdits, FollowAnAttribute) {
     TAG_ask<PART_part>(part)->SetUserAttribute("Boards", 5);
     UPDATE_do_update();
     EXPECT_EQ(value(find(part, "height")), "50");
+
+    UNDO_change change("Text");
+    TAG_ask<PART_part>(part)->SetUserAttribute("Boards", "five");
+    EXPECT_EQ(UPDATE_do_update(change.mark()), EXP_bad_formula);  // and its caller takes the text back
+    UPDATE_log_entity_to_update(part, UPDATE_name_change);
+    EXPECT_EQ(UPDATE_do_update(), 0);  // other changes go through where a file holds such a text
 }
 
 TEST_F(ExpressionEdits, AskingForTheDefaultGroupIsNoChange) {

@@ -14,6 +14,7 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "togglebase/toggles.h"
+#include "toolshelf/ap.h"
 #include "toolshelf/listwin.h"
 #include "tracer/em.h"
 #include "tracer/evc.h"
@@ -233,6 +234,10 @@ TEST_F(TutorialFolder, APartIsOpenedOnceAndTheLoadOptionsStay) {
         EXPECT_THAT(PART_ask_parts(), ElementsAre(CONTEXT_ask_root_part()));
         EXPECT_TRUE(ASSY_ask_load_options().components);
     }
+    AP_set_application_name(AP_drafting, "QD_APP_DRAFTING");
+    PART_set_last_application(CONTEXT_ask_root_part(), "QD_APP_DRAFTING");
+    QDUTILSINT_open_tu_part_in_native_mode(vise.c_str(), vise.c_str(), true);
+    EXPECT_EQ(AP_ask_application(), AP_drafting);
 }
 
 TEST_F(TutorialFolder, AManagedPartIsOpenedOnce) {

@@ -1,0 +1,191 @@
+// Sets the user attributes of the work part and of its objects; titles are completed while the user types.
+#include "application/command.h"
+#include "application/expressions/changes.h"
+#include "corebase/numbers.h"
+#include "modelstore/displayable.h"
+#include "modelstore/formula.h"
+#include "qdutilsint/autocomplete/attribute_dictionaries.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "widgetry/message.h"
+#include "widgetry/sel_command.h"
+
+using namespace QDS::GatewayUI::Autocomplete;
+namespace Attr = QDS::Attr;
+
+namespace {
+enum Kind { text_kind, integer_kind, number_kind, truth_kind };  // in the order of Attr::Value
+const MT_rows kinds{"String", "Integer", "Number", "Boolean"};
+
+class AttributesDialog {
+public:
+    AttributesDialog(const char* name, const char* identifier, DictionaryID dictionary)
+        : m_name(name), m_titles(dictionary, false) {
+        offer(&m_titles);
+        m_field.text = &m_title;
+        m_field.options = &m_offered;
+        DLOG_name_owner(&m_field, identifier);
+    }
+    MT_items make_fields();
+    void run(const char* cue, const MT_items& items) { mtDialogExtended(cue, m_name, items); }
+
+protected:
+    virtual std::vector<tag_t> ask_owners() const = 0;
+    void offer(AutocompleteOption* titles) { m_offered = {titles}; }
+    void show_known(DLG_cb_data_s* dialog);  // the type and the value that this title has now
+
+private:
+    std::string list_attributes() const;  // of the latest owner
+    bool store();
+    bool refuse(const std::string& reason) const;
+    DictionaryID ask_dictionary() const { return (*m_offered.begin())->GetDictionary()->GetDictionaryID(); }
+
+    const char* const m_name;
+    AutocompleteOption m_titles;
+    AutocompleteOptions m_offered;
+    TEXT_s m_title;
+    DLOG_string_data_t m_field;
+    Kind m_kind = text_kind, m_known_kind = text_kind;  // as chosen; and as this title has it
+    std::string m_value, m_known_value;
+};
+}  // namespace
+
+// ---- Values as texts ----
+static std::string write(const Attr::Value& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (const auto* truth = std::get_if<bool>(&value)) return QDS::Formula::to_formula(*truth);
+    if (const auto* whole = std::get_if<int>(&value)) return std::to_string(*whole);
+    return QDS::Formula::to_formula(QDS::Formula::Number{std::get<double>(value)});
+}
+
+template <class Number> static std::optional<Attr::Value> read_number(const std::string& text) {
+    const std::optional<Number> number = STR_read_number<Number>(text);
+    return number ? std::optional<Attr::Value>(*number) : std::nullopt;
+}
+static std::optional<Attr::Value> read(Kind kind, const std::string& text) {
+    if (kind == text_kind) return text;
+    if (kind == integer_kind) return read_number<int>(text);
+    if (kind == number_kind) return read_number<double>(text);
+    for (const bool truth : {false, true})
+        if (STR_compare_i(text, write(truth)) == 0) return truth;
+    return {};
+}
+
+// ---- The dialog ----
+std::string AttributesDialog::list_attributes() const {
+    std::string list;
+    const std::vector<tag_t> owners = ask_owners();
+    if (const Attr::Owner* owner = owners.empty() ? nullptr : RM_ask_attributed(owners.back()))
+        for (const auto& [title, value] : owner->GetUserAttributes())
+            list += (list.empty() ? "" : "\n") + title + " = " + write(value);
+    return list;
+}
+
+static Kind ask_usual_kind(DictionaryID dictionary, const QDS::UString& title) {
+    constexpr Attr::Type types[] = {Attr::StringType, Attr::IntegerType, Attr::RealType, Attr::BooleanType};
+    const auto* type = std::ranges::find(types, AskAttributeDataType(dictionary, title));
+    return type == std::end(types) ? text_kind : static_cast<Kind>(type - types);
+}
+
+template <class T> static void follow(T* shown, T* known, T now) {  // what the user has entered himself stays
+    if (*shown == std::exchange(*known, now)) *shown = now;
+}
+
+void AttributesDialog::show_known(DLG_cb_data_s* dialog) {
+    const QDS::UString title = AskAttributeTitle(ask_dictionary(), m_title);
+    std::optional<Attr::Value> known;  // of the latest that has one: the others get it by OK
+    for (const tag_t owner : ask_owners())
+        if (const auto value = Attr::GetUserAttribute(owner, title.to_locale())) known = value;
+    follow(&m_kind, &m_known_kind, known ? static_cast<Kind>(known->index()) : ask_usual_kind(ask_dictionary(), title));
+    follow(&m_value, &m_known_value, known ? write(*known) : "");
+    MT_show_values(dialog);
+}
+
+bool AttributesDialog::refuse(const std::string& reason) const {
+    mtErrorDialog(m_name, {reason});
+    return false;
+}
+
+bool AttributesDialog::store() {
+    if (ask_owners().empty()) return refuse("Select objects first.");
+    if (m_title.empty()) return refuse("An attribute needs a title.");
+    const std::optional<Attr::Value> value = read(m_kind, m_value);
+    if (!value) return refuse('"' + m_value + "\" is no value of the type " + kinds[m_kind] + '.');
+
+    const std::string title = AskAttributeTitle(ask_dictionary(), m_title).to_locale();
+    return change_expressions(m_name, [&] {  // since some may follow it
+        for (const tag_t owner : ask_owners()) PART_ask_shown<Attr::Owner>(owner)->SetUserAttribute(title, *value);
+        return 0;
+    });
+}
+
+MT_items AttributesDialog::make_fields() {
+    return {{MT_LABEL, MT_text_of([this] { return list_attributes(); }),
+             MT_shown_if([this] { return !list_attributes().empty(); })},
+            {DLOG_STRING_ITI, "Title", &m_field,
+             MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { show_known(dialog); })},
+            {MT_OPTION_MENU, "Type", &m_kind, kinds},
+            {MT_TEXT, "Value", &m_value},
+            {MT_OK_CB, [this](auto*, auto*) { return store(); }}};
+}
+
+// ---- Of the part ----
+namespace {
+class PartAttributes final : public AttributesDialog {
+public:
+    PartAttributes() : AttributesDialog("Part Attributes", "PART_ATTRIBUTES", WORK_PART_ATTRIBUTE) {}
+    void run() {
+        MT_items items = make_fields();
+        items.emplace_back(MT_BUTTON, "Whole Assembly", MT_on(MT_ACTIVATED, [this](auto*, auto*) { offer_all(); }));
+        AttributesDialog::run("Enter a title and a value", items);
+    }
+
+private:
+    void offer_all() {
+        auto* all = static_cast<PartAttributeDictionary*>(m_of_assembly.GetDictionary());
+        all->ForceLoadDictionary(true);
+        if (!all->IsInvalid()) offer(&m_of_assembly);
+    }
+    std::vector<tag_t> ask_owners() const override { return {CONTEXT_ask_work_part()}; }
+    AutocompleteOption m_of_assembly{PART_ATTRIBUTE, false};
+};
+
+// ---- Of objects ----
+class ObjectAttributes final : public AttributesDialog {
+public:
+    ObjectAttributes() : AttributesDialog("Object Attributes", "OBJECT_ATTRIBUTES", OBJECT_ATTRIBUTE) {
+        SEL_enable_all_std_types(&m_objects.filter);
+        SEL_enable_all_faces(&m_objects.filter);
+        SEL_enable_all_edges(&m_objects.filter);
+        m_objects.scope = SEL_SCOPE_WORK_PART;
+        m_objects.callback = [this](DLG_cb_data_s* dialog, auto*) { show_known(dialog); };
+    }
+    ~ObjectAttributes() { SEL_free_list(&m_objects.selected); }
+    void run() {
+        MT_items items{{MT_SELECTION, "Objects", &m_objects}, SEL_start_with_preselected(&m_objects)};
+        std::ranges::move(make_fields(), back_inserter(items));
+        AttributesDialog::run("Select objects, and enter a title and a value", items);
+    }
+
+private:
+    std::vector<tag_t> ask_owners() const override { return SEL_ask_tags_in_list(&m_objects.selected); }
+    QDUI_selection_s m_objects;
+};
+}  // namespace
+
+// The dictionaries hear of new attributes only: not of undo, nor of another displayed part.
+template <class Dialog> static void edit_attributes() {
+    for (const DictionaryID id : {WORK_PART_ATTRIBUTE, PART_ATTRIBUTE, OBJECT_ATTRIBUTE})
+        SetDictionaryInvalid(id, true);
+    Dialog().run();
+}
+
+static const Command commands[] = {Command{{.name = "Part Attributes",
+                                            .menu = "Edit",
+                                            .help = "Lists the work part's attributes and sets one.",
+                                            .obstacle = needs_work_part,
+                                            .run = edit_attributes<PartAttributes>}},
+                                   Command{{.name = "Object Attributes",
+                                            .menu = "Edit",
+                                            .help = "Lists the attributes of objects and sets one.",
+                                            .obstacle = needs_work_part,
+                                            .run = edit_attributes<ObjectAttributes>}}};
