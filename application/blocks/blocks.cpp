@@ -140,8 +140,7 @@ void let_link(const std::string& name, const BLK_any_block& block) {
 void add_rule_menus(MT_items& items, const BLK_any_block& block) {
     if (!BLK_has_selection(block)) return;
     SEL_intent& intent = BLK_ask_intent(block);
-    for (SEL_rules_s* rules : {&intent.curves, &intent.faces})
-        if (rules->options) items.push_back(SEL_rule_menu(rules));
+    for (SEL_rules_s* rules : {&intent.curves, &intent.faces}) items.push_back(SEL_rule_menu(rules));
 }
 
 void try_out(const std::string& name) {

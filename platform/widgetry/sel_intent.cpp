@@ -36,14 +36,13 @@ SEL_rules_s SEL_offer_rules(const MT_property_option_s* options, int offered, in
     return rules;
 }
 
-int SEL_ask_rule(const SEL_rules_s& rules) {
-    const bool apply = rules.options && (!rules.apply.holds || rules.apply.holds());
-    return apply ? rules.options[rules.row].value : 1;
-}
+static bool apply(const SEL_rules_s& rules) { return rules.options && (!rules.apply.holds || rules.apply.holds()); }
+int SEL_ask_rule(const SEL_rules_s& rules) { return apply(rules) ? rules.options[rules.row].value : 1; }
 
 MT_item_s SEL_rule_menu(SEL_rules_s* rules) {
     const bool of_faces = rules->options == SEL_face_rules;
-    MT_item_s menu{MT_OPTION_MENU, of_faces ? "Face Rule" : "Curve Rule", &rules->row, rules->apply};
+    MT_item_s menu{MT_OPTION_MENU, of_faces ? "Face Rule" : "Curve Rule", &rules->row,
+                   MT_shown_if([rules] { return apply(*rules); })};
     for (int row = 0; rules->options && rules->options[row].name; ++row) {
         menu.rows.push_back(rules->options[row].name);
         if (!is_offered(*rules, row)) menu.hidden_rows.insert(row);
