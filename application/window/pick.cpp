@@ -54,11 +54,12 @@ static void pick_objects(Sentence& sentence, bool on) {
     std::vector<tag_t> done;
     try {
         for (const SEL_selected_object_s& object : objects) {
-            const QDUI_selection_s* taker = SEL_ask_current_selection_context();
+            const SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object);
+            const QDUI_selection_s* taker = GIT_ask_receiver_of(gesture).selection;  // a handle has its own
             if (is_so_in_session(object.tag, on))
                 taker = nullptr;
             else
-                deliver(manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object));
+                deliver(gesture);
             std::ranges::copy(ask_taken(taker, object.tag), back_inserter(done));
             const QDUI_selection_s* now = SEL_ask_current_selection_context();
             if (now && now->tell_of_no_double_click) deliver(manner.gesture(SEL_NO_DOUBLE_CLICK, object));
