@@ -6,6 +6,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
+#include "gaugework/single_measure.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "userwords/user.h"
@@ -35,6 +36,11 @@ const struct {
 bool shows_direction(tag_t object) {
     QDS::Math::Vector3 direction;
     return !JAUTL_ask_direction(object, &direction);
+}
+
+bool is_round(tag_t object) {
+    QDS::Math::Point3 rim, centre;
+    return JAUTL_SINGLE_MEASURE_ask_radius(object, {}, &rim, &centre) != QDS::Zelt::unsuitable;
 }
 
 class MeasureDistance final : public MeasureDialog {
@@ -142,18 +148,21 @@ std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const 
     return measures_sets() ? "this distance has no direction" : "";
 }
 
-// What the selection holds, from what was given for each step.
+// What the selection holds, from what was given for each step, as far as it suits the type.
 void MeasureDistance::arrange_picks() {
     if (measures_sets()) {
         m_picks.selected = m_given[m_step];
         return;
     }
     m_picks.selected.clear();
+    const bool needs_round = has_method(JA_DISTANCE_RADIUS) || has_method(JA_DISTANCE_DIAMETER);
+    const auto suits = [&](tag_t object) {
+        const std::size_t place = m_picks.selected.size();
+        return place < kinds[m_kind].picks && ask_refusal(object, place).empty() && (!needs_round || is_round(object));
+    };
     for (const SEL_list_s& given : m_given)
         for (const SEL_selected_object_s& object : given)
-            if (const std::size_t place = m_picks.selected.size();
-                place < kinds[m_kind].picks && ask_refusal(object.tag, place).empty())
-                m_picks.selected.push_back(object);
+            if (suits(object.tag)) m_picks.selected.push_back(object);
 }
 
 void MeasureDistance::begin_kind() {

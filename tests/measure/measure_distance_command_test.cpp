@@ -44,6 +44,13 @@ TEST_F(MeasureDistance, ARuleTakesAWholeBorder) {
     UI_do("menu Measure Distance");
 }
 
+TEST_F(MeasureDistance, ADiameterTakesOverOnlyWhatIsRound) {
+    const UI_script user{{"Measure Distance",
+                          {"set Type Length", "pick Extrude(3) side 1 / top", "pick Extrude(3) top / Hole(4) wall",
+                           "set Type Diameter", shows("\n  8.00000 mm"), "press Cancel"}}};
+    UI_do("menu Measure Distance");
+}
+
 TEST_F(MeasureDistance, AmongEqualDistancesItStaysWhereItWasPicked) {
     const UI_script user{
         {"Measure Distance",
