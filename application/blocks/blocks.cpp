@@ -129,9 +129,9 @@ void print_report(DLG_cb_data_s*, QDUI_value_cb_s* told) {
 
 // Those that take geometry take that of other parts through links.
 void let_link(const std::string& name, const BLK_any_block& block) {
-    constexpr std::array collectors{"CurveCollector", "FaceCollector", "SectionBuilder", "SuperSection"};
-    constexpr std::array of_objects{"SelectBody",  "SelectCurve",  "SelectObject", "SelectSheetBody",
-                                    "SpecifyCsys", "SpecifyPlane", "SpecifyPoint", "SpecifyVector"};
+    constexpr std::array collectors{"CurveCollector", "FaceCollector", "SectionBuilder", "SelectCurve", "SuperSection"};
+    constexpr std::array of_objects{"SelectBody",   "SelectObject", "SelectSheetBody", "SpecifyCsys",
+                                    "SpecifyPlane", "SpecifyPoint", "SpecifyVector"};
     if (std::ranges::count(collectors, name)) DialogLinks::link_collected(BLK_ask_selection(block));
     if (std::ranges::count(of_objects, name)) DialogLinks::link_gestures(BLK_ask_selection(block));
 }

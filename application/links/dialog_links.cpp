@@ -2,6 +2,7 @@
 
 #include "application/start.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "modelstore/collector.h"
 #include "modelstore/update.h"
 #include "occtree/as_shown.h"
@@ -57,11 +58,12 @@ static void unpick(SEL_list_s& selected, tag_t object) {
 static void replace_others(QDUI_selection_s& selection, tag_t picked, const std::vector<tag_t>& all, bool counts) {
     LinkSelectionManager* manager = GetLinkSelectionManager(nullptr);
     if (all.size() < 2 || !manager) return;
-    const bool was_quiet = manager->GetDontDisplayLinkCreationMessage();
+    const QDS::AtEnd as_before([=, was_quiet = manager->GetDontDisplayLinkCreationMessage()] {
+        manager->SetDontDisplayLinkCreationMessage(was_quiet);
+    });
     manager->SetDontDisplayLinkCreationMessage(true);
     for (tag_t other : all)
         if (other != picked && !(counts && replace_by_copy(selection, other))) unpick(selection.selected, other);
-    manager->SetDontDisplayLinkCreationMessage(was_quiet);
 }
 
 bool DialogLinks::link_gesture(QDUI_selection_s& selection) {

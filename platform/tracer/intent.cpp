@@ -124,7 +124,7 @@ INTENT_members_s INTENT_ask_faces(int rule, tag_t face, const Tags& border) {
         case INTENT_body_faces:
             return {pxgtfa({es7009(face)})};
         case INTENT_feature_faces:
-            return {ask_of_feature(face, RM_face)};
+            return found(ask_of_feature(face, RM_face), "it belongs to no feature");
         case INTENT_adjacent_face:
             return found(pxgtfa({face}), "no face adjoins it");
         default:
