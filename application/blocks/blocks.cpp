@@ -13,6 +13,7 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "widgetry/mt_component_type.h"
+#include "widgetry/sel_intent.h"
 
 namespace {
 
@@ -128,11 +129,18 @@ void print_report(DLG_cb_data_s*, QDUI_value_cb_s* told) {
 
 // Those that take geometry take that of other parts through links.
 void let_link(const std::string& name, const BLK_any_block& block) {
-    constexpr std::array collectors{"CurveCollector", "FaceCollector", "SectionBuilder", "SuperSection"};
-    constexpr std::array of_objects{"SelectBody",  "SelectCurve",  "SelectObject", "SelectSheetBody",
-                                    "SpecifyCsys", "SpecifyPlane", "SpecifyPoint", "SpecifyVector"};
+    constexpr std::array collectors{"CurveCollector", "FaceCollector", "SectionBuilder", "SelectCurve", "SuperSection"};
+    constexpr std::array of_objects{"SelectBody",   "SelectObject", "SelectSheetBody", "SpecifyCsys",
+                                    "SpecifyPlane", "SpecifyPoint", "SpecifyVector"};
     if (std::ranges::count(collectors, name)) DialogLinks::link_collected(BLK_ask_selection(block));
     if (std::ranges::count(of_objects, name)) DialogLinks::link_gestures(BLK_ask_selection(block));
+}
+
+// The user chooses from the rules that the block's properties leave.
+void add_rule_menus(MT_items& items, const BLK_any_block& block) {
+    if (!BLK_has_selection(block)) return;
+    SEL_intent& intent = BLK_ask_intent(block);
+    for (SEL_rules_s* rules : {&intent.curves, &intent.faces}) items.push_back(SEL_rule_menu(rules));
 }
 
 void try_out(const std::string& name) {
@@ -142,13 +150,17 @@ void try_out(const std::string& name) {
     const DialogLinks links;
     const BLK_any_block block(type);
     let_link(name, block);
-    const MT_items items{
-        block.item(MT_on(MT_CHANGED, print_report), MT_on(MT_ACTIVATED, print_report)),
-        {MT_BUTTON, "Properties...",
-         MT_on(MT_ACTIVATED, [](auto* dialog, auto*) { mtEndEventLoop(dialog, wants_properties); })},
-        {MT_BUTTON, "Code", MT_on(MT_ACTIVATED, [&](auto*, auto*) { print_code(type, block.component()); })}};
+    const auto show = [&] {
+        MT_items items{block.item(MT_on(MT_CHANGED, print_report), MT_on(MT_ACTIVATED, print_report))};
+        add_rule_menus(items, block);
+        items.push_back({MT_BUTTON, "Properties...",
+                         MT_on(MT_ACTIVATED, [](auto* dialog, auto*) { mtEndEventLoop(dialog, wants_properties); })});
+        items.push_back(
+            {MT_BUTTON, "Code", MT_on(MT_ACTIVATED, [&](auto*, auto*) { print_code(type, block.component()); })});
+        return mtDialogExtended("", name, items);
+    };
     // Most properties take effect when a dialog is built.
-    while (mtDialogExtended("", name, items) == wants_properties) edit_properties(type, block.component());
+    while (show() == wants_properties) edit_properties(type, block.component());
 }
 
 void try_blocks() {

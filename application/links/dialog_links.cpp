@@ -2,6 +2,7 @@
 
 #include "application/start.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "modelstore/collector.h"
 #include "modelstore/update.h"
 #include "occtree/as_shown.h"
@@ -49,10 +50,30 @@ static bool replace_by_copy(QDUI_selection_s& selection, tag_t& object) {
     return object;
 }
 
+static void unpick(SEL_list_s& selected, tag_t object) {
+    if (selected.remove(object)) DSS_HILT_unhighlight_object(object);
+}
+
+// What the pick meant beside its object goes the same way, and the user isn't asked again.
+static void replace_others(QDUI_selection_s& selection, tag_t picked, const std::vector<tag_t>& all, bool counts) {
+    LinkSelectionManager* manager = GetLinkSelectionManager(nullptr);
+    if (all.size() < 2 || !manager) return;
+    const QDS::AtEnd as_before([=, was_quiet = manager->GetDontDisplayLinkCreationMessage()] {
+        manager->SetDontDisplayLinkCreationMessage(was_quiet);
+    });
+    manager->SetDontDisplayLinkCreationMessage(true);
+    for (tag_t other : all)
+        if (other != picked && !(counts && replace_by_copy(selection, other))) unpick(selection.selected, other);
+}
+
 bool DialogLinks::link_gesture(QDUI_selection_s& selection) {
     SEL_gesture_s gesture = selection.gesture;  // the user may be asked meanwhile
     if (gesture.code == SEL_SELECTED) {
-        if (!replace_by_copy(selection, gesture.object.tag)) return false;
+        const std::vector<tag_t> all = SEL_ask_tags_in_list(&selection.picked);
+        const tag_t picked = gesture.object.tag;
+        const bool counts = replace_by_copy(selection, gesture.object.tag);
+        replace_others(selection, picked, all, counts);
+        if (!counts) return false;
         SEL_ask_entity_type_and_subtype(gesture.object.tag, &gesture.object.type, &gesture.object.subtype);
     } else if (gesture.code == SEL_SNAPPED_POSITION || gesture.code == SEL_SNAPPED_DRAG_END) {
         INFER_PT_data_s& snap = gesture.snap;
@@ -80,16 +101,16 @@ struct Growth {  // what a pick has done to a collector's link
 };
 }  // namespace
 
-static Growth add_face(LinkSelectionManager& manager, const SEL_list_s& selected, tag_t face) {
+static Growth add_faces(LinkSelectionManager& manager, const SEL_list_s& selected, const std::vector<tag_t>& faces) {
     const int type = SC_faces_rule;
-    const KQ_SC_input_data_s rule{{face}};
+    const KQ_SC_input_data_s rule{faces};
     Growth growth;
-    manager.CreateLinkedSCFace(&selected, nullptr, 1, &type, &rule, face, true, false, &growth.link, &growth.target,
-                               &growth.replaced, nullptr);
+    manager.CreateLinkedSCFace(&selected, nullptr, 1, &type, &rule, faces.front(), true, false, &growth.link,
+                               &growth.target, &growth.replaced, nullptr);
     return growth;
 }
 
-static Growth add_curve(LinkSelectionManager& manager, const SEL_list_s& selected, tag_t curve) {
+static Growth add_curves(LinkSelectionManager& manager, const SEL_list_s& selected, const std::vector<tag_t>& curves) {
     std::vector<tag_t> copies;
     for (const SEL_selected_object_s& held : selected)
         if (manager.GetLinkFromTarget(OCC_ask_original(held.tag))) copies.push_back(OCC_ask_original(held.tag));
@@ -98,18 +119,14 @@ static Growth add_curve(LinkSelectionManager& manager, const SEL_list_s& selecte
         JAM_log_failure(
             OrvaneOpen::SectionCollection.CreateSectionByRules(CONTEXT_ask_work_part(), {copies}, &section));
 
-    const int type = RM_ask_entity_type(curve) == RM_solid ? SC_edges_rule : SC_curves_rule;
-    const KQ_SC_input_data_s rule{{curve}};
+    const int type = RM_ask_entity_type(curves.front()) == RM_solid ? SC_edges_rule : SC_curves_rule;
+    const KQ_SC_input_data_s rule{curves};
     Growth growth;
-    manager.CreateLinkedCompositeCurve(TAG_ask<QDS::SC_section>(section), nullptr, 1, &type, &rule, curve, NULL_TAG,
-                                       NULL_TAG, nullptr, nullptr, true, false, &growth.link, &growth.target,
+    manager.CreateLinkedCompositeCurve(TAG_ask<QDS::SC_section>(section), nullptr, 1, &type, &rule, curves.front(),
+                                       NULL_TAG, NULL_TAG, nullptr, nullptr, true, false, &growth.link, &growth.target,
                                        &growth.replaced, nullptr, nullptr);
     SO_delete_if_unused(section);
     return growth;
-}
-
-static void unpick(SEL_list_s& selected, tag_t object) {
-    if (selected.remove(object)) DSS_HILT_unhighlight_object(object);
 }
 
 static bool collect_gesture(QDUI_selection_s& selection) {
@@ -121,9 +138,10 @@ static bool collect_gesture(QDUI_selection_s& selection) {
                                         OCC_ask_original(picked));
     if (gesture.code != SEL_SELECTED || !InterpartSOUtilities::IsInterpartTag(&selection, picked)) return true;
 
-    unpick(selection.selected, picked);
-    const bool is_face = EXTRACT_ask_kind_for(picked) == EXTRACT_kind::faces;
-    const Growth growth = (is_face ? add_face : add_curve)(manager, selection.selected, picked);
+    const std::vector<tag_t> all = SEL_ask_tags_in_list(&selection.picked);  // one pick may mean several
+    for (const tag_t one : all) unpick(selection.selected, one);
+    const bool are_faces = EXTRACT_ask_kind_for(picked) == EXTRACT_kind::faces;
+    const Growth growth = (are_faces ? add_faces : add_curves)(manager, selection.selected, all);
     if (!growth.link || !manager.GetTargetLinkMap()) return false;
     for (const auto& [copy, link] : *manager.GetTargetLinkMap()) {
         if (copy == link) continue;

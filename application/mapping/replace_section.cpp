@@ -8,7 +8,7 @@
 #include "spacework/section.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_accelerator.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_intent.h"
 #include "widgetry/sel_scope.h"
 
 using Curves = std::vector<tag_t>;
@@ -16,12 +16,17 @@ using Curves = std::vector<tag_t>;
 static Curves ask_curves(const std::string& cue, const std::string& title) {  // none when the user gives up
     QDUI_selection_s selection{.mask = GIT_GCB_CLASS_LIKE_SELECTION, .scope = SEL_SCOPE_WORK_PART};
     SEL_enable_all_wires(&selection.filter, true);
+    SEL_intent intent(&selection);
+    intent.curves =
+        SEL_offer_rules(SEL_edge_rules, INTENT_single_curve | INTENT_connected_curves | INTENT_tangent_curves);
     const auto allow_ok = [&](DLG_cb_data_s* dialog, auto*) {
         mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !selection.selected.empty());
     };
     selection.callback = allow_ok;
     Curves curves;
-    if (mtDialogExtended(cue, title, {{MT_SELECTION, "", &selection}, {MT_START_CB, allow_ok}}) == MT_OK)
+    if (mtDialogExtended(cue, title,
+                         {{MT_SELECTION, "", &selection}, SEL_rule_menu(&intent.curves), {MT_START_CB, allow_ok}}) ==
+        MT_OK)
         std::ranges::transform(SEL_ask_tags_in_list(&selection.selected), back_inserter(curves),
                                SEL_adjust_for_context_scope);
     SEL_free_list(&selection.selected);

@@ -85,7 +85,13 @@ MT_items MeasureDialog::make_items() {
         return !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only;
     };
     const auto may_keep = [this] { return (m_keep || can_be_kept()) && !m_record.requirement_pending; };
+    m_intent.curves = SEL_offer_rules(SEL_edge_rules);
+    m_intent.curves.apply = {[this] { return takes_curves(); }};
+    m_intent.faces = SEL_offer_rules(SEL_face_rules);
+    m_intent.faces.apply = {[this] { return takes_faces(); }};
     return {{MT_SELECTION, "", &m_picks},
+            SEL_rule_menu(&m_intent.curves),
+            SEL_rule_menu(&m_intent.faces),
             {MT_LABEL, MT_text_of([this] { return name_objects(); })},
             {MT_LABEL, MT_text_of([this] { return write_outcome(); })},
             {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown), MT_shown_if(offers_keeping),

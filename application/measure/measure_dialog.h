@@ -2,6 +2,7 @@
 // of measurement derives from it, in a file of its own.
 #pragma once
 #include "qdutilsint/measure/dlog_measure.h"
+#include "widgetry/sel_intent.h"
 #include "widgetry/uifw.h"
 
 void edit_measure(FEATURE_RECORD* feature);  // by the command that measures such
@@ -34,10 +35,12 @@ protected:
     // ---- What differs between the kinds ----
     virtual std::string ask_refusal(tag_t object) const = 0;  // of a pick: "it is no face"; nothing when it is taken
     virtual void take_gesture() {}                            // m_picks has changed
-    virtual void compute() = 0;                               // from what the user has given
-    virtual std::string prompt() const = 0;                   // nothing when all is given
-    virtual std::string describe() const = 0;                 // the result
-    virtual bool has_ruler() const { return false; }          // between two places, where a line can stay
+    virtual bool takes_curves() const { return false; }       // any number of them, by the user's rule
+    virtual bool takes_faces() const { return false; }
+    virtual void compute() = 0;                       // from what the user has given
+    virtual std::string prompt() const = 0;           // nothing when all is given
+    virtual std::string describe() const = 0;         // the result
+    virtual bool has_ruler() const { return false; }  // between two places, where a line can stay
     virtual bool has_label() const { return true; }
     virtual bool can_be_kept() = 0;
     virtual bool can_be_checked() { return can_be_kept(); }  // by a requirement, which a number alone can't have
@@ -48,6 +51,7 @@ protected:
 
     DLOG__measurement_data_s m_record;
     QDUI_selection_s m_picks;
+    SEL_intent m_intent{&m_picks};
     void (*m_list)(DLOG__measurement_data_s*) = nullptr;  // writes the information, if the kind has any
 
 private:

@@ -6,6 +6,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
+#include "gaugework/single_measure.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "userwords/user.h"
@@ -37,6 +38,11 @@ bool shows_direction(tag_t object) {
     return !JAUTL_ask_direction(object, &direction);
 }
 
+bool is_round(tag_t object) {
+    QDS::Math::Point3 rim, centre;
+    return JAUTL_SINGLE_MEASURE_ask_radius(object, {}, &rim, &centre) != QDS::Zelt::unsuitable;
+}
+
 class MeasureDistance final : public MeasureDialog {
 public:
     explicit MeasureDistance(const UIFW_start_s& start);
@@ -47,8 +53,9 @@ private:
 
     bool has_method(int method) const { return kinds[m_kind].method == method; }
     bool projects() const { return has_method(JA_DISTANCE_PROJECTED); }
-    bool takes_curves() const { return kinds[m_kind].picks == any_number; }
-    bool measures_along_curves() const { return takes_curves() || has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
+    bool is_of_curves() const { return kinds[m_kind].picks == any_number; }
+    bool takes_sets() const { return measures_sets() && m_step != direction; }
+    bool measures_along_curves() const { return is_of_curves() || has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
     bool may_measure_sets() const;
     bool measures_sets() const { return m_between_sets && may_measure_sets(); }
     std::string ask_refusal(tag_t object, std::size_t place) const;
@@ -65,6 +72,8 @@ private:
         return ask_refusal(object, measures_sets() ? m_step : m_picks.selected.size());
     }
     void take_gesture() override;
+    bool takes_curves() const override { return is_of_curves() || takes_sets(); }
+    bool takes_faces() const override { return takes_sets(); }
     void compute() override;
     std::string prompt() const override;
     std::string describe() const override;
@@ -110,7 +119,7 @@ std::string MeasureDistance::prompt() const {
                                              "Select the direction"};
     static const char* const of_points[] = {"Select the first point", "Select the second point", ""};
     static const char* const of_sets[] = {"Select the first set", "Select the second set", "Select the direction"};
-    if (takes_curves()) return nat110("Select curves");
+    if (is_of_curves()) return nat110("Select curves");
     if (has_method(JA_DISTANCE_SCREEN)) return nat110(of_points[m_places.size()]);
     for (std::size_t step = first; step < kinds[m_kind].picks; ++step)
         if (m_given[step].empty())
@@ -131,7 +140,7 @@ bool MeasureDistance::may_measure_sets() const {
 }
 
 std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const {
-    if (takes_curves()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
+    if (is_of_curves()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
     if (has_method(JA_DISTANCE_SCREEN)) return PickedPoints::ask_refusal(object);
     if (measures_along_curves()) return RM_ask_entity_type(object) == RM_point ? "" : "it is no point";
     if (place != direction) return is_only_a_direction(object) ? "it can only be a direction" : "";
@@ -139,18 +148,21 @@ std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const 
     return measures_sets() ? "this distance has no direction" : "";
 }
 
-// What the selection holds, from what was given for each step.
+// What the selection holds, from what was given for each step, as far as it suits the type.
 void MeasureDistance::arrange_picks() {
     if (measures_sets()) {
         m_picks.selected = m_given[m_step];
         return;
     }
     m_picks.selected.clear();
+    const bool needs_round = has_method(JA_DISTANCE_RADIUS) || has_method(JA_DISTANCE_DIAMETER);
+    const auto suits = [&](tag_t object) {
+        const std::size_t place = m_picks.selected.size();
+        return place < kinds[m_kind].picks && ask_refusal(object, place).empty() && (!needs_round || is_round(object));
+    };
     for (const SEL_list_s& given : m_given)
         for (const SEL_selected_object_s& object : given)
-            if (const std::size_t place = m_picks.selected.size();
-                place < kinds[m_kind].picks && ask_refusal(object.tag, place).empty())
-                m_picks.selected.push_back(object);
+            if (suits(object.tag)) m_picks.selected.push_back(object);
 }
 
 void MeasureDistance::begin_kind() {
@@ -178,7 +190,7 @@ void MeasureDistance::take_gesture() {
     } else {
         std::ranges::for_each(m_given, &SEL_list_s::clear);
         int step = first;
-        for (const SEL_selected_object_s& picked : picks) m_given[takes_curves() ? first : step++].push_back(picked);
+        for (const SEL_selected_object_s& picked : picks) m_given[is_of_curves() ? first : step++].push_back(picked);
     }
 }
 
@@ -218,10 +230,10 @@ void MeasureDistance::give_inputs() {
                                        : JA_DISTANCE_COLLECTORS;
     m_record.result_kind = kinds[m_kind].mode;
     m_record.selection = m_given[first];
-    m_record.objects = measures_sets() || takes_curves() ? SEL_ask_tags_in_list(&m_given[first]) : std::vector<tag_t>();
+    m_record.objects = measures_sets() || is_of_curves() ? SEL_ask_tags_in_list(&m_given[first]) : std::vector<tag_t>();
     m_record.objects2 = measures_sets() ? SEL_ask_tags_in_list(&m_given[second]) : std::vector<tag_t>();
     for (const Step step : {first, second}) {
-        const bool given = !m_given[step].empty() && !takes_curves() && !measures_sets();
+        const bool given = !m_given[step].empty() && !is_of_curves() && !measures_sets();
         const SEL_selected_object_s picked = given ? m_given[step].front() : SEL_selected_object_s();
         double transform[16];
         m_record.inputs[step] = picked.tag;
@@ -246,7 +258,7 @@ void MeasureDistance::give_screen_points() {
 void MeasureDistance::measure_path() {
     DSS_TEMP_erase();
     m_record.measured_count = 0;
-    if (takes_curves())
+    if (is_of_curves())
         DLOG__compute_routing_path_length(&m_record);
     else if (DLOG__measure_data_is_available(&m_record))
         DLOG__compute_arc_length_between_points(&m_record, nullptr);

@@ -75,6 +75,8 @@ private:
         if (type != RM_datum_axis && type != RM_datum_plane) return "";
         return most_directions() ? "a datum has no end; choose the step Directions for it" : "a datum has no end";
     }
+    bool takes_curves() const override { return step() == objects; }
+    bool takes_faces() const override { return step() == objects; }
     void take_gesture() override {
         const bool begins_anew = step() == directions && m_picks.selected.size() > most_directions();
         m_given[step()] = begins_anew ? SEL_list_s{m_picks.selected.back()} : m_picks.selected;

@@ -21,6 +21,7 @@ public:
 
 private:
     std::string ask_refusal(tag_t object) const override { return RM_is_solid(object, RM_face) ? "" : "it is no face"; }
+    bool takes_faces() const override { return true; }
     std::string prompt() const override { return nat110("Select faces"); }
     std::string describe() const override {
         return write_result("Area", m_record.results[DLOG_FACE_AREA], m_record.area_unit) + ", " +

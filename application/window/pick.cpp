@@ -14,6 +14,7 @@
 #include "widgetry/pscm.h"
 #include "widgetry/sel_area.h"
 #include "widgetry/sel_command.h"
+#include "widgetry/sel_intent.h"
 #include "widgetry/text_tip.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
@@ -40,6 +41,12 @@ static bool is_so_in_session(tag_t object, bool on) {
     return SEL_ask_current_selection_context() == SEL_ask_persistent_context() && PSCM_is_on_list(object) == on;
 }
 
+// All that one pick has meant, where that is more than the object.
+static std::vector<tag_t> ask_taken(const QDUI_selection_s* selection, tag_t object) {
+    const bool is_there = selection && selection == SEL_ask_current_selection_context();  // its owner may have moved on
+    return is_there && selection->picked.size() > 1 ? SEL_ask_tags_in_list(&selection->picked) : std::vector{object};
+}
+
 static void pick_objects(Sentence& sentence, bool on) {
     std::vector<SEL_selected_object_s> objects;
     do { objects.push_back(sentence.picked()); } while (sentence.has_more());
@@ -47,8 +54,13 @@ static void pick_objects(Sentence& sentence, bool on) {
     std::vector<tag_t> done;
     try {
         for (const SEL_selected_object_s& object : objects) {
-            if (!is_so_in_session(object.tag, on)) deliver(manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object));
-            done.push_back(object.tag);
+            const SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object);
+            const QDUI_selection_s* taker = GIT_ask_receiver_of(gesture).selection;  // a handle has its own
+            if (is_so_in_session(object.tag, on))
+                taker = nullptr;
+            else
+                deliver(gesture);
+            std::ranges::copy(ask_taken(taker, object.tag), back_inserter(done));
             const QDUI_selection_s* now = SEL_ask_current_selection_context();
             if (now && now->tell_of_no_double_click) deliver(manner.gesture(SEL_NO_DOUBLE_CLICK, object));
         }
@@ -64,7 +76,7 @@ static std::vector<std::string> offer_what_is_taken(const UI_dialogs&) {
     return name_objects().names_of([selection](tag_t tag) {
         SEL_selected_object_s object = SEL_make_selected_object(tag);
         if (selection && !selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
-        return !selection || SEL_ask_refusal(selection, &object).empty();
+        return !selection || SEL_ask_pick_refusal(selection, &object).empty();
     });
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/shown.h"
@@ -14,6 +15,7 @@
 #include "widgetry/git_side.h"
 #include "widgetry/git_snap.h"
 #include "widgetry/sel_container.h"
+#include "widgetry/sel_intent.h"
 #include "widgetry/sel_twins.h"
 #include "widgetry/text_tip.h"
 
@@ -50,7 +52,7 @@ static std::string take_out(Selection& selection, SEL_selected_object_s& object)
     return "";
 }
 static std::string look_at(Selection& selection, SEL_selected_object_s& object) {
-    if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
+    if (std::string refusal = SEL_ask_pick_refusal(&selection, &object); !refusal.empty()) return refusal;
     const bool selected = selection.selected.find(SEL_ask_tag_as_listed(selection.selected, object.tag));
     selection.gesture.code = selected ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
     DSS_HILT_set_preselected(object.tag);
@@ -88,6 +90,23 @@ static std::string add_with_contents(Selection& selection, SEL_selected_object_s
         for (SEL_selected_object_s& inside : SEL_CON_ask_contents(&selection, object.tag)) add(selection, inside);
     return refusal;
 }
+// All that one pick means. The gesture is that of the first of them, unless the picked one is among them.
+static std::string add_intended(Selection& selection, SEL_selected_object_s& object) {
+    const INTENT_members_s intended = SEL_ask_intended(selection, object);
+    if (intended.objects.empty()) return intended.refusal;
+    if (intended.objects == std::vector{object.tag}) return add_with_contents(selection, object);
+    std::string refusal;
+    for (const tag_t tag : intended.objects) {
+        SEL_selected_object_s member = tag == object.tag ? object : SEL_make_selected_object(tag);
+        member.view = object.view;
+        if (tag != object.tag) member.point = PX_ask_point_on(tag);
+        if (const std::string reason = add(selection, member); refusal.empty()) refusal = reason;
+    }
+    if (selection.picked.empty()) return refusal;
+    const SEL_selected_object_s* seed = selection.picked.find(object.tag);
+    object = seed ? *seed : selection.picked.front();
+    return "";
+}
 template <Action act> static std::string on_several(Selection& selection) {
     bool any = false;
     for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
@@ -118,7 +137,7 @@ static const Kind* find_kind(int code) {
     static const std::map<int, Kind> kinds{
         {SEL_POSITION, {GIT_GCB_SINGLE_POSITION, "a position", nullptr, SEL_SNAPPED_POSITION, GIT_GCB_SNAP}},
         {SEL_SNAPPED_POSITION, {GIT_GCB_SNAP, "a position"}},
-        {SEL_SELECTED, {select, "an object", on_one<add_with_contents>}},
+        {SEL_SELECTED, {select, "an object", on_one<add_intended>}},
         {SEL_SELECTED_ELSEWHERE, {select, "an object", on_one<add>}},
         {SEL_DESELECTED, {deselect, "a deselection", on_one<take_out>}},
         {SEL_DESELECTED_ELSEWHERE, {deselect, "a deselection", on_one<take_out>}},

@@ -9,6 +9,7 @@
 #include "viewkit/map.h"
 #include "viewkit/shown.h"
 #include "widgetry/git_snap.h"
+#include "widgetry/sel_intent.h"
 
 using QDS::RM_entity;
 using QDS::Math::Point3;
@@ -151,12 +152,14 @@ static auto find_least(QDUI_selection_s* selection, const Point3& point, bool fo
     if (!view) return found;
     const QDS::Math::Transform to_view = MAP_ask_view_space(view).inverse();
     const auto offer = [&](const RM_entity& object, const DSS_shown_s& shown) {
-        if (!for_point && !selection->filter.admits(SEL_make_selected_object(object.tag()))) return;
+        if (!for_point && !selection->filter.admits(SEL_make_selected_object(object.tag())) &&
+            !SEL_stands_for_edges(*selection, object.tag()))
+            return;
         SEL_selected_object_s entry = make_entry(object, shown, view);
         if (pxclpt_xfrm(point, entry.tag, nullptr, &entry.point)) return;
         const auto measured = measure(to_view(entry.point - point), entry.tag, radius);
         if (!(measured < found.least)) return;
-        if (for_point ? gives_point(selection, entry) : SEL_ask_refusal(selection, &entry).empty())
+        if (for_point ? gives_point(selection, entry) : SEL_ask_pick_refusal(selection, &entry).empty())
             found = {entry, measured};
     };
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {

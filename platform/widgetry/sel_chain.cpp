@@ -1,55 +1,31 @@
 #include "widgetry/sel_chain.h"
 
-#include "modelaid/neighbours.h"
-#include "modelstore/solid.h"
 #include "numerix/acom.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/sel_legacy.h"
 
 using namespace QDS;
 
-static std::vector<tag_t> ask_candidates(tag_t start) {
-    if (const tag_t body = es7009(start)) return pxgted({body});
-    std::vector<tag_t> curves;
-    if (const auto* prototype = PART_ask_shown<RM_entity>(start))
-        for (const RM_entity* entity : RM_ask_entities_of_part(prototype->GetPart()->tag()))
-            if (RM_is_curve_type(entity->GetType()) && entity->IsSelectable())
-                curves.push_back(PX_ask_beside(start, entity->tag()));
-    return curves;
-}
-
-static double ask_key(const Math::Point3& point) {
-    constexpr Math::Vector3 askew{0.48, 0.6, 0.64};  // of length 1; few models line their points up across it
-    return VEC3_dot(point - Math::Point3(), askew);
-}
-
 static int other_end(int end) { return end == EM_start ? EM_end : EM_start; }
 
 SEL_chain::SEL_chain(tag_t start, int end, double tolerance, bool only_in_work_plane)
-    : m_walked{start},
+    : m_joints(start),
+      m_walked{start},
       m_curve(start),
       m_end(end),
       m_beginning(em23(start, other_end(end)).point),
       m_tolerance(tolerance),
-      m_only_in_work_plane(only_in_work_plane) {
-    for (const tag_t curve : ask_candidates(start))
-        for (const int its_end : {EM_start, EM_end}) {
-            const EM_end_s place = em23(curve, its_end);
-            m_joints.emplace(ask_key(place.point), Joint{curve, its_end, place});
-        }
-}
+      m_only_in_work_plane(only_in_work_plane) {}
 
 bool SEL_chain::next() {
     const EM_end_s here = em23(m_curve, m_end);
     if (VEC3_mag(here.point - m_beginning) <= m_tolerance) return false;
-    const auto turn = [&](const Joint& joint) { return VEC3_dot(joint.place.outwards, here.outwards); };
-    const double key = ask_key(here.point);
-    const Joint* best = nullptr;
-    for (auto near = m_joints.lower_bound(key - m_tolerance); near != m_joints.upper_bound(key + m_tolerance); ++near) {
-        const Joint& joint = near->second;
-        if (m_walked.contains(joint.curve) || VEC3_mag(joint.place.point - here.point) > m_tolerance) continue;
-        if ((!best || turn(joint) < turn(*best)) && (!m_only_in_work_plane || em19(joint.curve))) best = &joint;
-    }
+    const auto turn = [&](const EM_joint_s& joint) { return VEC3_dot(joint.place.outwards, here.outwards); };
+    std::optional<EM_joint_s> best;
+    for (const EM_joint_s& joint : m_joints.at(here.point, m_tolerance))
+        if (!m_walked.contains(joint.curve) && (!best || turn(joint) < turn(*best)) &&
+            (!m_only_in_work_plane || em19(joint.curve)))
+            best = joint;
     if (!best) return false;
     m_walked.insert(m_curve = best->curve);
     m_end = other_end(best->end);

@@ -1,10 +1,9 @@
 // Chains: curves, or edges of one body, that follow each other end to end.
 #pragma once
-#include <map>
 #include <unordered_set>
 
 #include "corebase/c_msg.h"
-#include "tracer/em.h"
+#include "tracer/joints.h"
 
 // A walk that leaves its first curve at one end. At a fork it goes on straightest. It takes no curve twice,
 // and ends where it comes back to its beginning.
@@ -16,12 +15,7 @@ public:
     bool next();                       // false where the chain ends
 
 private:
-    struct Joint {
-        tag_t curve;
-        int end;
-        EM_end_s place;
-    };
-    std::multimap<double, Joint> m_joints;  // by how far they lie along one direction
+    EM_joints m_joints;
     std::unordered_set<tag_t> m_walked;
     tag_t m_curve;
     int m_end;

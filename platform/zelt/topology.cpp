@@ -1,6 +1,7 @@
 #include "zelt/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -22,6 +23,11 @@ Result<std::vector<std::vector<int>>> edges_of_faces(const std::vector<Shape>& f
         }
         return result;
     });
+}
+
+Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other, double angle) {
+    return guarded(
+        [&] { return BRepLib::ContinuityOfFaces(edge_in(edge), face_in(face), face_in(other), angle) != GeomAbs_C0; });
 }
 
 Result<std::vector<Vec3>> knot_points(const Shape& shape) {

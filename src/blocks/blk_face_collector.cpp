@@ -3,24 +3,16 @@
 
 namespace {
 
-constexpr MT_property_option_s rules[] = {{"Single Face", BLK_single_face},
-                                          {"Tangent Faces", BLK_tangent_faces},
-                                          {"Adjacent Face", BLK_adjacent_face},
-                                          {"Feature Faces", BLK_feature_faces},
-                                          {"Body Faces", BLK_body_faces},
-                                          {"Region Faces", BLK_region_faces},
-                                          {"Tangent Region Faces", BLK_tangent_region_faces},
-                                          {}};
-
 struct FaceCollector final : BLK_record<BLK_FaceCollector>, BLK_step {
     bool show_reverse_direction = false, use_intent = true;
-    BLK_bits intent_rules = BLK_all_face_rules;
-    int default_rule = BLK_single_face;
+    BLK_bits intent_rules = INTENT_all_face_rules;
+    int default_rule = INTENT_single_face;
     BLK_block<BLK_FlipDirection> flip;
 
     FaceCollector()
         : BLK_step({"Select Face", "Select face", "select_face", "Face"}, refresh_list(this, Type::list_item)) {
         SEL_enable_all_faces(&selection.filter);
+        apply_rules();
     }
 
     static BLK_properties<FaceCollector> properties() {
@@ -32,9 +24,16 @@ struct FaceCollector final : BLK_record<BLK_FaceCollector>, BLK_step {
             {Type::show_reverse_direction, "Display Reverse Direction", "Selection",
              &FaceCollector::show_reverse_direction},
             {Type::use_intent, "Use Selection Intent", "Selection", &FaceCollector::use_intent},
-            {Type::intent_rules, "Selection Intent Rules", "Selection", &FaceCollector::intent_rules, rules},
-            {Type::default_rule, "Default Selection Intent Rule", "Selection", &FaceCollector::default_rule, rules}};
+            {Type::intent_rules, "Selection Intent Rules", "Selection", &FaceCollector::intent_rules, SEL_face_rules},
+            {Type::default_rule, "Default Selection Intent Rule", "Selection", &FaceCollector::default_rule,
+             SEL_face_rules}};
     }
+
+    void property_set(int id) override {
+        if (id == Type::use_intent.number || id == Type::intent_rules.number || id == Type::default_rule.number)
+            apply_rules();
+    }
+    void apply_rules() { intent.faces = offer(use_intent, SEL_face_rules, intent_rules, default_rule); }
 
     MT_items items() override {
         MT_items items = collector_items(this);

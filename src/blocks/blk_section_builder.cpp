@@ -30,7 +30,7 @@ struct SectionBuilder final : BLK_record<BLK_SectionBuilder>, BLK_step {
     }
 
     void property_set(int id) override {
-        if (id == Type::selection_types.number) apply_types();
+        if (id == Type::selection_types.number || id == Type::use_intent.number) apply_types();
     }
     void apply_types() {
         constexpr std::array enablers{SEL_enable_all_wires, SEL_enable_all_edges, SEL_enable_all_wires_and_edges,
@@ -39,6 +39,7 @@ struct SectionBuilder final : BLK_record<BLK_SectionBuilder>, BLK_step {
                          "false"))
             selection_types = Type::curves_and_edges;
         enablers[selection_types](&selection.filter, true);
+        intent.curves = offer(use_intent && selection_types != Type::single_face, SEL_edge_rules);
     }
 
     MT_items items() override { return collector_items(this); }

@@ -8,7 +8,7 @@ struct SelectObject final : BLK_record<BLK_SelectObject>, BLK_step {
     bool use_curve_intent = true, use_face_intent = true;
     BLK_bits snap_points = INFER_PT_all_methods;
 
-    SelectObject() : BLK_step({"Select Object", "Select object", "selection_cursor", "Object"}) {}
+    SelectObject() : BLK_step({"Select Object", "Select object", "selection_cursor", "Object"}) { apply_rules(); }
 
     static BLK_properties<SelectObject> properties() {
         return {
@@ -25,6 +25,14 @@ struct SelectObject final : BLK_record<BLK_SelectObject>, BLK_step {
             {Type::use_face_intent, "Use Selection Intent (Faces)", "Face SI Overlay", &SelectObject::use_face_intent},
             {Type::spare_flag, &SelectObject::spare_flag},
             {Type::show_list_button, {&SelectObject::list, List::show_list_button}}};
+    }
+
+    void property_set(int id) override {
+        if (id == Type::use_curve_intent.number || id == Type::use_face_intent.number) apply_rules();
+    }
+    void apply_rules() {
+        intent.curves = offer(use_curve_intent, SEL_edge_rules);
+        intent.faces = offer(use_face_intent, SEL_face_rules);
     }
 
     MT_items items() override {

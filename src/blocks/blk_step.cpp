@@ -105,7 +105,9 @@ static BLK_step& ask_step(const BLK_any_block& block) {
     if (!step) ERROR_internal("blk_step", __LINE__, "The block has no selection of its own");
     return *step;
 }
+bool BLK_has_selection(const BLK_any_block& block) { return dynamic_cast<BLK_step*>(block.component()); }
 QDUI_selection_s& BLK_ask_selection(const BLK_any_block& block) { return ask_step(block).selection; }
+SEL_intent& BLK_ask_intent(const BLK_any_block& block) { return ask_step(block).intent; }
 void BLK_activate_selection(const BLK_any_block& block) {
     ask_step(block).toggle.set(BLK_SelectionToggle::active, true);
 }

@@ -4,7 +4,7 @@
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
 #include "src/blocks/blk_definition.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_intent.h"
 
 struct BLK_step {
     using List = BLK_SelectObjectList;
@@ -17,12 +17,17 @@ struct BLK_step {
     // Each needs those above it until it is destroyed.
     QDUI_selection_s selection;
     QDUI_selection_s* selection_address = &selection;
+    SEL_intent intent{&selection};
     BLK_block<List> list{&selection_address};
     BLK_block<Toggle> toggle{&selection_address};
 
     explicit BLK_step(const Texts& texts, SEL_callback_t callback = {});
     // A callback that shows the selection in the list, which is that item of the block.
     static SEL_callback_t refresh_list(const MT_component_s* block, int list_item);
+    // The rules of selection intent that a block's options leave.
+    static SEL_rules_s offer(bool use, const MT_property_option_s* rules, int offered = ~0, int chosen = 1) {
+        return use ? SEL_offer_rules(rules, offered, chosen) : SEL_rules_s();
+    }
 
     // The row begins with the toggle, item 0. Its list stands after that, or after a button that is item 1.
     MT_item_s toggle_item() const;

@@ -11,6 +11,7 @@ struct SuperSection final : BLK_record<BLK_SuperSection>, BLK_step {
         : BLK_step({"Select Section", "Select curve", "sectionbuilder", "Select Section"},
                    refresh_list(this, Type::list_item)) {
         SEL_enable_all_wires_and_edges(&selection.filter, true);
+        intent.curves = SEL_offer_rules(SEL_edge_rules);
     }
 
     static BLK_properties<SuperSection> properties() {

@@ -4,6 +4,10 @@
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"
+#include "widgetry/sel_intent.h"
+
+using testing::Contains;
+using testing::SizeIs;
 
 namespace {
 
@@ -87,6 +91,66 @@ TEST_F(SelectionBlocks, OneStepIsActiveAndTheOthersKeepTheirPicksUnlit) {
     EXPECT_THAT(picks(faces), ElementsAre(top, bottom));
     EXPECT_THAT(picks(features), ElementsAre(hole));
     mtDialogExtended("", "Steps", {faces.item(), features.item()});
+}
+
+// The bracket's plate has four sides with blends between them, a hole through it, and one with a bottom.
+TEST_F(SelectionBlocks, ARuleTakesAllThatItNames) {
+    const struct {
+        const char *type, *rule, *picked;
+        std::size_t count;
+    } cases[] = {{"FaceCollector", "Single Face", "Extrude(3) side 1", 1},
+                 {"FaceCollector", "Tangent Faces", "Extrude(3) side 1", 8},
+                 {"FaceCollector", "Tangent Faces", "Extrude(3) top", 1},
+                 {"FaceCollector", "Adjacent Face", "Hole(4) wall", 2},
+                 {"FaceCollector", "Feature Faces", "Hole(5) bottom", 2},
+                 {"FaceCollector", "Body Faces", "Hole(4) wall", 13},
+                 {"CurveCollector", "Connected Curves", "Extrude(3) side 1 / top", 24},
+                 {"CurveCollector", "Tangent Curves", "Extrude(3) side 1 / top", 8},
+                 {"CurveCollector", "Face Edges", "Extrude(3) top", 10},
+                 {"CurveCollector", "Body Edges", "Hole(4) wall", 28},
+                 {"CurveCollector", "Vertex Edges", "Extrude(3) side 1 / top", 3},
+                 {"CurveCollector", "Vertex Tangent Edges", "Extrude(3) side 1 / top", 9},
+                 {"SelectCurve", "Feature Edges", "Hole(5) wall", 2},
+                 {"SelectCurve", "Any Edges", "Extrude(3) side 1", 4},
+                 {"SectionBuilder", "Connected Curves", "Sketch(2) side 1", 4}};
+    for (const auto& [type, rule, picked, count] : cases) {
+        SCOPED_TRACE(std::string(rule) + " " + picked);
+        const BLK_any_block block(BLK_ask_type(type));
+        SEL_intent& intent = BLK_ask_intent(block);
+        const bool of_faces = intent.faces.options;
+        const auto choose = [&] { UI_do((of_faces ? "set Face Rule " : "set Curve Rule ") + std::string(rule)); };
+        const UI_script user{{"Rules",
+                              {[&] { BLK_activate_selection(block); }, choose,
+                               [&] { UI_do(std::string("pick ") + picked); }, "press OK"}}};
+        mtDialogExtended("", "Rules", {block.item(), SEL_rule_menu(of_faces ? &intent.faces : &intent.curves)});
+        EXPECT_EQ(picks(block).size(), count);
+    }
+}
+
+TEST_F(SelectionBlocks, ARegionEndsAtWhatIsPickedAlready) {
+    const BLK_block<BLK_FaceCollector> faces;
+    const UI_script user{{"Rules",
+                          {"press Face", "pick Extrude(3) top Extrude(3) bottom", "set Face Rule Region Faces",
+                           "pick Extrude(3) side 1", "press OK"}}};
+    mtDialogExtended("", "Rules", {faces.item(), SEL_rule_menu(&BLK_ask_intent(faces).faces)});
+    EXPECT_THAT(picks(faces), SizeIs(10));
+    EXPECT_THAT(picks(faces), Not(Contains(find("Hole(4) wall"))));
+}
+
+TEST_F(SelectionBlocks, TheOptionsSayWhichRulesThereAre) {
+    using Collector = BLK_CurveCollector;
+    BLK_block<Collector> edges;
+    edges.set(Collector::default_rule, INTENT_face_edges);
+    const Shown shown(edges);
+    UI_do("press Edge");
+    EXPECT_THAT(say("pick Extrude(3) side 1 / top"), HasSubstr("it bounds two faces"));
+    UI_do("pick Extrude(3) side 1");
+    EXPECT_THAT(picks(edges), SizeIs(4));
+    edges.set(Collector::intent_rules, INTENT_single_curve | INTENT_body_edges);  // without the default
+    EXPECT_EQ(SEL_ask_rule(BLK_ask_intent(edges).curves), INTENT_single_curve);
+    edges.set(Collector::default_rule, INTENT_body_edges);
+    edges.set(Collector::use_intent, false);
+    EXPECT_THAT(say("pick Extrude(3) bottom"), HasSubstr("Refused"));
 }
 
 TEST_F(SelectionBlocks, AnotherDialogComingUpLeavesThePicksAlone) {

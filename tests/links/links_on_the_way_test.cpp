@@ -194,12 +194,14 @@ TEST_F(LinksOnTheWay, APointConstructorInAnothersDialogMakesItsOwnCopies) {
 TEST_F(LinksOnTheWay, ACollectorsPicksShareOneLinkWhichGoesWithTheBlock) {
     const struct {
         const char *block, *choice, *begin, *first, *second;
-    } cases[] = {{"FaceCollector", "set Type FaceCollector", "press Select Face", "pick SOURCE: Block top",
-                  "pick SOURCE: Block side 1"},
-                 {"CurveCollector", "set Type CurveCollector", "press Select Edge", pick_edge,
-                  "pick SOURCE: Block side 2 / top"},
-                 {"SectionBuilder", "set Type SectionBuilder", "press Select Section", pick_edge,
-                  "pick SOURCE: Block side 3 / top"}};
+    } cases[] = {
+        {"FaceCollector", "set Type FaceCollector", "press Select Face", "pick SOURCE: Block top",
+         "pick SOURCE: Block side 1"},
+        {"CurveCollector", "set Type CurveCollector", "press Select Edge", pick_edge,
+         "pick SOURCE: Block side 2 / top"},
+        {"SelectCurve", "set Type SelectCurve", "press Select Curve", pick_edge, "pick SOURCE: Block side 2 / top"},
+        {"SectionBuilder", "set Type SectionBuilder", "press Select Section", pick_edge,
+         "pick SOURCE: Block side 3 / top"}};
     const auto holds_both = [this] {
         EXPECT_THAT(say("show"), HasSubstr("(2)"));
         EXPECT_THAT(IP_ask_links_of_part(target), Contains(Property(&EXTRACT_link::GetSources, SizeIs(2))));
@@ -212,6 +214,19 @@ TEST_F(LinksOnTheWay, ACollectorsPicksShareOneLinkWhichGoesWithTheBlock) {
         UI_do("menu Blocks");
         EXPECT_EQ(count_links(), 0);
     }
+}
+
+TEST_F(LinksOnTheWay, OnePickOfSeveralAsksOnceAndLinksEach) {
+    const auto holds_all = [this] {
+        EXPECT_THAT(say("show"), HasSubstr("Select Object (4)"));
+        EXPECT_EQ(count_links(), 4);
+    };
+    const UI_script user{
+        {"Blocks", {"set Type SelectObject", "press OK"}},
+        {"SelectObject", {"press Select Object", "set Face Rule Adjacent Face", "pick SOURCE: Block top"}},
+        {question, {"press OK"}},
+        {"SelectObject", {holds_all, "press OK"}}};
+    UI_do("menu Blocks");
 }
 
 TEST_F(LinksOnTheWay, ThePartNavigatorListsLinksButNoPlainCopies) {

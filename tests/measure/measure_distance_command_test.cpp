@@ -35,6 +35,22 @@ TEST_F(MeasureDistance, TheResultIsKeptFollowsThePartAndCanBeMeasuredAnotherWay)
     EXPECT_THAT(objects(), HasSubstr("p12 = 65.115"));
 }
 
+// 2 * (68 + 28) + 12 * pi: the corners of the plate have a radius of 6.
+TEST_F(MeasureDistance, ARuleTakesAWholeBorder) {
+    const UI_script user{
+        {"Measure Distance",
+         {"set Type Length", "set Curve Rule Tangent Curves", "pick Extrude(3) side 1 / top", shows("\n  229.69911 mm"),
+          "unpick", "set Type Diameter", "pick Hole(4) wall", shows("\n  8.00000 mm"), "press Cancel"}}};
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, ADiameterTakesOverOnlyWhatIsRound) {
+    const UI_script user{{"Measure Distance",
+                          {"set Type Length", "pick Extrude(3) side 1 / top", "pick Extrude(3) top / Hole(4) wall",
+                           "set Type Diameter", shows("\n  8.00000 mm"), "press Cancel"}}};
+    UI_do("menu Measure Distance");
+}
+
 TEST_F(MeasureDistance, AmongEqualDistancesItStaysWhereItWasPicked) {
     const UI_script user{
         {"Measure Distance",

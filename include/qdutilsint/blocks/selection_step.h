@@ -4,6 +4,8 @@
 #include "qdutilsint/blocks/block.h"
 #include "widgetry/mt_options.h"
 
+class SEL_intent;
+
 // While it is active, the user's picks go to its selection. One is active in the whole session, at most, and none when
 // its dialog comes up. The item that holds it is told MT_CHANGED, with 1 when it becomes active and 0 when that ends.
 struct BLK_SelectionToggle : BLK_type<BLK_SelectionToggle> {
@@ -29,4 +31,6 @@ struct BLK_SelectObjectList : BLK_type<BLK_SelectObjectList> {
 // It lives as long as the block, and keeps what was picked when the dialog is gone. Whoever wants to hear of picks puts
 // a callback there that calls the former one.
 QDUTILSINT_EXPORT QDUI_selection_s& BLK_ask_selection(const BLK_any_block& block);
+QDUTILSINT_EXPORT bool BLK_has_selection(const BLK_any_block& block);
+QDUTILSINT_EXPORT SEL_intent& BLK_ask_intent(const BLK_any_block& block);   // the rules that its options leave
 QDUTILSINT_EXPORT void BLK_activate_selection(const BLK_any_block& block);  // from the dialog's MT_START_CB on

@@ -1,8 +1,10 @@
 // Blocks that ask the user to pick objects; selection_step.h tells how to get at those. A press of one of their buttons
-// is reported as MT_ACTIVATED. Of their options, they act on those that show an item, when a dialog is built, and on
-// a section's selection types. The others are kept for the owner.
+// is reported as MT_ACTIVATED. Of their options, they act on those that show an item, when a dialog is built, on
+// a section's selection types, and on the rules of selection intent. The others are kept for the owner, who may put
+// SEL_rule_menu beside the block to let the user choose among its rules.
 #pragma once
 #include "qdutilsint/blocks/selection_step.h"
+#include "tracer/intent.h"
 
 struct BLK_SelectObject : BLK_type<BLK_SelectObject> {
     static constexpr const char* name = "SelectObject";
@@ -44,20 +46,7 @@ struct BLK_SelectFeature : BLK_type<BLK_SelectFeature> {
     enum { list_item = 1 };
 };
 
-// ---- Curves and edges. A rule of intent says what else is meant by one pick. ----
-enum BLK_curve_rule_e {
-    BLK_single_curve = 1,
-    BLK_connected_curves = 2,
-    BLK_tangent_curves = 4,
-    BLK_face_edges = 8,
-    BLK_body_edges = 16,
-    BLK_feature_edges = 64,
-    BLK_any_edges = 128,
-    BLK_vertex_edges = 256,
-    BLK_vertex_tangent_edges = 512,
-    BLK_all_curve_rules = 1023
-};
-
+// ---- Curves and edges. Rules of intent (widgetry/sel_intent.h) say what else is meant by one pick. ----
 struct BLK_SelectCurve : BLK_type<BLK_SelectCurve> {
     static constexpr const char* name = "SelectCurve";
     enum Option { stop_at_intersection = 1, follow_fillet = 2, chain_between = 4 };
@@ -93,17 +82,6 @@ struct BLK_SuperSection : BLK_type<BLK_SuperSection> {
 };
 
 // ---- Faces ----
-enum BLK_face_rule_e {
-    BLK_single_face = 1,
-    BLK_region_faces = 2,
-    BLK_tangent_faces = 4,
-    BLK_tangent_region_faces = 8,
-    BLK_body_faces = 16,
-    BLK_feature_faces = 32,
-    BLK_adjacent_face = 64,
-    BLK_all_face_rules = 32895  // with one that designers aren't offered
-};
-
 struct BLK_FaceCollector : BLK_type<BLK_FaceCollector> {
     static constexpr const char* name = "FaceCollector";
     static constexpr Id<BLK_text> label{3}, bitmap{4}, tooltip{5}, cue{6};

@@ -1,0 +1,133 @@
+#include "tracer/intent.h"
+
+#include <cmath>
+#include <unordered_set>
+
+#include "modelaid/neighbours.h"
+#include "modelstore/solid_kinds.h"
+#include "modelstore/solid_pieces.h"
+#include "numerix/angles.h"
+#include "numerix/toler.h"
+#include "tracer/joints.h"
+#include "zelt/topology.h"
+
+using namespace QDS;
+using Tags = std::vector<tag_t>;
+
+// All that is reached from the first ones, step by step.
+template <class Next> static Tags spread(Tags reached, Next ask_next) {
+    std::unordered_set<tag_t> seen(reached.begin(), reached.end());
+    for (std::size_t i = 0; i < reached.size(); ++i)
+        for (const tag_t next : ask_next(reached[i]))
+            if (seen.insert(next).second) reached.push_back(next);
+    return reached;
+}
+
+// A face belongs to its feature, an edge to the later one of those that meet there.
+static Tags ask_of_feature(tag_t picked, RM_solid_subtype_e subtype) {
+    Tags pieces;
+    const auto* entity = PART_ask_shown<RM_entity>(picked);
+    if (entity && entity->GetFeature())
+        for (const RM_entity* made : RM_ask_entities_of_feature(entity->GetFeature()->tag()))
+            if (RM_is_solid(made, subtype)) pieces.push_back(PX_ask_beside(picked, made->tag()));
+    return pieces;
+}
+
+// ---- Curves ----
+static double ask_smoothness() { return std::cos(TOLER_ask_angular_tol() * Math::degree); }
+
+static Tags follow(const EM_joints& joints, Tags from, bool only_smoothly) {
+    return spread(std::move(from), [&](tag_t curve) {
+        Tags next;
+        for (const int end : {EM_start, EM_end}) {
+            const EM_end_s here = em23(curve, end);
+            for (const EM_joint_s& joint : joints.at(here.point, TOLER_ask_distance_tol()))
+                if (!only_smoothly || -VEC3_dot(joint.place.outwards, here.outwards) >= ask_smoothness())
+                    next.push_back(joint.curve);
+        }
+        return next;
+    });
+}
+
+static Tags ask_at_vertex(const EM_joints& joints, tag_t edge, const Math::Point3& at) {
+    Tags edges{edge};
+    for (const EM_joint_s& joint : joints.at(em23(edge, em21(edge, at)).point, TOLER_ask_distance_tol()))
+        if (!std::ranges::count(edges, joint.curve)) edges.push_back(joint.curve);
+    return edges;
+}
+
+static INTENT_members_s found(Tags objects, const char* refusal) { return {objects, objects.empty() ? refusal : ""}; }
+
+static INTENT_members_s ask_edges_of_face(tag_t picked) {
+    if (RM_is_solid(picked, RM_face)) return found(pxgted({picked}), "it has no edges");
+    const auto* edge = PART_ask_shown<RM_entity>(picked);
+    const Tags faces = edge ? ES_ask_faces_of_edge(edge->tag()) : Tags();
+    if (faces.size() == 1) return {pxgted({PX_ask_beside(picked, faces.front())})};
+    return {{}, faces.empty() ? "it belongs to no face" : "it bounds two faces; pick the one that is meant"};
+}
+
+INTENT_members_s INTENT_ask_curves(int rule, tag_t picked, const Math::Point3& at) {
+    const bool is_curve = !RM_is_solid(picked, RM_body) && !RM_is_solid(picked, RM_face);
+    switch (rule) {
+        case INTENT_face_edges:
+            return ask_edges_of_face(picked);
+        case INTENT_body_edges:
+            return found(pxgted({es7009(picked)}), "it belongs to no body with edges");
+        case INTENT_feature_edges:
+            return found(ask_of_feature(picked, RM_edge), "its feature has no edges");
+        case INTENT_any_edges:
+            return found(is_curve ? Tags{picked} : pxgted({picked}), "it has no edges");
+        default:
+            break;
+    }
+    if (!is_curve || rule == INTENT_single_curve) return {{picked}};
+    const EM_joints joints(picked);
+    const bool at_vertex = rule == INTENT_vertex_edges || rule == INTENT_vertex_tangent_edges;
+    Tags curves = at_vertex ? ask_at_vertex(joints, picked, at) : Tags{picked};
+    if (rule == INTENT_vertex_edges) return {curves};
+    return {follow(joints, std::move(curves), rule != INTENT_connected_curves)};
+}
+
+// ---- Faces ----
+static bool go_on_smoothly(tag_t face, tag_t other, tag_t edge) {
+    const auto shape = [](tag_t piece) { return TAG_ask<RM_entity>(piece)->GetShape(); };
+    return *Zelt::is_smooth(shape(edge), shape(face), shape(other), TOLER_ask_angular_tol() * Math::degree);
+}
+
+static Tags ask_around(tag_t face, bool only_smoothly) {
+    Tags faces;
+    for (const tag_t edge : ES_ask_edges_of_face(face))
+        for (const tag_t other : ES_ask_faces_of_edge(edge))
+            if (other != face && (!only_smoothly || go_on_smoothly(face, other, edge))) faces.push_back(other);
+    return faces;
+}
+
+static Tags ask_region(tag_t picked, const Tags& border, bool only_smoothly) {
+    const std::unordered_set<tag_t> beyond(border.begin(), border.end());
+    Tags faces = spread({OM_ask_object_tag(PART_ask_shown<RM_entity>(picked))}, [&](tag_t face) {
+        Tags next = ask_around(face, only_smoothly);
+        std::erase_if(next, [&](tag_t other) { return beyond.contains(PX_ask_beside(picked, other)); });
+        return next;
+    });
+    for (tag_t& face : faces) face = PX_ask_beside(picked, face);
+    return faces;
+}
+
+INTENT_members_s INTENT_ask_faces(int rule, tag_t face, const Tags& border) {
+    switch (rule) {
+        case INTENT_region_faces:
+            return {ask_region(face, border, false)};
+        case INTENT_tangent_region_faces:
+            return {ask_region(face, border, true)};
+        case INTENT_tangent_faces:
+            return {ask_region(face, {}, true)};
+        case INTENT_body_faces:
+            return {pxgtfa({es7009(face)})};
+        case INTENT_feature_faces:
+            return found(ask_of_feature(face, RM_face), "it belongs to no feature");
+        case INTENT_adjacent_face:
+            return found(pxgtfa({face}), "no face adjoins it");
+        default:
+            return {{face}};
+    }
+}

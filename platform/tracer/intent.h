@@ -1,0 +1,38 @@
+// Selection intent: what else is meant by one picked object, under the rule that the user has chosen.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "corebase/om.h"
+#include "numerix/vec3.h"
+
+enum INTENT_curve_rule_e {
+    INTENT_single_curve = 1,
+    INTENT_connected_curves = 2,  // all that hang together end to end
+    INTENT_tangent_curves = 4,    // the same, as far as they go on smoothly
+    INTENT_face_edges = 8,
+    INTENT_body_edges = 16,
+    INTENT_feature_edges = 64,
+    INTENT_any_edges = 128,     // of a face or a body all its edges, and an edge itself
+    INTENT_vertex_edges = 256,  // that meet at the end near which an edge was picked
+    INTENT_vertex_tangent_edges = 512,
+    INTENT_all_curve_rules = 1023
+};
+enum INTENT_face_rule_e {
+    INTENT_single_face = 1,
+    INTENT_region_faces = 2,  // all around it, up to a border
+    INTENT_tangent_faces = 4,
+    INTENT_tangent_region_faces = 8,
+    INTENT_body_faces = 16,
+    INTENT_feature_faces = 32,
+    INTENT_adjacent_face = 64,
+    INTENT_all_face_rules = 32895  // with one that designers aren't offered
+};
+
+struct INTENT_members_s {
+    std::vector<tag_t> objects{};  // each once
+    std::string refusal{};         // why there are none: "it has no edges"
+};
+// Of what was picked at a place in the displayed part: a curve, an edge, a face or a body.
+INTENT_members_s INTENT_ask_curves(int rule, tag_t picked, const QDS::Math::Point3& at);
+INTENT_members_s INTENT_ask_faces(int rule, tag_t face, const std::vector<tag_t>& border);
