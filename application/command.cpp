@@ -1,7 +1,7 @@
 #include "application/command.h"
 
 #include "modelstore/part.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 Command::Command(Command_s command) {
     static int last_id = 60000;  // numbers below are the application's fixed ones

@@ -8,7 +8,7 @@
 #include "application/console/signals.h"
 #include "application/options.h"
 #include "application/start.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 namespace {
 

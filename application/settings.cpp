@@ -4,8 +4,8 @@
 #include "application/start.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/session/evt.h"
 
 static void tell_of_lost_settings() {
     if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});

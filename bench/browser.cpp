@@ -11,8 +11,8 @@
 #include "scriptrec/expression.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/evt.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 using namespace QDS;
 

@@ -11,7 +11,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_tree.h"
 #include "userwords/gestures.h"
-#include "widgetry/mt_input.h"
+#include "widgetry/dialogs/mt_input.h"
 
 using namespace QDS;
 

@@ -6,8 +6,8 @@
 #include "qdutilsint/expressions/exp_files.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "userwords/user.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/dialogs/replace_file.h"
 
 using benchmark::State;
 

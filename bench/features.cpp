@@ -11,7 +11,7 @@
 #include "qdutilsint/information/feature_browser.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/mt_input.h"
+#include "widgetry/dialogs/mt_input.h"
 
 namespace {
 

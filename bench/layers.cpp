@@ -6,7 +6,7 @@
 #include "qdutilsint/layers/bui_layer.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "shapeops/ip.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 using benchmark::State;
 

@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "userwords/user.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 using Dialog = std::unique_ptr<DLG_cb_data_s, decltype(&MT_delete_persistent_dialog)>;
 

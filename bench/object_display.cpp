@@ -8,7 +8,7 @@
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 namespace {
 

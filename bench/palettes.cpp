@@ -8,7 +8,7 @@
 #include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_window.h"
 #include "userwords/user.h"
-#include "widgetry/clipboard.h"
+#include "widgetry/palettes/clipboard.h"
 
 static std::string write_palette(long count) {
     std::string text = "<Palette><Presentation name='Bolts' application='All'/>\n";

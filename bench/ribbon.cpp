@@ -1,6 +1,6 @@
 // One more pick while the ribbon listens: unfolded it costs by the size of the selection, folded it doesn't, and it
 // builds no geometry.
-#include "widgetry/ribbon_tools.h"
+#include "widgetry/menus/ribbon_tools.h"
 
 #include <benchmark/benchmark.h>
 
@@ -8,9 +8,9 @@
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/object_display/object_display_ui.h"
-#include "widgetry/evt.h"
-#include "widgetry/git.h"
-#include "widgetry/pscm.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 static void one_more_pick(benchmark::State& state, bool unfolded) {
     DISPLAY_UI_register_object_display_ui();

@@ -3,7 +3,7 @@
 
 #include "featurecore/frec.h"
 #include "qdutilsint/blocks/selections.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 static void pick_into_block(benchmark::State& state) {
     BLK_register_components();

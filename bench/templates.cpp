@@ -9,7 +9,7 @@
 #include "qdutilsint/templates/explorer.h"
 #include "rulebase/classes.h"
 #include "userwords/user.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 namespace {
 

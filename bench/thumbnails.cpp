@@ -1,5 +1,5 @@
 // An open palette costs the user's steps nothing, however long it is.
-#include "widgetry/thumbnail.h"
+#include "widgetry/palettes/thumbnail.h"
 
 #include <benchmark/benchmark.h>
 

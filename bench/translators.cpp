@@ -8,7 +8,7 @@
 #include "modelstore/part_file.h"
 #include "qdutilsint/translators/trans.h"
 #include "userwords/user.h"
-#include "widgetry/mt_input.h"
+#include "widgetry/dialogs/mt_input.h"
 #include "zelt/exchange.h"
 
 using namespace QDS;

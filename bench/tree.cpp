@@ -1,7 +1,7 @@
 // Tree lists: filling, sorting and walking must stay close to linear in the number of rows.
 #include <benchmark/benchmark.h>
 
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 using namespace QDS;
 

@@ -4,8 +4,8 @@
 #include "qdutilsint/analysis/additive_checks.h"
 #include "qdutilsint/analysis/section_dialog.h"
 #include "shapeops/ao.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

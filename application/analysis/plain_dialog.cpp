@@ -13,9 +13,9 @@
 #include "shapeaid/unit_label.h"
 #include "shapeaid/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_color.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_color.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

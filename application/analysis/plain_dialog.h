@@ -13,8 +13,8 @@
 #include "application/analysis/editors.h"
 #include "shapeops/ao.h"
 #include "shapeops/ao_lengths.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel.h"
 
 struct AnalysisPicks {
     const char* label = nullptr;  // null: it has none of these

@@ -7,10 +7,10 @@
 #include "qdutilsint/help/help.h"
 #include "shapeaid/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
-#include "widgetry/sel_class.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_class.h"
+#include "widgetry/selection/sel_command.h"
 
 static const SessionStep step{{.name = "section analysis", .start = [] {
                                    for (const char* name : {"SectionAnalysis", "SectionAnalysisEx"})

@@ -10,9 +10,9 @@
 #include "qdutilsint/services/edited_list.h"
 #include "shapeaid/show_through.h"
 #include "shapeops/ao.h"
-#include "widgetry/answer.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/answer.h"
 
 static std::vector<tag_t> ask_chosen_curves() {
     const SEL_list_s& selected = SEL_ask_persistent_context()->selected;

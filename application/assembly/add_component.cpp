@@ -12,7 +12,7 @@
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 
@@ -41,7 +41,7 @@ void add_component(const char* command, const std::string& name, const std::stri
     });
     if (error) return void(mtErrorDialog(command, {name + " can't be placed: " + ERROR_decode(error)}));
     change.keep();
-    UI_print("Placed " + OM_ask_user_name(instance) + " at " + write_place(wcs.origin) + ".");
+    UI_print("Placed " + OM_ask_user_name(instance) + " at " + UI_write_place(wcs.origin) + ".");
 }
 
 static void choose_component() {

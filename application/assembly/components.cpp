@@ -8,7 +8,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

@@ -6,8 +6,8 @@
 #include "modelstore/formula.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
-#include "widgetry/message.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel_command.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 namespace Attr = QDS::Attr;

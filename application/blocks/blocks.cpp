@@ -12,8 +12,8 @@
 #include "qdutilsint/blocks/selection_step.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/mt_component_type.h"
-#include "widgetry/sel_intent.h"
+#include "widgetry/dialogs/mt_component_type.h"
+#include "widgetry/selection/sel_intent.h"
 
 namespace {
 

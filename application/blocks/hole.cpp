@@ -22,9 +22,9 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_refusal.h"
-#include "widgetry/uipos.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
+#include "widgetry/windows/uipos.h"
 
 using namespace QDS;
 

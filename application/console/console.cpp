@@ -8,8 +8,8 @@
 #include "corebase/scope.h"
 #include "userwords/names.h"
 #include "userwords/secret.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 static bool wants_to_quit = false;
 static const UI_verb quit_verb{{.name = "quit",

@@ -15,7 +15,7 @@
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 static std::vector<tag_t> made;
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files

@@ -13,8 +13,8 @@
 #include "userwords/screen.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/evt.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/session/evt.h"
 
 namespace {
 

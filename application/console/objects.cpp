@@ -16,7 +16,7 @@
 #include "shapeops/ao_draw.h"
 #include "shapeops/ip.h"
 #include "spacework/so.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using QDS::EXP_generic;
 using QDS::RM_entity;

@@ -6,7 +6,7 @@
 
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 using namespace QDS;
 using Zelt::Form;
@@ -65,10 +65,6 @@ Zelt::Vec3 ask_place(Place place, const Form& form, tag_t object) {
 
 }  // namespace
 
-std::string write_place(const Math::Point3& place) {
-    return UI_write_number(place.x) + "," + UI_write_number(place.y) + "," + UI_write_number(place.z);
-}
-
 static std::optional<Form> ask_form(const Zelt::Shape& shape) {
     const Zelt::Result<Form> form = shape ? Zelt::form(shape) : Zelt::Result<Form>();
     if (!form || form->kind == Zelt::no_kind || form->endless) return {};
@@ -85,7 +81,7 @@ std::optional<Math::Point3> ask_centre(tag_t object) {
 std::string write_place_of(tag_t object) {
     const std::optional<Form> form = ask_form(PX_ask_seen_shape(object));
     const Place place = form ? ask_look(form->kind).place : nowhere;
-    return place ? write_place(Math::to_point(ask_place(place, *form, object))) : "";
+    return place ? UI_write_place(Math::to_point(ask_place(place, *form, object))) : "";
 }
 
 std::string describe_shape(tag_t object) {

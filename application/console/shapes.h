@@ -11,4 +11,3 @@
 std::string describe_shape(tag_t object);
 std::string write_place_of(tag_t object);                   // the place in that; empty when it has none
 std::optional<QDS::Math::Point3> ask_centre(tag_t object);  // of a round one, as a point: the same place
-std::string write_place(const QDS::Math::Point3& place);    // "20,15,6", as the console reads it

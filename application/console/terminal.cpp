@@ -17,7 +17,7 @@
 #include "corebase/scope.h"
 #include "corebase/sys.h"
 #include "corebase/text.h"
-#include "widgetry/evt_timeout.h"
+#include "widgetry/session/evt_timeout.h"
 
 namespace {
 
@@ -112,7 +112,8 @@ Terminal& Terminal::of(EditLine* editor) {
 Waited Terminal::wait() {
     constexpr int rest_in_ms = 1000;
     while (true) {
-        const Waited waited = wait_for(STDIN_FILENO, [this] { come_back(); }, rest_in_ms);
+        const Waited waited = wait_for(
+            STDIN_FILENO, [this] { come_back(); }, rest_in_ms);
         const LineInfo* info = el_line(m_editor);
         const bool is_at_rest = !m_in_dialog && info->buffer == info->lastchar;
         if (waited != Waited::over || (is_at_rest && EVT_is_timeout_due())) return waited;

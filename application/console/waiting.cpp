@@ -6,7 +6,7 @@
 #include "application/start.h"
 #include "corebase/abort.h"
 #include "corebase/cfi_turn.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 static bool goes_on_waiting(const std::string& file, int seconds) {
     if (seconds == 1) {

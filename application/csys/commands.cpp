@@ -8,7 +8,7 @@
 #include "scriptrec/wcs.h"
 #include "spacework/csystem.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static UI_XFORM_options_s make_options() {
     UI_XFORM_options_s options;

@@ -5,8 +5,8 @@
 #include "groupaid/ui_assy.h"
 #include "qdutilsint/data_management/document_browser.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/managed_name.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/managed_name.h"
+#include "widgetry/dialogs/mt.h"
 
 // An item stands for its latest revision.
 static std::string find_file(const std::string& name) {

@@ -5,8 +5,8 @@
 #include "corebase/error.h"
 #include "userwords/user.h"
 #include "vaultlink/objects.h"
-#include "widgetry/mt.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/replace_file.h"
 
 constexpr char title[] = "Store Document";
 

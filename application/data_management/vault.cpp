@@ -7,8 +7,8 @@
 #include "corebase/error.h"
 #include "userwords/user.h"
 #include "vaultlink/part_locks.h"
-#include "widgetry/evt.h"
-#include "widgetry/qdui.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/qdui.h"
 
 std::string needs_vault() { return VAULT_service().active ? "" : "Start with --vault FILE first."; }
 

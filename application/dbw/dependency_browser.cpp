@@ -16,7 +16,7 @@
 #include "qdutilsint/nav/nav_rules.h"
 #include "shapeops/extract.h"
 #include "spacework/so.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

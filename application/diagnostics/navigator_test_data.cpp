@@ -4,7 +4,7 @@
 #include "qdutilsint/diagnostics/UI_LegacyNavigatorValidatorUtils.h"
 #include "scriptrec/jam.h"
 #include "userwords/user.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 using namespace QDS;
 

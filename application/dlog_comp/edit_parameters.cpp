@@ -20,7 +20,7 @@
 #include "scriptrec/update.h"
 #include "spacework/scalar.h"
 #include "undoledger/undo.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using QDS::EXP_generic;
 

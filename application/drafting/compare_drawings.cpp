@@ -8,7 +8,7 @@
 #include "sheetwork/dwg.h"
 #include "sheetwork/qdhpgl.h"
 #include "userwords/user.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 static tag_t choose_sheet(const char* cue) {
     int response, count = 0;

@@ -7,9 +7,9 @@
 #include "qdutilsint/drafting/ui_drafting.h"
 #include "toolshelf/ap.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/evt.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel_global.h"
+#include "widgetry/selection/sel_global.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/interlocks.h"
 
 static void follow_sheet(bool shown) {
     static std::optional<smUI_state> menu_state;

@@ -16,8 +16,8 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/view.h"
-#include "widgetry/modl_feature_ui.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/modl_feature_ui.h"
 
 int delete_objects(const std::vector<tag_t>& objects) {
     UNDO_change change("Delete");

@@ -3,8 +3,8 @@
 #include "userwords/names.h"
 #include "userwords/user.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_undo.h"
+#include "widgetry/dialogs/mt_undo.h"
+#include "widgetry/session/interlocks.h"
 
 static void undo(const UI_dialogs& dialogs, const UI_words&) {
     if (dialogs.empty() || !MT_offers_undo(dialogs.front().get()))

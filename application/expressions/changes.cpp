@@ -4,7 +4,7 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt_change.h"
+#include "widgetry/dialogs/mt_change.h"
 
 using QDS::EXP_generic;
 

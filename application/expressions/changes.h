@@ -1,7 +1,7 @@
 // What the small commands for expressions share.
 #pragma once
 #include "modelstore/exp.h"
-#include "widgetry/mt_dialog.h"
+#include "widgetry/dialogs/mt_dialog.h"
 
 // A change that the user can undo by that name, with its update. It answers 0 or a code; where it or the update fails,
 // the user is told, it is undone, and this answers false.

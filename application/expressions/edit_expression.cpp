@@ -5,7 +5,7 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace {
 

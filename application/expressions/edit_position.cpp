@@ -7,8 +7,8 @@
 #include "modelstore/unit.h"
 #include "qdutilsint/expressions/exp_single.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 

@@ -14,9 +14,9 @@
 #include "qdutilsint/expressions/exp_tree.h"
 #include "qdutilsint/services/button_callbacks.h"
 #include "undoledger/undo.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/interlocks.h"
 
 using QDS::EXP_generic;
 

@@ -10,8 +10,8 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/expression.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 

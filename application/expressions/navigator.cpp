@@ -10,9 +10,9 @@
 #include "qdutilsint/expressions/exp_tree.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "undoledger/undo.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt_navigators.h"
-#include "widgetry/uifw_navigator.h"
+#include "widgetry/dialogs/mt_navigators.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/trees/uifw_navigator.h"
 
 using namespace QDS;
 

@@ -7,8 +7,8 @@
 #include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/services/button_callbacks.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 

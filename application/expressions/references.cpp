@@ -9,9 +9,9 @@
 #include "modelstore/exp_queries.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/expression.h"
-#include "widgetry/mt.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel.h"
 
 using QDS::EXP_generic;
 using QDS::Gateway::AttributePropertiesDialogData;

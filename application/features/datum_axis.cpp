@@ -9,9 +9,9 @@
 #include "tracer/datum_vectors.h"
 #include "tracer/evc.h"
 #include "undoledger/undo.h"
-#include "widgetry/gt.h"
-#include "widgetry/mt.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/selection/sel_command.h"
 
 using namespace QDS;
 using Math::Point3;

@@ -10,8 +10,8 @@
 #include "scriptrec/datum.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 

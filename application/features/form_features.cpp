@@ -8,9 +8,9 @@
 #include "modelstore/update.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
-#include "widgetry/gt.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 
@@ -82,13 +82,14 @@ constexpr FormFeature boss{"Boss",
                            [](auto* face, auto& place, auto& diameter, auto& height) {
                                return MODL_create_hole({face, place, diameter, height, true});
                            }};
-constexpr FormFeature groove{
-    "Groove",
-    "Select a cylinder of the work part",
-    "ORVANE_FE_CYLINDRICAL_FACE",
-    "Width",
-    "Depth",
-    [](auto* face, auto& place, auto& width, auto& depth) { return MODL_create_groove({face, place, width, depth}); }};
+constexpr FormFeature groove{"Groove",
+                             "Select a cylinder of the work part",
+                             "ORVANE_FE_CYLINDRICAL_FACE",
+                             "Width",
+                             "Depth",
+                             [](auto* face, auto& place, auto& width, auto& depth) {
+                                 return MODL_create_groove({face, place, width, depth});
+                             }};
 
 const Command boss_command{{.name = "Boss",
                             .menu = "Insert",

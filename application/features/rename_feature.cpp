@@ -7,7 +7,7 @@
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 static void offer(int mode, FEATURE_RECORD* feature, QDS::CM_LIST** list, int*) {
     *list = new QDS::CM_LIST(mode < 0 ? MODL_ask_browse_features(CONTEXT_ask_work_part()) : QDS::CM_LIST{feature});

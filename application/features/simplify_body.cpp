@@ -10,8 +10,8 @@
 #include "qdutilsint/simplify/simplify_body.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
-#include "widgetry/simplify_body.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/simplify_body.h"
 
 static void simplify_body() {
     QDS::UICOMP_simplify_body command;

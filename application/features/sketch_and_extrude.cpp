@@ -10,10 +10,10 @@
 #include "qdutilsint/links/ui_extract.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
 #include "undoledger/undo.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 

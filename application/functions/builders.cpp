@@ -4,8 +4,8 @@
 #include "application/start.h"
 #include "qdutilsint/functions/function_builder.h"
 #include "ruledesk/classed.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 static int build_call(const UIFW_start_s&) {
     BIGTEXT__cb_data_t* text = CLASSED__get_bigtext_data();

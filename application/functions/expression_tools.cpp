@@ -3,7 +3,7 @@
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/function_builder.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 static const MT_item_s& ask_formula_box(const edit_exp_data_s* data) {
     return data->dialog->item(EXP_item_formula).part->item(0);

@@ -9,7 +9,7 @@
 #include "modelstore/update.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 
 using namespace QDS::Part::Unit;
 using QDS::Math::Point3, QDS::Math::Vector3;

@@ -10,7 +10,7 @@
 #include "corebase/sys.h"
 #include "qdutilsint/help/help.h"
 #include "userwords/user.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "qdutilsint/hooks/ui_feature_toggle.h"
 #include "qdutilsint/hooks/ui_otpub.h"
 #include "qdutilsint/update/bui_util.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 static void adapt_menus() {
     UI_FEATURE_TOGGLE_init_module();

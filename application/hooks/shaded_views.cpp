@@ -1,7 +1,7 @@
 #include "application/command.h"
 #include "corebase/raise_if.h"
 #include "qdutilsint/hooks/session_shading.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 static void edit_shading() {
     struct Setting {

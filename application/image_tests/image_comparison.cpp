@@ -10,7 +10,7 @@
 #include "qdutilsint/image_tests/gat_imx.h"
 #include "qdutilsint/image_tests/imx.h"
 #include "viewkit/cgp.h"
-#include "widgetry/desktop.h"
+#include "widgetry/windows/desktop.h"
 
 using QDS::Pixelio::Image;
 using QDS::Pixelio::Pixel;

@@ -4,7 +4,7 @@
 #include "modelstore/solid.h"
 #include "qdutilsint/information/object_browser.h"
 #include "qdutilsint/services/button_callbacks.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static const Command information{{.name = "Object Information",
                                   .menu = "Information",

@@ -12,8 +12,8 @@
 #include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
 #include "userwords/user.h"
-#include "widgetry/message.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel_command.h"
 
 // Lists the selected objects, or answers why that can't be done: an error code.
 using List = int (*)(const std::vector<tag_t>& objects);

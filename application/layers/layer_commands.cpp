@@ -12,7 +12,7 @@
 #include "userwords/user.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 // For dialogs that set no mark themselves. What they applied stays, however they end.
 static void run_under_mark(const char* name, void (*run)()) {

@@ -6,7 +6,7 @@
 #include "scriptrec/layer.h"
 #include "toolshelf/layer_listing.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 using OrvaneOpen::Layer::LayerManager;
 

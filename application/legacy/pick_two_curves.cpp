@@ -2,7 +2,7 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "qdutilsint/legacy/sel_ftn.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static void pick_two_curves() {
     const SEL_saved_mask saved;

@@ -8,10 +8,10 @@
 #include "qdutilsint/links/ui_extract.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
 #include "shapeops/ip.h"
-#include "widgetry/answer.h"
-#include "widgetry/mb.h"
-#include "widgetry/mb_state.h"
-#include "widgetry/pscm.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/mb_state.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/answer.h"
 
 // The components that are selected, or that selected geometry lies in; none for the displayed part's own.
 static std::set<tag_t> ask_sources() {

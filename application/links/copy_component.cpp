@@ -11,7 +11,7 @@
 #include "scriptrec/importer.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

@@ -13,8 +13,8 @@
 #include "scriptrec/section.h"
 #include "spacework/so.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace QDS::UI::Comp;
 

@@ -1,6 +1,6 @@
 // The links that a dialog makes on the way, when the user picks geometry of other parts.
 #pragma once
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 // While it lives, one manager serves all who ask, also in the dialogs that are opened meanwhile. The links that nothing
 // has come to use go with the outermost.

@@ -5,8 +5,8 @@
 #include "shapeops/extract.h"
 #include "shapeops/link_info.h"
 #include "undoledger/undo.h"
-#include "widgetry/answer.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/session/answer.h"
 
 // What was held back catches up.
 static bool update(const char* title) {

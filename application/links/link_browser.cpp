@@ -12,8 +12,8 @@
 #include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "shapeops/extract_utils.h"
 #include "undoledger/undo.h"
-#include "widgetry/sel_refusal.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_refusal.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/ip.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/selection/sel_command.h"
 
 // The links of a part, and those of other parts to it.
 static std::vector<tag_t> ask_linked_objects(tag_t part) {

@@ -10,9 +10,9 @@
 #include "scriptrec/file_new.h"
 #include "shapeops/linked_part.h"
 #include "undoledger/undo.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_refusal.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 

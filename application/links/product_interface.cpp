@@ -9,8 +9,8 @@
 #include "occtree/occ.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "undoledger/undo.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel.h"
 
 // ---- Where Referenced ----
 static void show_users(const std::vector<tag_t>& entries) {

@@ -7,9 +7,9 @@
 #include "scriptrec/update.h"
 #include "spacework/section.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt_accelerator.h"
-#include "widgetry/sel_intent.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/dialogs/mt_accelerator.h"
+#include "widgetry/selection/sel_intent.h"
+#include "widgetry/selection/sel_scope.h"
 
 using Curves = std::vector<tag_t>;
 

@@ -6,8 +6,8 @@
 #include "gaugework/density.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel_command.h"
 
 constexpr double shown_in = 1e9;  // kg/m^3 in a kg/mm^3
 

@@ -10,8 +10,8 @@
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_xcb.h"
-#include "widgetry/evt.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 // Those of the work part that are picked or, where none is, all.
 static std::vector<FEATURE_RECORD*> ask_measures_meant() {

@@ -20,9 +20,9 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 
 // ---- The dialog ----
 MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types type) : m_edits(start.edits) {

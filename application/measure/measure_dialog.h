@@ -2,8 +2,8 @@
 // of measurement derives from it, in a file of its own.
 #pragma once
 #include "qdutilsint/measure/dlog_measure.h"
-#include "widgetry/sel_intent.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_intent.h"
 
 void edit_measure(FEATURE_RECORD* feature);  // by the command that measures such
 

@@ -8,7 +8,7 @@
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "tracer/evc.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point && !SO_IsSoInternal(object); }
 

@@ -8,9 +8,9 @@
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
 #include "userwords/user.h"
-#include "widgetry/mb.h"
-#include "widgetry/mt.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/session/ui_app.h"
 
 namespace {
 

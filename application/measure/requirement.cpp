@@ -11,7 +11,7 @@
 #include "gaugework/sequencing.h"
 #include "modelstore/duc.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 using namespace QDS::Part::Unit;
 using QDS::EXP_generic;

@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "occtree/occ.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 // The one component that the user has picked before a command that takes just one.
 inline std::optional<tag_t> ask_picked_component() {

@@ -4,7 +4,7 @@
 #include "qdutilsint/menus/menu_gt.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "userwords/user.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 static char title[] = "Prompts";
 

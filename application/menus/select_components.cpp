@@ -5,7 +5,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_component.h"
 #include "userwords/user.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static void select_components() {
     char cue[] = "Choose components of the work part";

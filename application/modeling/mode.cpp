@@ -13,9 +13,9 @@
 #include "qdutilsint/modeling/preferences.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/evt.h"
-#include "widgetry/mb.h"
-#include "widgetry/mb_state.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/mb_state.h"
+#include "widgetry/session/evt.h"
 
 void set_history_free(bool on) {
     UNDO_change change(on ? "History-Free Mode" : "History Mode");

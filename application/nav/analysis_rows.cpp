@@ -5,8 +5,8 @@
 
 #include "application/analysis/editors.h"
 #include "qdutilsint/analysis/launchers.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

@@ -27,7 +27,7 @@
 #include "scriptrec/update.h"
 #include "shapeops/extract.h"
 #include "undoledger/undo.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using namespace QDS::Nav;

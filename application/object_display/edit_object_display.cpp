@@ -2,7 +2,7 @@
 #include "application/command.h"
 #include "modelstore/displayable.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 static int choose_object_to_inherit_from(const UIFW_start_s& start) {
     QDUI_selection_s selection{.mask = GIT_GCB_SINGLE_SELECTION, .scope = SEL_SCOPE_ANY_PART};

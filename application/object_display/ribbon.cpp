@@ -1,4 +1,4 @@
-#include "widgetry/ribbon_tools.h"
+#include "widgetry/menus/ribbon_tools.h"
 
 #include "application/command.h"
 #include "application/start.h"

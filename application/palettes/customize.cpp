@@ -2,8 +2,8 @@
 #include "application/command.h"
 #include "application/start.h"
 #include "qdutilsint/palettes/customize_button.h"
-#include "widgetry/mb.h"
-#include "widgetry/mb_callbacks.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/mb_callbacks.h"
 
 constexpr char button[] = "QD_PALETTES";
 static const Command command{{.name = "Palettes",

@@ -15,7 +15,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "toolshelf/replace.h"
 #include "userwords/user.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {
     const std::string file = ask_entry_file(data);

@@ -1,4 +1,4 @@
-#include "widgetry/clipboard.h"
+#include "widgetry/palettes/clipboard.h"
 #include "application/command.h"
 #include "application/palettes/insert_feature.h"
 #include "application/start.h"
@@ -10,7 +10,7 @@
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "qdutilsint/part_import/bui_part_import.h"
 #include "shapeops/udfs.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static void copy_objects() { UI_PART_ensure_fully_load_and_export_to_clipboard(true, false, true); }
 

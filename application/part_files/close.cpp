@@ -8,7 +8,7 @@
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "scriptrec/part.h"
 #include "userwords/user.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace {
 enum Answer { saving = 1, discarding };  // any other: the parts are to stay open

@@ -5,9 +5,9 @@
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "toolshelf/replace.h"
 #include "userwords/user.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/notice.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/selection/pscm.h"
 
 constexpr char title[] = "Export Part";
 

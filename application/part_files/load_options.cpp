@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "modelstore/part_file.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 MENU_return_code_t edit_load_options() {
     PART_load_options_s options = ASSY_ask_load_options();

@@ -1,4 +1,4 @@
 #pragma once
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 MENU_return_code_t edit_load_options();  // the dialog behind "Options..." in Open

@@ -4,8 +4,8 @@
 #include "scriptrec/file_new.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/menus/uifw.h"
 
 static void make_part() {
     QDS::Gateway::FileNewUiType request{.title = "New", .options = QDS::Gateway::AskApplicationTypesOfModels()};

@@ -8,7 +8,7 @@
 #include "handoff/interop.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "userwords/user.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 // ---- The command ----
 static int ask_file(FSPEC* file) {

@@ -3,9 +3,9 @@
 #include "corebase/l10n.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_files/bui_part_save.h"
-#include "widgetry/answer.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/answer.h"
+#include "widgetry/windows/frame.h"
 
 // The user may have changed what is not below the work part.
 static void save() {

@@ -1,6 +1,6 @@
 #include "application/command.h"
 #include "qdutilsint/part_files/bui_part_save.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 static void save_as() {
     mtClearStatusArea();

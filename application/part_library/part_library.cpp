@@ -16,7 +16,7 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
 #include "zelt/mesh.h"
 
 using namespace QDS;

@@ -5,7 +5,7 @@
 #include "modelstore/part.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 bool has_open_part(tag_t part, const char* title) {
     if (TAG_ask<PART_part>(part)) return true;

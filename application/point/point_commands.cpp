@@ -17,8 +17,8 @@
 #include "spacework/scalar_methods.h"
 #include "tracer/evc.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_refusal.h"
 
 static UI_POINT_options_s make_options() {
     UI_POINT_options_s options;

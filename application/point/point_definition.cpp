@@ -11,8 +11,8 @@
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/git.h"
-#include "widgetry/git_rub.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_rub.h"
 
 using QDS::Math::Point3;
 using QDS::UI::Comp::OnCurveSOUtilities;

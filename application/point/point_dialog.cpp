@@ -13,9 +13,9 @@
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_values.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt_change.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_change.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_scope.h"
 
 namespace {
 

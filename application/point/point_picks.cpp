@@ -11,8 +11,8 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/git.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/sel_scope.h"
 
 // ---- What is waited for ----
 void PointDefinition::start(DLG_cb_data_s* dialog) {

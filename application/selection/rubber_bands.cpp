@@ -4,7 +4,7 @@
 
 #include "application/command.h"
 #include "userwords/user.h"
-#include "widgetry/gt_position.h"
+#include "widgetry/gestures/gt_position.h"
 
 static constexpr double origin[3] = {}, x_axis[6] = {0, 0, 0, 1, 0, 0}, y_axis[6] = {0, 0, 0, 0, 1, 0};
 

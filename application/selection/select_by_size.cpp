@@ -3,7 +3,7 @@
 #include "application/console/object_names.h"
 #include "featurecore/frec.h"
 #include "qdutilsint/selection/criteria.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static void select_by_size() {
     SEL_selection_criteria_s criteria{};

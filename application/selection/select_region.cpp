@@ -3,9 +3,9 @@
 #include "application/console/object_names.h"
 #include "qdutilsint/selection/region.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/git.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_area.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_area.h"
 
 namespace {
 struct Crayon {

@@ -1,6 +1,6 @@
 // The buttons whose callbacks the library exports by name.
 #include "application/command.h"
-#include "widgetry/mb_callbacks.h"
+#include "widgetry/menus/mb_callbacks.h"
 
 static std::function<void()> callback(const char* name) {
     return [name] { MB_find_callback(name)(0, nullptr, nullptr); };

@@ -12,8 +12,8 @@
 #include "rulebase/classes.h"
 #include "toolshelf/ap.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 constexpr char title[] = "Template Explorer";
 

@@ -9,8 +9,8 @@
 #include "rulebase/classes.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 using QDS::EXP_generic;
 

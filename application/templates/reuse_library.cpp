@@ -15,7 +15,7 @@
 #include "qdutilsint/templates/reuse.h"
 #include "reusekit/kru.h"
 #include "spacework/csystem.h"
-#include "widgetry/sel_filter.h"
+#include "widgetry/selection/sel_filter.h"
 
 constexpr char module_id[] = "reuse_library", page[] = "templates", class_name[] = "Template";
 

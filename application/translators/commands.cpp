@@ -8,7 +8,7 @@
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/translators/trans.h"
 #include "userwords/user.h"
-#include "widgetry/evt_timeout.h"
+#include "widgetry/session/evt_timeout.h"
 
 void set_translator_variables() {
     const std::string kit = CFI_append_delimiter(SYS_ask_kit_directory());

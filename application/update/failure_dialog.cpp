@@ -3,7 +3,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 // Every command here undoes an update that fails, so each can be abandoned.
 static int ask_user(QDS::OM::TaggedObject* failed, int error, const UPDATE_failure_s* failure, int warning_count,

@@ -6,7 +6,7 @@
 #include "modelstore/history_free.h"
 #include "prefstore/pman.h"
 #include "scriptrec/modeling.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 static void edit_preferences() {
     using OrvaneOpen::SessionModeling;

@@ -3,7 +3,7 @@
 #include "application/point/constructed.h"
 #include "qdutilsint/vector/ui_dirr.h"
 #include "spacework/dirr.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 static UI_DIRR_options_s make_options() {
     UI_DIRR_options_s options;

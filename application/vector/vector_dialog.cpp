@@ -18,8 +18,8 @@
 #include "scriptrec/smart_object.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/so_temp.h"
-#include "widgetry/frame.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

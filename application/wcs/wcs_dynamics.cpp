@@ -5,8 +5,8 @@
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "scriptrec/wcs.h"
 #include "undoledger/undo.h"
-#include "widgetry/evt.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/interlocks.h"
 
 // Afterwards all its steps are one, or belong to that of the dialog that it began in.
 static void run() {

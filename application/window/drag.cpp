@@ -99,8 +99,8 @@ static std::vector<Place> trace_handle(tag_t handle, tag_t view, double amount) 
 // A handle may keep to its axis, or to a plane.
 static void tell_where_it_went(tag_t handle, const Manner& manner, const Point3& wanted) {
     if (!TAG_ask_pointer_of_tag(handle) || !DISP_OBJ_is_handle(handle)) return;
-    const std::string place = write_place(DISP_OBJ_ask_location_for_handle(handle, manner.view));
-    if (place != write_place(wanted)) UI_print(OM_ask_user_name(handle) + " went to " + place + ".");
+    const std::string place = UI_write_place(DISP_OBJ_ask_location_for_handle(handle, manner.view));
+    if (place != UI_write_place(wanted)) UI_print(OM_ask_user_name(handle) + " went to " + place + ".");
 }
 
 static std::vector<Place> read_path(Sentence& sentence) {

@@ -3,8 +3,8 @@
 #include "application/window/sentence.h"
 #include "userwords/thumbnails.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/ddm_user.h"
-#include "widgetry/palette_macro.h"
+#include "widgetry/palettes/ddm_user.h"
+#include "widgetry/palettes/palette_macro.h"
 
 static void drop_on_canvas(const std::string& text, const std::string& url) {
     if (const std::string refusal = DDM_drop_on_canvas(text, url); !refusal.empty()) throw UI_refused(refusal);

@@ -8,14 +8,14 @@
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/git_side.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/mt_scroll.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_area.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_intent.h"
-#include "widgetry/text_tip.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/dialogs/mt_scroll.h"
+#include "widgetry/gestures/git_side.h"
+#include "widgetry/gestures/text_tip.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_area.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_intent.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
     if (!objects.empty()) UI_print(verb + list_names(objects) + ".");

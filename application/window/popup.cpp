@@ -5,8 +5,8 @@
 #include "userwords/menus.h"
 #include "userwords/popups.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/git_handles.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/menus/dyn_pop.h"
 
 // They have no names of their own, but may have a menu, with which they can be picked again.
 static std::vector<tag_t> ask_unselectable_handles() {

@@ -8,10 +8,10 @@
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/shown.h"
-#include "widgetry/layui.h"
-#include "widgetry/sel_area.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/uipos.h"
+#include "widgetry/selection/sel_area.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/windows/layui.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Point3;
 
@@ -187,7 +187,7 @@ tag_t Sentence::geometry() { return ask_only_output(object()); }
 // By the place in its line of a list: that of a bore is on the axis, where nothing lies.
 static std::optional<SEL_selected_object_s> find_listed(QDUI_selection_s* selection, const Point3& place) {
     const tag_t view = DSS_VIEW_ask_work_view();
-    const std::string written = write_place(place);
+    const std::string written = UI_write_place(place);
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view))
         for (const QDS::RM_entity* piece : RM_ask_entities_of_body(shown.object->tag())) {
             if (!selection->filter.admits(SEL_make_selected_object(piece->tag()))) continue;
@@ -206,7 +206,7 @@ static SEL_selected_object_s find_at(const Point3& place) {
     if (!receiver.selection) throw UI_refused(UI_say_who_waits(receiver.dialog->title));
     auto found = SEL_ask_object_at(receiver.selection, place);
     if (!found) found = find_listed(receiver.selection, place);
-    if (!found) throw UI_refused("Nothing that can be picked lies at " + write_place(place) + ".");
+    if (!found) throw UI_refused("Nothing that can be picked lies at " + UI_write_place(place) + ".");
     return *found;
 }
 
@@ -220,8 +220,8 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
     if (take("at")) {
         const Point3 wanted = picked.point = point();
         pxclpt_xfrm(wanted, picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
-        if (write_place(wanted) != write_place(picked.point))
-            UI_print("The nearest place there is " + write_place(picked.point) + ".");
+        if (UI_write_place(wanted) != UI_write_place(picked.point))
+            UI_print("The nearest place there is " + UI_write_place(picked.point) + ".");
     } else if (PX_ask_seen_shape(picked.tag)) {
         picked.point = PX_ask_point_on(picked.tag);
     }

@@ -4,7 +4,7 @@
 
 #include "application/console/object_names.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 struct Place {
     QDS::Math::Point3 point{};  // in the displayed part

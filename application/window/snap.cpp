@@ -1,8 +1,8 @@
 // The snap toolbar, which a dialog shows while it asks for a point.
 #include "userwords/names.h"
 #include "userwords/user.h"
-#include "widgetry/git_side.h"
-#include "widgetry/git_snap.h"
+#include "widgetry/gestures/git_side.h"
+#include "widgetry/gestures/git_snap.h"
 
 static constexpr struct {
     const char* name;

@@ -9,8 +9,8 @@
 #include "viewkit/display_state.h"
 #include "viewkit/layout.h"
 #include "viewkit/visual_options.h"
-#include "widgetry/layui.h"
-#include "widgetry/view_popup.h"
+#include "widgetry/menus/view_popup.h"
+#include "widgetry/windows/layui.h"
 
 void fit_view(tag_t view) { DSS_fit_view_percent(view, base_Display_GetFitPercent()); }
 

@@ -3,9 +3,9 @@
 #include "application/start.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/windows/pvt.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 static PVT_view_info_s* preview = nullptr;
 

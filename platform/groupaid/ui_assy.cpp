@@ -9,9 +9,9 @@
 #include "modelstore/part_enter.h"
 #include "scriptrec/part.h"
 #include "undoledger/undo.h"
-#include "widgetry/answer.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/session/answer.h"
 
 using namespace QDS;
 

@@ -1,4 +1,4 @@
-// What the command for choosing among the files that a part carries inside itself works on (widgetry/uifw.h).
+// What the command for choosing among the files that a part carries inside itself works on (widgetry/menus/uifw.h).
 #pragma once
 #include <set>
 #include <string>

@@ -1,4 +1,4 @@
-// Commands that find something for a formula to refer to (widgetry/uifw.h), and the records that they work on.
+// Commands that find something for a formula to refer to (widgetry/menus/uifw.h), and the records that they work on.
 #pragma once
 #include <string>
 

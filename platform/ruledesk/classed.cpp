@@ -2,8 +2,8 @@
 
 #include <sstream>
 
-#include "widgetry/mt_change.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_change.h"
+#include "widgetry/menus/uifw.h"
 
 std::string BIGTEXT__cb_data_t::text() const {
     std::string whole;

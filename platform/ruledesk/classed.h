@@ -18,7 +18,7 @@ struct BIGTEXT__cb_data_t {
 BIGTEXT__cb_data_t* CLASSED__get_bigtext_data();
 void CLASSED_set_multi_line_text(int item);  // of the record's dialog, from its lines
 
-// Each builder is a command (widgetry/uifw.h), whose object is the flag: methods are offered, too.
+// Each builder is a command (widgetry/menus/uifw.h), whose object is the flag: methods are offered, too.
 constexpr char FUNCBLD_command[] = "QDS::Ruledesk::Function", CONDBLD_command[] = "QDS::Ruledesk::Conditional",
                LOOPBLD_command[] = "QDS::Ruledesk::Loop";
 void FUNCBLD__create_dialog(bool methods);

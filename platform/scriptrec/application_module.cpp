@@ -6,7 +6,7 @@
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 constexpr int module_missing = 3520001;
 static const ERROR_texts texts{{module_missing, "The application that this belongs to is not installed."}};

@@ -10,7 +10,7 @@
 #include "modelstore/solid_kinds.h"
 #include "occtree/original.h"
 #include "scriptrec/layer.h"
-#include "widgetry/mt_color.h"
+#include "widgetry/dialogs/mt_color.h"
 
 using Modification = JA_display_modification_s;
 

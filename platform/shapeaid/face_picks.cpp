@@ -3,7 +3,7 @@
 #include "modelstore/context.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
-#include "widgetry/gt.h"
+#include "widgetry/gestures/gt.h"
 
 using namespace QDS;
 

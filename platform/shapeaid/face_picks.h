@@ -5,7 +5,7 @@
 //   selection.filter_procedure = UI_unpick_faces;
 //   selection.callback = [&](auto*, auto*) { UI_replace_by_faces(&selection.selected); };
 #pragma once
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 SEL_filter_s UI_filter_for_faces(std::initializer_list<SEL_triple_s> and_also = {});
 SEL_filter_s UI_filter_for_curves(SEL_filter_s and_also = {});  // and edges

@@ -7,7 +7,7 @@
 #include "numerix/wcs.h"
 #include "shapeaid/pickers.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 using namespace QDS;
 using Math::Point3, Math::Vector3;

@@ -7,9 +7,9 @@
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "spacework/csystem.h"
-#include "widgetry/gt.h"
-#include "widgetry/mt.h"
-#include "widgetry/sel.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS;
 using Math::Point3, Math::Transform, Math::Vector3;

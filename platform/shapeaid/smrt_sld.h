@@ -8,7 +8,7 @@
 //
 // The number, what the field shows and where the scale stands are the same after each of these functions.
 #pragma once
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 enum SMRT_SLD_limits_e {
     SMRT_SLD_no_limits = 0,  // a number beyond the range widens it

@@ -5,8 +5,8 @@
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/notice.h"
 
 bool UI_update_model(const std::string& title) {
     const int error = UPDATE_do_update();

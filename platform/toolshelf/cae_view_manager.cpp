@@ -5,7 +5,7 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace QDS::CaeUtils {
 

@@ -1,8 +1,8 @@
 #include "toolshelf/deviation_dialog.h"
 
 #include "shapeops/ao.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 

@@ -1,7 +1,7 @@
 #include "toolshelf/family_dialog.h"
 
 #include "modelstore/part_names.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 int UI_FAM_select_member(const std::string& template_file, KQ_FAM_intent_data_s* intent, bool* template_chosen) {
     MT_rows rows{PART_name_for_display(PART_simple_name, template_file)};

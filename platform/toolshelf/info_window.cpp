@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "corebase/text.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 namespace QDS::Gateway {
 

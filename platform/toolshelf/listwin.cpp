@@ -5,7 +5,7 @@
 #include "modelstore/unit.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listed_value.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 using namespace QDS::Part::Unit;
 using QDS::Math::Point3;

@@ -3,7 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "modelstore/update.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts, const std::vector<std::string>& files,
                                     KQ_PART_load_status_s* status) {

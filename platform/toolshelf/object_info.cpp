@@ -21,8 +21,8 @@
 #include "toolshelf/listwin.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
-#include "widgetry/mt_color.h"
-#include "widgetry/mt_options.h"
+#include "widgetry/dialogs/mt_color.h"
+#include "widgetry/dialogs/mt_options.h"
 
 using namespace QDS;
 

@@ -2,7 +2,7 @@
 
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace {
 enum class Wanted { existing, new_one };

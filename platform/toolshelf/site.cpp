@@ -1,6 +1,6 @@
 #include "toolshelf/site.h"
 
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 SITE_files_s& SITE_files() {
     static auto& site = *new SITE_files_s{{}, BUI_save_box, {}};

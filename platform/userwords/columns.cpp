@@ -5,7 +5,7 @@
 
 #include "corebase/text_class.h"
 #include "userwords/screen.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 static std::vector<std::string_view> split_cells(const std::string& line) {
     std::vector<std::string_view> cells;

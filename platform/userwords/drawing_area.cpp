@@ -3,8 +3,8 @@
 #include "corebase/error.h"
 #include "userwords/items.h"
 #include "userwords/macro.h"
-#include "widgetry/mt_drawing_area.h"
-#include "widgetry/thumbnail_user.h"
+#include "widgetry/dialogs/mt_drawing_area.h"
+#include "widgetry/palettes/thumbnail_user.h"
 
 static UI_spot find_area(const UI_dialogs& dialogs) {
     for (const UI_spot& spot : UI_find_spots(dialogs))

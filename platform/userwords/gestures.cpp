@@ -3,8 +3,8 @@
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "userwords/macro.h"
-#include "widgetry/answer.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/session/answer.h"
+#include "widgetry/trees/qdtl.h"
 
 using QDS::QDTL_node;
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "userwords/menus.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 struct UI_gesture {
     std::string verb;  // as at the console

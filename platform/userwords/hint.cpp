@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "userwords/items.h"
-#include "widgetry/mt_tooltip.h"
+#include "widgetry/dialogs/mt_tooltip.h"
 
 static bool answers_requests(const MT_item_s& item) {
     return std::ranges::count(item.callbacks, MT_TOOLTIP_REQUESTED, &MT_on::reason);

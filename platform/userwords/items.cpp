@@ -6,12 +6,12 @@
 #include "modelstore/color.h"
 #include "userwords/menus.h"
 #include "userwords/secret.h"
-#include "widgetry/mt_color.h"
-#include "widgetry/mt_combo.h"
-#include "widgetry/mt_pages.h"
-#include "widgetry/mt_scroll.h"
-#include "widgetry/mt_secret.h"
-#include "widgetry/thumbnail_user.h"
+#include "widgetry/dialogs/mt_color.h"
+#include "widgetry/dialogs/mt_combo.h"
+#include "widgetry/dialogs/mt_pages.h"
+#include "widgetry/dialogs/mt_scroll.h"
+#include "widgetry/dialogs/mt_secret.h"
+#include "widgetry/palettes/thumbnail_user.h"
 
 // "Select Face (2)" and "Depth (mm)" also go by "Select Face" and "Depth", unless something else does.
 static std::string without_remark(const std::string& name) {

@@ -16,14 +16,14 @@
 #include "modelstore/part_file.h"
 #include "userwords/gestures.h"
 #include "userwords/user.h"
-#include "widgetry/evt.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_change.h"
-#include "widgetry/palette_macro.h"
-#include "widgetry/qdtl_macro.h"
-#include "widgetry/question.h"
-#include "widgetry/replace_file.h"
-#include "widgetry/thumbnail.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_change.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/dialogs/replace_file.h"
+#include "widgetry/palettes/palette_macro.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 static constexpr std::string_view gesture_mark = "@ ", palette_mark = "@palette ", open_mark = "@open ",
                                   close_mark = "@close ", replace_mark = "@replace ", version_line = "@version 2";
@@ -361,4 +361,6 @@ static const UI_verb macro_verb{
              "you are asked before it replaces a file, unless you answered that while it was recorded. About files "
              "outside of the working folder you are asked once in any case.",
      .run = macro,
-     .offers = [](const UI_dialogs&) { return std::vector<std::string>{"record", "stop", "play"}; }}};
+     .offers = [](const UI_dialogs&) {
+         return std::vector<std::string>{"record", "stop", "play"};
+     }}};

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "userwords/names.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/mt_input.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/dialogs/mt_input.h"
+#include "widgetry/menus/dyn_pop.h"
+#include "widgetry/trees/qdtl.h"
 
 UI_menu UI_read_menu(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose) {
     UI_menu entries;

@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "userwords/words.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 // The names alone, by their numbers.
 class UI_name_index {

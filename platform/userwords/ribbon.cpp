@@ -4,9 +4,9 @@
 
 #include "userwords/names.h"
 #include "userwords/steps.h"
-#include "widgetry/mt_color.h"
-#include "widgetry/ribbon_tools.h"
-#include "widgetry/ui_items.h"
+#include "widgetry/dialogs/mt_color.h"
+#include "widgetry/menus/ribbon_tools.h"
+#include "widgetry/session/ui_items.h"
 
 namespace QDS::UITools::RibbonUI {
 

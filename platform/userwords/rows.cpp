@@ -6,7 +6,7 @@
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
 #include "userwords/thumbnails.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 // ---- What the user sees ----
 static TL_column_data_t ask_column(QDS::TL_tree_list& tree, int column) {

@@ -7,10 +7,10 @@
 #include "userwords/items.h"
 #include "userwords/rows.h"
 #include "userwords/thumbnails.h"
-#include "widgetry/mt_color.h"
-#include "widgetry/mt_combo.h"
-#include "widgetry/mt_scroll.h"
-#include "widgetry/mt_secret.h"
+#include "widgetry/dialogs/mt_color.h"
+#include "widgetry/dialogs/mt_combo.h"
+#include "widgetry/dialogs/mt_scroll.h"
+#include "widgetry/dialogs/mt_secret.h"
 
 // ---- Items ----
 static std::string describe_choices(const MT_item_s& item) {

@@ -3,7 +3,7 @@
 
 #include "userwords/items.h"
 #include "userwords/thumbnails.h"
-#include "widgetry/mt_scroll.h"
+#include "widgetry/dialogs/mt_scroll.h"
 
 static bool is_long(const MT_item_s& item) {
     const auto [first, end] = MT_ask_rows_in_sight(item);

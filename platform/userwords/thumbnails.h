@@ -3,7 +3,7 @@
 #include "userwords/menus.h"
 #include "userwords/names.h"
 #include "userwords/screen.h"
-#include "widgetry/thumbnail_user.h"
+#include "widgetry/palettes/thumbnail_user.h"
 
 std::vector<UI_line> UI_describe_thumbnails(TNL_thumbnail_list_s* list);  // those in sight
 

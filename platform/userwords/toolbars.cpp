@@ -2,7 +2,7 @@
 
 #include "userwords/names.h"
 #include "userwords/user.h"
-#include "widgetry/toolbar_control.h"
+#include "widgetry/menus/toolbar_control.h"
 
 using Control = MT_toolbar_control_s;
 

@@ -6,8 +6,8 @@
 #include "userwords/macro.h"
 #include "userwords/names.h"
 #include "userwords/steps.h"
-#include "widgetry/evt.h"
-#include "widgetry/evt_start.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/evt_start.h"
 
 static std::map<std::string, UI_verb_s>& verbs() {
     static auto& verbs = *new std::map<std::string, UI_verb_s>;

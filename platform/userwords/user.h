@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "userwords/words.h"
-#include "widgetry/answer.h"
-#include "widgetry/mt_input.h"
-#include "widgetry/sel.h"
-#include "widgetry/ui_items.h"
+#include "widgetry/dialogs/mt_input.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/answer.h"
+#include "widgetry/session/ui_items.h"
 
 struct UI_verb_s {
     std::string name;

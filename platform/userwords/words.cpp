@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 static constexpr char blanks[] = " \t\r\n";
 

@@ -5,9 +5,9 @@
 #include "corebase/l10n.h"
 #include "modelstore/update.h"
 #include "proofline/validation_manager.h"
-#include "widgetry/evt.h"
-#include "widgetry/message.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/evt.h"
 
 namespace QDS::ValidateUI::AM {
 

@@ -5,7 +5,7 @@
 #include "prefstore/pman.h"
 #include "shapeaid/show_through.h"
 #include "shapeops/obj_mod.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 namespace QDS::ModlAO {
 

@@ -26,10 +26,10 @@
 #include "viewkit/dss_attr.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/gt.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_class.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_class.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 using namespace ModlAOUI;

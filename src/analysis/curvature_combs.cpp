@@ -15,9 +15,9 @@
 #include "src/analysis/curve_selection.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using namespace OrvaneOpen;

@@ -1,6 +1,6 @@
 // What counts as a curve for the analysis of curvature.
 #pragma once
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace QDS::ModlAOUI {
 

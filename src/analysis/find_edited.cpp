@@ -6,8 +6,8 @@
 #include "occtree/occ.h"
 #include "qdutilsint/services/edited_list.h"
 #include "src/analysis/curve_selection.h"
-#include "widgetry/message.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/pscm.h"
 
 namespace QDS::ModlAOUI {
 

@@ -11,10 +11,10 @@
 #include "shapeops/foreign_state.h"
 #include "src/analysis/launch.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/windows/frame.h"
 
 using OrvaneOpen::Update;
 

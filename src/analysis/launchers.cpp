@@ -12,9 +12,9 @@
 #include "src/analysis/launch.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/frame.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/windows/frame.h"
 
 namespace QDS::ModlAOUI {
 

@@ -9,7 +9,7 @@
 #include "shapeops/ao.h"
 #include "shapeops/foreign_state.h"
 #include "undoledger/undo.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using OrvaneOpen::Session;
 

@@ -14,10 +14,10 @@
 #include "shapeops/ao_lengths.h"
 #include "src/analysis/section_picks.h"
 #include "viewkit/dss_attr.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 namespace QDS::ModlAOUI {
 

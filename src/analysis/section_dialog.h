@@ -6,7 +6,7 @@
 #include "src/analysis/section_handles.h"
 #include "src/analysis/section_outline.h"
 #include "undoledger/undo.h"
-#include "widgetry/dyn_pop.h"
+#include "widgetry/menus/dyn_pop.h"
 
 // Answers MT_OK also where an analysis was applied before the user cancelled. An embedded one runs inside a command
 // that sees to the state around it, and keeps its analysis at Apply. One that reuses the last goes on with what the

@@ -6,8 +6,8 @@
 #include "shapeaid/unit_label.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/menus/dyn_pop.h"
 
 namespace QDS::ModlAOUI {
 

@@ -11,8 +11,8 @@
 #include "src/analysis/find_edited.h"
 #include "src/analysis/section_dialog.h"
 #include "src/analysis/section_picks.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/windows/frame.h"
 
 namespace QDS::ModlAOUI {
 

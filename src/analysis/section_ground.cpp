@@ -10,7 +10,7 @@
 #include "numerix/to_zelt.h"
 #include "shapeops/ao_draw.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/windows/uipos_grid.h"
 
 namespace QDS::ModlAOUI {
 

@@ -1,7 +1,7 @@
 // What the handles of sections are dragged on, and how far they go.
 #pragma once
 #include "src/analysis/section_grid.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 #include "zelt/bend.h"
 
 namespace QDS::ModlAOUI {

@@ -2,8 +2,8 @@
 
 #include "corebase/text.h"
 #include "modelstore/context.h"
-#include "widgetry/git.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/gestures/git.h"
 
 namespace QDS::ModlAOUI {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "qdutilsint/manipulator/manip_data.h"
 #include "src/analysis/section_ground.h"
-#include "widgetry/git_side.h"
+#include "widgetry/gestures/git_side.h"
 
 namespace QDS::ModlAOUI {
 

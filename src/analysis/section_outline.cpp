@@ -8,9 +8,9 @@
 #include "modelstore/context.h"
 #include "numerix/angles.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git_handles.h"
-#include "widgetry/gwif.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/windows/gwif.h"
 
 namespace QDS::ModlAOUI {
 

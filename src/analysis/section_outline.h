@@ -4,7 +4,7 @@
 #pragma once
 #include "src/analysis/section_ground.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/git_side.h"
+#include "widgetry/gestures/git_side.h"
 
 namespace QDS::ModlAOUI {
 

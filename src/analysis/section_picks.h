@@ -1,7 +1,7 @@
 // What the dialogs of sections have in common beside their faces: the curves that sections stand across.
 #pragma once
 #include "modelstore/solid.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace QDS::ModlAOUI {
 

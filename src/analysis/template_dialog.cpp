@@ -12,9 +12,9 @@
 #include "src/analysis/template_entry.h"
 #include "src/analysis/template_file.h"
 #include "src/analysis/template_kinds.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using QDS::AO, QDS::UString;
 using List = QDS::QDTL_LISTBOX_app;

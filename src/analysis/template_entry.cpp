@@ -15,10 +15,10 @@
 #include "src/analysis/template_kinds.h"
 #include "undoledger/undo_marks.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/message.h"
-#include "widgetry/notice.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace pvtbl_qdxml;
 using Tags = std::vector<tag_t>;

@@ -8,7 +8,7 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "shapeops/ao_rows.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 using namespace pvtbl_qdxml;
 using Template = AO_XML_template_s;

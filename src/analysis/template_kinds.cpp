@@ -12,7 +12,7 @@
 #include "src/analysis/launch.h"
 #include "src/analysis/template_file.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using Find = AO_row_reader::Find;

@@ -8,8 +8,8 @@
 #include "occtree/occ.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
 
 namespace QDS::GatewayUI::Autocomplete {
 

@@ -7,7 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/autocomplete/property_dictionary.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 namespace QDS::GatewayUI::Autocomplete {
 

@@ -5,7 +5,7 @@
 #include "corebase/text.h"
 #include "modelstore/part.h"
 #include "rulebase/kbl.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 using std::string_view;
 

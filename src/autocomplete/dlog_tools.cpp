@@ -13,7 +13,7 @@
 #include "gaugework/measure.h"
 #include "prefstore/pman.h"
 #include "rulebase/kbl.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using Node = DLOG__completion_tree;

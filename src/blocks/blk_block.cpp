@@ -3,7 +3,7 @@
 
 #include "corebase/sm.h"
 #include "qdutilsint/blocks/block.h"
-#include "widgetry/mt_property.h"
+#include "widgetry/dialogs/mt_property.h"
 
 MT_TYPE BLK_ask_type(std::string_view name) {
     const std::span<const BLK_type_s> types = BLK_ask_types();

@@ -1,7 +1,7 @@
 // The lock before a value, whose menu makes that local or inherited.
 #include "qdutilsint/blocks/manufacturing.h"
 #include "src/blocks/blk_definition.h"
-#include "widgetry/dyn_pop.h"
+#include "widgetry/menus/dyn_pop.h"
 
 namespace {
 

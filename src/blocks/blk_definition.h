@@ -14,7 +14,7 @@
 #include "corebase/text.h"
 #include "qdutilsint/blocks/blk_init.h"
 #include "src/blocks/blk_items.h"
-#include "widgetry/mt_component_type.h"
+#include "widgetry/dialogs/mt_component_type.h"
 
 // ---- Values on their way through the toolkit ----
 void* BLK__answer(const BLK_text& text);

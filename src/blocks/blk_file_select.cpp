@@ -7,7 +7,7 @@
 #include "qdutilsint/blocks/texts.h"
 #include "src/blocks/blk_definition.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // What a block's dimensionality may be.
 #pragma once
-#include "widgetry/mt_component.h"
+#include "widgetry/dialogs/mt_component.h"
 
 const MT_property_option_s* BLK_list_measures();

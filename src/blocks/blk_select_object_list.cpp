@@ -1,7 +1,7 @@
 // The label of a selection, with the number of its objects.
 #include "qdutilsint/blocks/selection_step.h"
 #include "src/blocks/blk_definition.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace {
 

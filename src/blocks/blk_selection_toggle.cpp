@@ -1,7 +1,7 @@
 // The button, or the menu of methods, that makes the user's picks go to a block's selection.
 #include "qdutilsint/blocks/selection_step.h"
 #include "src/blocks/blk_definition.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "qdutilsint/blocks/lists.h"
 #include "src/blocks/blk_definition.h"
 #include "undoledger/undo.h"
-#include "widgetry/easytl_app.h"
+#include "widgetry/trees/easytl_app.h"
 
 namespace {
 

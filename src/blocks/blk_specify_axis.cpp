@@ -1,7 +1,7 @@
 // A direction through a point.
 #include "qdutilsint/blocks/specify.h"
 #include "src/blocks/blk_definition.h"
-#include "widgetry/infer_pt.h"
+#include "widgetry/gestures/infer_pt.h"
 
 namespace {
 

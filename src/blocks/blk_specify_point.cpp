@@ -2,7 +2,7 @@
 #include "corebase/error.h"
 #include "qdutilsint/point/ui_point.h"
 #include "src/blocks/blk_step.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 namespace {
 

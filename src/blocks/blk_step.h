@@ -4,7 +4,7 @@
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
 #include "src/blocks/blk_definition.h"
-#include "widgetry/sel_intent.h"
+#include "widgetry/selection/sel_intent.h"
 
 struct BLK_step {
     using List = BLK_SelectObjectList;

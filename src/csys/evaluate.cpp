@@ -1,6 +1,6 @@
 // Whether the constraints are enough for the method, and else what the user is asked for next.
 #include "src/csys/internal.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace csys;
 using enum UI_XFORM_constraint_t;

@@ -7,7 +7,7 @@
 #include "spacework/geom_functions.h"
 #include "spacework/so.h"
 #include "src/csys/internal.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace csys;
 using namespace QDS::Geometry;

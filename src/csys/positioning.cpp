@@ -2,7 +2,7 @@
 #include "corebase/scope.h"
 #include "qdutilsint/csys/run.h"
 #include "qdutilsint/manipulator/manip_data.h"
-#include "widgetry/git_side.h"
+#include "widgetry/gestures/git_side.h"
 
 namespace {
 class Positioning final : public UI_XFORM_positioning, MANIP_options_s {

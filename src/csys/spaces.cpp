@@ -7,7 +7,7 @@
 #include "spacework/csystem.h"
 #include "spacework/xform_methods.h"
 #include "src/csys/internal.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace csys;
 using namespace OrvaneOpen;

@@ -7,9 +7,9 @@
 #include "modelstore/part_names.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/objects.h"
-#include "widgetry/easytl_app.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/trees/easytl_app.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

@@ -5,8 +5,8 @@
 #include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "vaultlink/login.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_secret.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_secret.h"
 
 static void wipe(std::string& secret) {
     explicit_bzero(secret.data(), secret.size());

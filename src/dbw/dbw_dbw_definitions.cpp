@@ -9,7 +9,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "undoledger/undo.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 namespace QDS {
 

@@ -7,7 +7,7 @@
 #include "dbw_details_appl.h"
 #include "dbw_trees.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
-#include "widgetry/qdtl_macro.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 namespace QDS {
 

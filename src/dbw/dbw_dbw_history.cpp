@@ -5,7 +5,7 @@
 #include "corebase/error.h"
 #include "dbw_rules.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 namespace QDS {
 

@@ -8,8 +8,8 @@
 #include "modelstore/update.h"
 #include "occtree/original.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
-#include "widgetry/evt.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 namespace QDS {
 

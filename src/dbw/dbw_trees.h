@@ -1,6 +1,6 @@
 // What the trees of both kinds of dialogs have in common.
 #pragma once
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 // What the row stands for; null for folders and the like.
 QDS::OM::Object* DBW__ask_object_of_item(QDS::TL_tree_list* tree, TL_item_s* item);

@@ -6,8 +6,8 @@
 #include "corebase/scope.h"
 #include "toolshelf/listwin.h"
 #include "vaultlink/timing.h"
-#include "widgetry/evt.h"
-#include "widgetry/evt_start.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/evt_start.h"
 
 using QDS::DebugUI::CommMonitorTimingDataHandler;
 using Statistics = QDMGR_timing_statistics_s;

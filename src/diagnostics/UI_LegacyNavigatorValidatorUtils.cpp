@@ -4,8 +4,8 @@
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav_node.h"
 #include "scriptrec/test_objects.h"
-#include "widgetry/frame.h"
-#include "widgetry/selective_validation.h"
+#include "widgetry/session/selective_validation.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using UI::LegacyNavigatorValidatorUtils;

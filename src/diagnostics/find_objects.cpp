@@ -6,9 +6,9 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "toolshelf/rexp.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/mt_scroll.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/dialogs/mt_scroll.h"
 
 using namespace QDS;
 using namespace QDS::FindObjects;

@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/om_attributes.h"
 #include "qdutilsint/diagnostics/find_objects.h"
-#include "widgetry/mt_item.h"
+#include "widgetry/dialogs/mt_item.h"
 
 namespace QDS::FindObjects {
 

@@ -5,9 +5,9 @@
 #include "corebase/rdebug.h"
 #include "scriptrec/debug_session.h"
 #include "toolshelf/wildcard.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_layout.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_layout.h"
+#include "widgetry/dialogs/mt_list.h"
 
 namespace {
 

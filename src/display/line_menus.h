@@ -1,6 +1,6 @@
 // What the menus of widths and of fonts share.
 #pragma once
-#include "widgetry/mt_options.h"
+#include "widgetry/dialogs/mt_options.h"
 
 inline MT_item_s make_line_menu(const auto& menu, int* value, const char* title, int attachment,
                                 MT_options_s& options) {

@@ -14,8 +14,8 @@
 #include "src/dlog_comp/expression_field.h"
 #include "src/positioning/feature_dimensions.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/sel.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/selection/sel.h"
 
 using QDS::EXP_generic;
 

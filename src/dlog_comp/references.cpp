@@ -9,7 +9,7 @@
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "scriptrec/expression.h"
 #include "src/dlog_comp/expression_field.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using OrvaneOpen::ExpressionCollection;
 using QDS::EXP_generic;

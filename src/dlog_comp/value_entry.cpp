@@ -13,7 +13,7 @@
 #include "scriptrec/expression.h"
 #include "src/dlog_comp/expression_field.h"
 #include "toolshelf/ap.h"
-#include "widgetry/mt_text.h"
+#include "widgetry/dialogs/mt_text.h"
 
 using QDS::EXP_generic;
 using QDS::Formula;

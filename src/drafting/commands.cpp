@@ -3,10 +3,10 @@
 
 #include "modelstore/context.h"
 #include "qdutilsint/drafting/ui_drafting.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 // ---- Buttons ----
 bool UI_DRAFT_has_displayed_part() { return CONTEXT_ask_root_part() != NULL_TAG; }

@@ -9,8 +9,8 @@
 #include "undoledger/ki.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/view.h"
-#include "widgetry/sel.h"
-#include "widgetry/uipos.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Point3;
 

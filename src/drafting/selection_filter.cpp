@@ -6,9 +6,9 @@
 #include "qdutilsint/drafting/ui_drafting.h"
 #include "sheetwork/drafting_facts.h"
 #include "viewkit/view.h"
-#include "widgetry/git.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_global.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_global.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "corebase/l10n.h"
 #include "sheetwork/qdhpgl.h"
 #include "viewkit/paint.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_drawing_area.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_drawing_area.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/windows/frame.h"
 
 static constexpr const char* source = "ui_cmp_dwg";
 static constexpr const char* title = "Compare Drawing Viewer";

@@ -5,7 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "sheetwork/dwg.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/mt_list.h"
 
 using List = UI_DWG_drawing_list_head_s;
 

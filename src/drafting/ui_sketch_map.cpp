@@ -16,9 +16,9 @@
 #include "spacework/so_values.h"
 #include "viewkit/map.h"
 #include "viewkit/view.h"
-#include "widgetry/infer_pt.h"
-#include "widgetry/message.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/gestures/infer_pt.h"
+#include "widgetry/windows/uipos_grid.h"
 
 using QDS::Math::Point3;
 using QDS::Math::read_point, QDS::Math::read_vector;

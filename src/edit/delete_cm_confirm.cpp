@@ -18,10 +18,10 @@
 #include "sheetwork/sx.h"
 #include "src/edit/delete_cm_listing.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using QDS::OM::Set;
 

@@ -6,9 +6,9 @@
 #include "featurecore/fset.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "scriptrec/feature_set.h"
-#include "widgetry/modl_feature_ui.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/modl_feature_ui.h"
 
 using OrvaneOpen::Features::FeatureGroup;
 using QDS::ModlFeatureUI::GoOn, QDS::ModlFeatureUI::Stop;

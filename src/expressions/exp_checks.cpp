@@ -6,8 +6,8 @@
 #include "notework/pmtext.h"
 #include "proofline/requirement_status.h"
 #include "scriptrec/validation.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
 
 using QDS::EXP_generic;
 using QDS::UString;

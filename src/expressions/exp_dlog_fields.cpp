@@ -8,7 +8,7 @@
 #include "modelstore/unit_table.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "src/expressions/exp_private.h"
-#include "widgetry/mt_text.h"
+#include "widgetry/dialogs/mt_text.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;

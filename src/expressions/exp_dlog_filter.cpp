@@ -4,7 +4,7 @@
 #include "modelstore/context.h"
 #include "modelstore/exp_text.h"
 #include "src/expressions/exp_private.h"
-#include "widgetry/mt_combo.h"
+#include "widgetry/dialogs/mt_combo.h"
 
 using namespace QDS;
 

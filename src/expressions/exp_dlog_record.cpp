@@ -12,10 +12,10 @@
 #include "scriptrec/update.h"
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
-#include "widgetry/editf.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/editf.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Part::Unit::MeasureRef;

@@ -6,7 +6,7 @@
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "src/expressions/exp_private.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 

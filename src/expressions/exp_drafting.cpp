@@ -16,8 +16,8 @@
 #include "scriptrec/expression.h"
 #include "src/expressions/exp_private.h"
 #include "toolshelf/wildcard.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 

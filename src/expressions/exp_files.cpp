@@ -7,10 +7,10 @@
 #include "src/expressions/exp_private.h"
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
-#include "widgetry/file_error.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/file_error.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/windows/frame.h"
 
 using OrvaneOpen::ExpressionCollection;
 

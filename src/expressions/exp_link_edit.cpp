@@ -10,7 +10,7 @@
 #include "src/expressions/exp_link_parts.h"
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 using OrvaneOpen::ExpressionCollection;
 

@@ -5,7 +5,7 @@
 #include "src/expressions/exp_link_parts.h"
 #include "src/expressions/exp_private.h"
 #include "toolshelf/load_status.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 static const char* const source = "exp_ui_int_utils";
 

@@ -7,8 +7,8 @@
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "scriptrec/expression.h"
-#include "widgetry/message.h"
-#include "widgetry/sel.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel.h"
 
 static tag_t excluded_part = NULL_TAG;
 

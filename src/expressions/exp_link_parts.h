@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "modelstore/exp_interpart.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 // The work component where references lead to components, else the work part; failing those, the assembly's root.
 tag_t EXP__ask_reference_context();

@@ -12,12 +12,12 @@
 #include "qdutilsint/nav/Nav_PersistentDialogAdapterApp.h"
 #include "scriptrec/expression.h"
 #include "toolshelf/ap.h"
-#include "widgetry/editf.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/module_top.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/mt_navigators.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/mt_navigators.h"
+#include "widgetry/menus/editf.h"
+#include "widgetry/menus/module_top.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/interlocks.h"
 
 using OrvaneOpen::ExpressionCollection;
 using QDS::EXP_generic;

@@ -12,7 +12,7 @@
 #include "scriptrec/update.h"
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using OrvaneOpen::Expression;

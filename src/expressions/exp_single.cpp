@@ -6,8 +6,8 @@
 #include "modelstore/exp_edit.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 using QDS::EXP_expression;
 using QDS::EXP_generic;

@@ -7,7 +7,7 @@
 #include "qdutilsint/nav/nav.h"
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
-#include "widgetry/qdtl_columns.h"
+#include "widgetry/trees/qdtl_columns.h"
 
 using namespace QDS;
 

@@ -5,7 +5,7 @@
 #include "modelstore/exp_interpart.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/pnav.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using QDS::UString;
 

@@ -13,7 +13,7 @@
 #include "qdutilsint/expressions/exp_checks.h"
 #include "scriptrec/expression.h"
 #include "src/expressions/exp_private.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 

@@ -10,7 +10,7 @@
 #include "qdutilsint/expressions/exp_checks.h"
 #include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 static const char* const source = "exp_ui_services";
 

@@ -15,7 +15,7 @@
 #include "toolshelf/info_exp.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using QDS::EXP_generic;
 using QDS::UString;

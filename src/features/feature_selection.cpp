@@ -7,7 +7,7 @@
 #include "corebase/sm.h"
 #include "featurecore/iset.h"
 #include "src/features/selected_features.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 using namespace QDS;
 using namespace QDS::Features;

@@ -4,7 +4,7 @@
 #include "featureops/browse.h"
 #include "modelstore/solid.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 // ---- Bodies that go with the picked ones ----
 static std::vector<tag_t> ask_bodies_to_remove(const SEL_list_s& objects) {

@@ -10,9 +10,9 @@
 #include "prefstore/pman.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/pscm.h"
-#include "widgetry/question.h"
-#include "widgetry/sel_subscriber.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_subscriber.h"
 
 namespace QDS::Features {
 

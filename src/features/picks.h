@@ -1,7 +1,7 @@
 // What the dialogs that choose features share: picks in the graphics window, and taking over what was picked before.
 #pragma once
 #include "featureops/browse.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace QDS::Features {
 

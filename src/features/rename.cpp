@@ -5,8 +5,8 @@
 #include "planecurve/sket.h"
 #include "qdutilsint/internals/pass_throughs.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/question.h"
 
 using QDS::UString;
 

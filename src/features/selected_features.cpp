@@ -9,8 +9,8 @@
 #include "qdutilsint/features/feature_selection.h"
 #include "qdutilsint/selection/criteria.h"
 #include "toolshelf/wildcard.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/mt_scroll.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/dialogs/mt_scroll.h"
 
 namespace QDS::Features {
 

@@ -11,8 +11,8 @@
 #include "qdutilsint/features/feature_selection.h"
 #include "src/features/picks.h"
 #include "toolshelf/wildcard.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/mt_scroll.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/dialogs/mt_scroll.h"
 
 using namespace QDS;
 using namespace QDS::Features;

@@ -5,9 +5,9 @@
 #include "corebase/scope.h"
 #include "qdutilsint/features/modelling_utilities.h"
 #include "scriptrec/application_module.h"
-#include "widgetry/evt.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/interlocks.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "featurecore/flex.h"
 #include "featurecore/fset.h"
 #include "shapeops/udfs.h"
-#include "widgetry/evt.h"
-#include "widgetry/mb.h"
-#include "widgetry/mb_state.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/mb_state.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/evt.h"
 
 void UI_UDF_register_buttons() {
     const std::vector<int> modelling{7, 14, 4, 46, 68}, others_too{7, 14, 4, 46, 8, 23, 152, 68, 269};

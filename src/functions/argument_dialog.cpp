@@ -9,9 +9,9 @@
 #include "qdutilsint/functions/value_formulas.h"
 #include "qdutilsint/help/help.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/question.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 enum { native_files, managed_files, embedded_files };

@@ -10,8 +10,8 @@
 #include "src/functions/call.h"
 #include "src/functions/categories.h"
 #include "undoledger/undo.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/easytl_app.h"
+#include "widgetry/menus/dyn_pop.h"
+#include "widgetry/trees/easytl_app.h"
 
 using QDS::UString;
 

@@ -4,7 +4,7 @@
 
 #include "numerix/vec3.h"
 #include "rulebase/kbl.h"
-#include "widgetry/sel_list.h"
+#include "widgetry/selection/sel_list.h"
 
 constexpr char FUNC_source[] = "dlog_funcbld";
 

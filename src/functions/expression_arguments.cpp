@@ -14,7 +14,7 @@
 #include "src/functions/argument_dialog.h"
 #include "src/functions/picked_arguments.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 using QDS::EXP_generic;
 using QDS::Formula;

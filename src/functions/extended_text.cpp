@@ -8,7 +8,7 @@
 #include "corebase/trim.h"
 #include "ruledesk/classed.h"
 #include "src/functions/call.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 // ---- Which dialog is at work ----
 static int reference_dialog = DLOG_no_dialog, subdialog = DLOG_extended_text_dialog;

@@ -1,7 +1,7 @@
 // Arguments whose values are objects of the part.
 #pragma once
 #include "src/functions/call.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 std::string FUNC_write_objects(const FUNC_argument_s& argument);  // its value as it is, while it has none
 SEL_list_s FUNC_read_objects(const std::string& value);

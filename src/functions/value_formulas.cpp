@@ -15,8 +15,8 @@
 #include "spacework/csystem.h"
 #include "spacework/dirr.h"
 #include "src/functions/call.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using QDS::UString;
 

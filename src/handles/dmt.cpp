@@ -6,7 +6,7 @@
 #include "modelaid/px.h"
 #include "numerix/angles.h"
 #include "src/handles/dmt_private.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
 using Selection = QDUI_selection_s;

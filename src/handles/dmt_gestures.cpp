@@ -7,8 +7,8 @@
 #include "corebase/scope.h"
 #include "defaultset/format.h"
 #include "dmt_private.h"
-#include "widgetry/gwif.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/windows/gwif.h"
 
 using Item = DMT_input_item_s;
 using Manager = DMT_manager_data_s;

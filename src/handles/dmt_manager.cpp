@@ -3,7 +3,7 @@
 
 #include "dmt_private.h"
 #include "modelstore/context.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 
 using QDS::Math::Point3;
 using Item = DMT_input_item_s;

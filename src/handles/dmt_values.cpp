@@ -10,9 +10,9 @@
 #include "modelstore/exp_errors.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
-#include "widgetry/gwif.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_input.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_input.h"
+#include "widgetry/windows/gwif.h"
 
 using QDS::Math::Point3;
 using Item = DMT_input_item_s;

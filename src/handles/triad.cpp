@@ -6,7 +6,7 @@
 #include "numerix/angles.h"
 #include "numerix/rotation.h"
 #include "viewkit/dss_octr.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::degree, QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
 

@@ -2,8 +2,8 @@
 #pragma once
 #include "numerix/mtx3.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/gwif.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/windows/gwif.h"
 
 inline const QDS::Math::Vector3& TRIAD_axis(const QDS::Math::Matrix3& matrix, int axis) {
     return axis == 0 ? matrix.x : axis == 1 ? matrix.y : matrix.z;

@@ -13,7 +13,7 @@
 #include "src/help/help_internal.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS::Help;
 

@@ -2,7 +2,7 @@
 #include "corebase/trim.h"
 #include "qdutilsint/help/help.h"
 #include "src/help/help_internal.h"
-#include "widgetry/desktop.h"
+#include "widgetry/windows/desktop.h"
 
 static std::unique_ptr<DESKTOP_browser> browser;
 

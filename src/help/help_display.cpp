@@ -8,9 +8,9 @@
 #include "corebase/session_file.h"
 #include "corebase/sys.h"
 #include "src/help/help_internal.h"
-#include "widgetry/desktop.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/desktop.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS::Help;
 

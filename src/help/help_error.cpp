@@ -4,8 +4,8 @@
 
 #include "corebase/scope.h"
 #include "qdutilsint/help/help.h"
-#include "widgetry/evt.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/evt.h"
 
 static std::vector<std::string> lines_of(int status) {
     constexpr const char *unable = "Unable to display help information.",

@@ -11,7 +11,7 @@
 #include "toolshelf/listwin.h"
 #include "toolshelf/rtenv.h"
 #include "undoledger/undo_storage.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 #include "zelt/version.h"
 
 using QDS::UString;

@@ -11,7 +11,7 @@
 #include "corebase/sys.h"
 #include "qdutilsint/help/help.h"
 #include "src/help/help_internal.h"
-#include "widgetry/desktop.h"
+#include "widgetry/windows/desktop.h"
 
 using namespace QDS::Help;
 

@@ -7,8 +7,8 @@
 #include "corebase/localize.h"
 #include "qdutilsint/help/help_display.h"
 #include "src/help/help_internal.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/windows/frame.h"
 
 constexpr QDS::System::L10N::Localizer localize{"help"};
 

@@ -5,7 +5,7 @@
 #include "qdutilsint/help/help_menu.h"
 #include "toolshelf/info_window.h"
 #include "undoledger/undo_storage.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 #include "zelt/version.h"
 
 using QDS::UString;

@@ -11,7 +11,7 @@
 #include "corebase/machine.h"
 #include "corebase/text.h"
 #include "qdutilsint/help/help_display.h"
-#include "widgetry/dde.h"
+#include "widgetry/windows/dde.h"
 
 using namespace std::chrono_literals;
 using QDS::UString;

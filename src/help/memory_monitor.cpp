@@ -7,8 +7,8 @@
 #include "corebase/memory_statistics.h"
 #include "corebase/sys.h"
 #include "qdutilsint/help/help_menu.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/session/evt.h"
 
 namespace {
 

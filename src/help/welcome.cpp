@@ -4,7 +4,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 static const QDS::System::EnvironmentVariable base_folder("QDII_CAM_BASE_DIR"), language("QDII_LANG");
 

@@ -6,7 +6,7 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/shading.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 // ---- The settings ----
 static int give(bool value, bool* result) {

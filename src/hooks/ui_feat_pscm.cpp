@@ -13,12 +13,12 @@
 #include "sheetwork/drafting_facts.h"
 #include "toolshelf/ap.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/clipboard.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/notice.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/palettes/clipboard.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/interlocks.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "togglebase/toggles.h"
-#include "widgetry/mb.h"
-#include "widgetry/ribbon.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/ribbon.h"
 
 namespace {
 

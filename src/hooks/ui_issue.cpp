@@ -12,9 +12,9 @@
 #include "scriptrec/part.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/datasets.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
 
 using QDS::UString;
 

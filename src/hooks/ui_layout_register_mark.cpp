@@ -3,7 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "undoledger/undo.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/reg.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 static bool is_viewer_installed(const std::string& vendor) {
     const std::string key = R"(HKEY_LOCAL_MACHINE\SOFTWARE\)" + vendor + R"(\Peekwell\CurrentVersion\)";

@@ -8,11 +8,11 @@
 #include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "src/image_tests/sequence.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb_callbacks.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_button_row.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_button_row.h"
+#include "widgetry/dialogs/replace_file.h"
+#include "widgetry/menus/mb_callbacks.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using namespace QDS::image_tests;

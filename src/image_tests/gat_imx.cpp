@@ -6,7 +6,7 @@
 #include "src/image_tests/image.h"
 #include "src/image_tests/messages.h"
 #include "src/image_tests/sequence.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 namespace QDS::image_tests {
 

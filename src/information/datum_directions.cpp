@@ -6,8 +6,8 @@
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
-#include "widgetry/gt.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/gestures/gt.h"
 
 using namespace QDS;
 using Math::Point3;

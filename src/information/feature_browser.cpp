@@ -21,9 +21,9 @@
 #include "toolshelf/feature_info.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/wildcard.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/mt_scroll.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/dialogs/mt_scroll.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using namespace QDS::Features;

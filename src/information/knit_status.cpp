@@ -3,7 +3,7 @@
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "viewkit/dss_zelt.h"
-#include "widgetry/gt.h"
+#include "widgetry/gestures/gt.h"
 #include "zelt/face_facts.h"
 
 using namespace QDS;

@@ -11,7 +11,7 @@
 #include "toolshelf/listwin.h"
 #include "toolshelf/object_info.h"
 #include "viewkit/view.h"
-#include "widgetry/mt_color.h"
+#include "widgetry/dialogs/mt_color.h"
 
 using namespace QDS;
 using namespace member_view;

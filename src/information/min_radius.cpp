@@ -11,8 +11,8 @@
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/mt.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/selection/sel_command.h"
 #include "zelt/face_facts.h"
 #include "zelt/heal.h"
 

@@ -13,8 +13,8 @@
 #include "src/information/feature_outputs.h"
 #include "toolshelf/object_info.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_list.h"
 
 using namespace QDS;
 

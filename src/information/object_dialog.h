@@ -1,6 +1,6 @@
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 struct BUI_object_dialog_s {
     bool is_up = false;

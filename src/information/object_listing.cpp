@@ -23,7 +23,7 @@
 #include "toolshelf/listwin.h"
 #include "toolshelf/object_info.h"
 #include "viewkit/view.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/selection/sel_command.h"
 
 using namespace QDS;
 using Gateway::InfoWindow;

@@ -12,8 +12,8 @@
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "viewkit/map.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw_navigator.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/trees/uifw_navigator.h"
 #include "zelt/version.h"
 
 using namespace QDS;

@@ -4,7 +4,7 @@
 
 #include "corebase/error.h"
 #include "src/information/object_dialog.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 bool BUI_safe_to_add_undo_mark() {
     return std::ranges::none_of(std::initializer_list<int>{smUI_updating, 5, 4, 6, 495, 280}, smUI_is_in);

@@ -8,7 +8,7 @@
 #include "qdutilsint/interop/link_callback.h"
 #include "qdutilsint/interop/option_handlers.h"
 #include "undoledger/undo.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 namespace QDS::PLLink {
 

@@ -11,7 +11,7 @@
 #include "src/layers/layer_move_copy.h"
 #include "src/layers/layer_picking.h"
 #include "undoledger/undo.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS::Layers;
 using OrvaneOpen::Layer::Category;

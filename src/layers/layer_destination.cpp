@@ -5,7 +5,7 @@
 #include "modelaid/looks.h"
 #include "modelstore/displayable.h"
 #include "src/layers/layer_move_copy.h"
-#include "widgetry/mt_scroll.h"
+#include "widgetry/dialogs/mt_scroll.h"
 
 namespace QDS::Layers {
 namespace {

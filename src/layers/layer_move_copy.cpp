@@ -13,11 +13,11 @@
 #include "qdutilsint/selection/rubber_bands.h"
 #include "scriptrec/layer.h"
 #include "undoledger/undo.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS::Layers;
 using OrvaneOpen::Layer::LayerManager;

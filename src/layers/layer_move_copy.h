@@ -1,7 +1,7 @@
 // The pieces of Move to Layer and Copy to Layer.
 #pragma once
 #include "src/layers/layer_settings.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace QDS::Layers {
 

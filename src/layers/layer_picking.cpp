@@ -6,10 +6,10 @@
 #include "corebase/l10n.h"
 #include "modelstore/displayable.h"
 #include "toolshelf/layer_listing.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_scroll.h"
-#include "widgetry/sel.h"
+#include "widgetry/dialogs/mt_scroll.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 namespace QDS::Layers {
 namespace {

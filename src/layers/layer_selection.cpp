@@ -10,7 +10,7 @@
 #include "sheetwork/sx.h"
 #include "spacework/so.h"
 #include "src/layers/layer_move_copy.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/selection/sel_command.h"
 
 namespace OtherApps = QDS::SEL::DialogFilterManager;
 

@@ -6,7 +6,7 @@
 #include "corebase/trim.h"
 #include "prefstore/pman.h"
 #include "toolshelf/rexp.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 static bool preferences_read = false, option_set = false;
 

@@ -4,7 +4,7 @@
 
 #include "layerdesk/category.h"
 #include "qdutilsint/layers/bui_layer.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/mt_list.h"
 
 namespace QDS::Layers {
 

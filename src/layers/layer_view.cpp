@@ -12,9 +12,9 @@
 #include "src/layers/layer_picking.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_scroll.h"
+#include "widgetry/dialogs/mt_scroll.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS::Layers;
 using OrvaneOpen::Layer::LayerManager;

@@ -4,8 +4,8 @@
 #include "corebase/l10n.h"
 #include "defaultset/names.h"
 #include "qdutilsint/legacy/lists.h"
-#include "widgetry/gt.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/gestures/gt.h"
 
 void at110(const C_MSG_PTR* cue, const int* kind, const int* flags, const int* most_characters, std::string* name,
            int* length, int* response) {

@@ -9,7 +9,7 @@
 #include "tracer/em.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/map.h"
-#include "widgetry/sel_legacy.h"
+#include "widgetry/selection/sel_legacy.h"
 
 using namespace QDS;
 using Math::Point3;

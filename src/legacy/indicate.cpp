@@ -8,7 +8,7 @@
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/sel_chain.h"
+#include "widgetry/selection/sel_chain.h"
 
 static bool must_lie_in_work_plane() { return acom.chain_flag != 1; }
 static SEL_chain begin_chain(tag_t start, int end) {

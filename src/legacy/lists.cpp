@@ -11,7 +11,7 @@
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "undoledger/ki.h"
-#include "widgetry/sel_chain.h"
+#include "widgetry/selection/sel_chain.h"
 
 using Tags = std::vector<tag_t>;
 

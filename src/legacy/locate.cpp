@@ -10,8 +10,8 @@
 #include "qdutilsint/point/location.h"
 #include "toolshelf/rtenv.h"
 #include "undoledger/undo.h"
-#include "widgetry/gt.h"
-#include "widgetry/sel.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/selection/sel.h"
 
 namespace {
 struct Method {

@@ -13,8 +13,8 @@
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "tracer/em.h"
 #include "undoledger/ki.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 using Math::Vector3;

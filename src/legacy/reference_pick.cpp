@@ -16,7 +16,7 @@
 #include "shapeops/extract_utils.h"
 #include "tracer/em.h"
 #include "viewkit/map.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 using Math::Point3;

@@ -7,7 +7,7 @@
 #include "numerix/acom.h"
 #include "undoledger/ki.h"
 #include "viewkit/shown.h"
-#include "widgetry/sel_area.h"
+#include "widgetry/selection/sel_area.h"
 
 static auto& registered_filter = *new SEL_filter_procedure_t;
 void gt1052x_register_filter(SEL_filter_procedure_t filter) { registered_filter = std::move(filter); }

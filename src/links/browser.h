@@ -5,7 +5,7 @@
 
 #include "qdutilsint/links/link_browser.h"
 #include "undoledger/undo.h"
-#include "widgetry/easytl_app.h"
+#include "widgetry/trees/easytl_app.h"
 
 using QDS::Assy::Plexa::InfoPart, QDS::Assy::Plexa::InfoRelation, QDS::Assy::Plexa::InfoRelationSet;
 namespace QueryRelations = QDS::Assy::Plexa::QueryRelations;

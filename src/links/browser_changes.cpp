@@ -10,8 +10,8 @@
 #include "shapeops/extract.h"
 #include "shapeops/pmi_link.h"
 #include "src/links/browser.h"
-#include "widgetry/notice.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 

@@ -10,7 +10,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/help/help.h"
 #include "src/links/browser.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 using namespace QDS;
 

@@ -5,7 +5,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/stub.h"
 #include "src/links/browser.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 using namespace QDS;
 

@@ -11,9 +11,9 @@
 #include "shapeops/extract_utils.h"
 #include "src/links/prototype.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 

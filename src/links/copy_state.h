@@ -3,7 +3,7 @@
 #include "qdutilsint/links/link_browser_state.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
 #include "undoledger/undo.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 enum class CopyStep { geometry, components };
 enum class TargetLevel { any, same, next };  // where targets may stand in the assembly, seen from the source

@@ -12,7 +12,7 @@
 #include "tracer/evc.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 using Kind = EXTRACT_kind;

@@ -13,8 +13,8 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/qd_reason.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace QDS;
 

@@ -4,7 +4,7 @@
 
 #include "qdutilsint/links/ui_extract_engine.h"
 #include "shapeops/extract_utils.h"
-#include "widgetry/sel_list.h"
+#include "widgetry/selection/sel_list.h"
 
 struct UI_EXTRACT_state_s {
     bool position_independent = false;  // such a run is under way

@@ -10,7 +10,7 @@
 #include "src/links/prototype.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS;
 

@@ -15,10 +15,10 @@
 #include "qdutilsint/menus/menu_select_part.h"
 #include "scriptrec/file_new.h"
 #include "src/links/copy_state.h"
-#include "widgetry/exception_mode.h"
-#include "widgetry/git.h"
-#include "widgetry/question.h"
-#include "widgetry/sel_class.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/sel_class.h"
+#include "widgetry/session/exception_mode.h"
 
 using namespace QDS;
 

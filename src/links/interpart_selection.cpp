@@ -10,9 +10,9 @@
 #include "src/links/prototype.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel_refusal.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_refusal.h"
+#include "widgetry/selection/sel_scope.h"
 
 namespace QDS::UI::Comp {
 

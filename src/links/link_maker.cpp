@@ -8,7 +8,7 @@
 #include "sheetwork/drafting_facts.h"
 #include "src/links/part_data.h"
 #include "undoledger/undo.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 namespace QDS::UI::Comp {
 

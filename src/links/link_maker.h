@@ -2,7 +2,7 @@
 #pragma once
 #include "qdutilsint/links/link_manager.h"
 #include "src/links/prototype.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 namespace QDS::UI::Comp {
 

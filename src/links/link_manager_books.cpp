@@ -3,7 +3,7 @@
 #include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "src/links/link_maker.h"
-#include "widgetry/diagnostics.h"
+#include "widgetry/session/diagnostics.h"
 
 namespace QDS::UI::Comp {
 

@@ -10,7 +10,7 @@
 #include "src/links/link_maker.h"
 #include "src/links/part_data.h"
 #include "undoledger/undo.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 namespace QDS::UI::Comp {
 

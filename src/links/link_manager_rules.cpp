@@ -9,9 +9,9 @@
 #include "spacework/ip_context.h"
 #include "src/links/link_maker.h"
 #include "undoledger/undo.h"
-#include "widgetry/ics_manager.h"
-#include "widgetry/message.h"
-#include "widgetry/sel_list.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel_list.h"
+#include "widgetry/session/ics_manager.h"
 
 namespace QDS::UI::Comp {
 

@@ -7,7 +7,7 @@
 #include "prefstore/pman.h"
 #include "shapeops/link_facts.h"
 #include "src/links/link_maker.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 namespace QDS::UI::Comp {
 

@@ -6,8 +6,8 @@
 #include "src/links/copy_state.h"
 #include "src/links/new_part_name.h"
 #include "vaultlink/environment.h"
-#include "widgetry/exception_mode.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/exception_mode.h"
 
 using namespace QDS;
 

@@ -19,9 +19,9 @@
 #include "src/links/copy_state.h"
 #include "src/links/new_part_name.h"
 #include "vaultservice/vault.h"
-#include "widgetry/exception_mode.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/exception_mode.h"
 
 using namespace QDS;
 

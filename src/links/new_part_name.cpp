@@ -10,7 +10,7 @@
 #include "scriptrec/file_new.h"
 #include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 static const char source[] = "ui_plexa";
 

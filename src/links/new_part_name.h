@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 class NewPartName {
 public:

@@ -2,7 +2,7 @@
 #pragma once
 #include "modelaid/neighbours.h"
 #include "shapeops/extract_utils.h"
-#include "widgetry/sel_filter.h"
+#include "widgetry/selection/sel_filter.h"
 
 inline tag_t sketch_of_pick(const SEL_selected_object_s& object) {
     if (object.type == RM_sketch || EXTRACT_is_sketch(object.tag)) return object.tag;

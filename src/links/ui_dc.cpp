@@ -8,10 +8,10 @@
 #include "qdutilsint/links/ui_plexa_copy.h"
 #include "scriptrec/jam.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb.h"
-#include "widgetry/sel.h"
-#include "widgetry/special_modes.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/special_modes.h"
+#include "widgetry/windows/frame.h"
 
 namespace {
 

@@ -13,13 +13,13 @@
 #include "src/links/sketch_picks.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/evt.h"
-#include "widgetry/face_select.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/selection/face_select.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

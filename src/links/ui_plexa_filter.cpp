@@ -11,7 +11,7 @@
 #include "shapeops/link_facts.h"
 #include "spacework/ip_context.h"
 #include "src/links/prototype.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace {
 

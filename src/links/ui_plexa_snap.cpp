@@ -11,8 +11,8 @@
 #include "src/links/prototype.h"
 #include "tracer/evc.h"
 #include "undoledger/undo.h"
-#include "widgetry/infer_pt.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/gestures/infer_pt.h"
 
 using namespace QDS;
 

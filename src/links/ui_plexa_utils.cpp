@@ -13,8 +13,8 @@
 #include "shapeops/ip.h"
 #include "shapeops/link_facts.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/message.h"
-#include "widgetry/uifw_navigator.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/trees/uifw_navigator.h"
 
 static const char source[] = "ui_plexa_utils";
 

@@ -11,7 +11,7 @@
 #include "qdutilsint/handles/DisplayUI_ManipulatorDecorator.h"
 #include "src/manipulator/manip_private.h"
 #include "viewkit/view.h"
-#include "widgetry/git_snap.h"
+#include "widgetry/gestures/git_snap.h"
 
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
 using Options = MANIP_options_s;

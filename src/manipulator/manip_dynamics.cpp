@@ -9,7 +9,7 @@
 #include "src/manipulator/manip_private.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/windows/uipos_grid.h"
 
 using QDS::Math::Point3, QDS::Math::Vector3;
 using Options = MANIP_options_s;

@@ -5,7 +5,7 @@
 #include "spacework/dirr.h"
 #include "spacework/so.h"
 #include "src/manipulator/manip_private.h"
-#include "widgetry/git_snap.h"
+#include "widgetry/gestures/git_snap.h"
 
 using Options = MANIP_options_s;
 using Selection = QDUI_selection_s;

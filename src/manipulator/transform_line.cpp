@@ -15,7 +15,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
 using Options = MANIP_options_s;

@@ -13,9 +13,9 @@
 #include "viewkit/view_copy.h"
 #include "viewkit/view_layers.h"
 #include "views.h"
-#include "widgetry/mb.h"
-#include "widgetry/message.h"
-#include "widgetry/view_popup.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/view_popup.h"
 
 using OrvaneOpen::LayoutCollection;
 using OrvaneOpen::PartVisualizationNamesBorders;

@@ -5,11 +5,11 @@
 #include "qdutilsint/mapping/ui_section_mapping_node.h"
 #include "secmap.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/easytl_app.h"
-#include "widgetry/git_handles.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_accelerator.h"
-#include "widgetry/view_popup.h"
+#include "widgetry/dialogs/mt_accelerator.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/menus/view_popup.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/trees/easytl_app.h"
 
 using namespace QDS;
 

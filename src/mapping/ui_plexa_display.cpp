@@ -26,7 +26,7 @@
 #include "viewkit/view_copy.h"
 #include "viewkit/view_layers.h"
 #include "views.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 using namespace QDS;
 using SplitScreen = UI_split_screen_layout_data_s;

@@ -14,9 +14,9 @@
 #include "secmap.h"
 #include "spacework/section.h"
 #include "views.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 using Sections = std::span<const tag_t>;

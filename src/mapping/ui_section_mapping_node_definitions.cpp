@@ -1,6 +1,6 @@
 #include "corebase/error.h"
 #include "qdutilsint/mapping/ui_section_mapping_node.h"
-#include "widgetry/easytl_app.h"
+#include "widgetry/trees/easytl_app.h"
 
 namespace QDS {
 

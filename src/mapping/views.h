@@ -9,7 +9,7 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/qd_reason.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 inline bool is_display_ready(tag_t view_or_layout) {
     return !view_or_layout || QDS::Display::StateApi::IsDisplayReady(PART_ask_part_of_object(view_or_layout));

@@ -17,7 +17,7 @@
 #include "qdutilsint/measure/exp_check_data.h"
 #include "scriptrec/measure_requirements.h"
 #include "spacework/so.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using namespace QDS;
 using Math::Transform;

@@ -8,7 +8,7 @@
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using Label = DLOG__feedback_label_s;
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "dlog_feedback.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

@@ -6,7 +6,7 @@
 #include "modelstore/color.h"
 #include "qdutilsint/text_fields/text_fields.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using QDS::Math::Point3;
 using Label = DLOG__feedback_label_s;

@@ -7,9 +7,9 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "tracer/bsrf.h"
-#include "widgetry/evt.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/interlocks.h"
 
 // ---- The running measurement ----
 static struct {

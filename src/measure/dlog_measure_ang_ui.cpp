@@ -15,7 +15,7 @@
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "spacework/so.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

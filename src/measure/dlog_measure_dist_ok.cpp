@@ -11,7 +11,7 @@
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "spacework/so.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using Record = DLOG__measurement_data_s;
 

@@ -17,7 +17,7 @@
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "spacework/dfo.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

@@ -6,7 +6,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "spacework/so.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 // ---- Where an object is ----
 static bool is_shadow(tag_t object) {

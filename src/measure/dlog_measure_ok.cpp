@@ -3,7 +3,7 @@
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "qdutilsint/measure/dlog_measure_requirement.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using Record = DLOG__measurement_data_s;
 

@@ -5,10 +5,10 @@
 #include "corebase/l10n.h"
 #include "dlog_asmo.h"
 #include "qdutilsint/measure/dlog_measure_requirement.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/message.h"
-#include "widgetry/toolbar_control.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/toolbar_control.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/session/ui_app.h"
 
 using Control = MT_toolbar_control_s;
 

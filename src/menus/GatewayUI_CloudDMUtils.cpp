@@ -2,7 +2,7 @@
 
 #include "corebase/localize.h"
 #include "toolshelf/cloud.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace QDS::GatewayUI {
 

@@ -1,6 +1,6 @@
 #include "src/menus/chooser.h"
 
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 namespace QDS::Menus {
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "modelstore/context.h"
-#include "widgetry/menu_answer.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/menu_answer.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace QDS::Menus {
 

@@ -6,7 +6,7 @@
 #include "groupaid/part_references.h"
 #include "groupwork/family.h"
 #include "modelstore/part_names.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
 
 void UI_PART_fam_report_establish_error(int error, tag_t family, int member) {
     if (!error) return;

@@ -9,7 +9,7 @@
 #include "scriptrec/part.h"
 #include "src/menus/part_file.h"
 #include "toolshelf/family_dialog.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 static constexpr const char* source = "menu_select_part";
 

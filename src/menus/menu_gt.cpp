@@ -6,7 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "src/menus/chooser.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 using namespace QDS::Menus;
 

@@ -16,8 +16,8 @@
 #include "src/menus/part_file.h"
 #include "src/menus/part_list.h"
 #include "toolshelf/replace.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/menus/uifw.h"
 
 using QDS::Menus::to_return_code;
 

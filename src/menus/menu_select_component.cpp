@@ -13,7 +13,7 @@
 #include "src/menus/chooser.h"
 #include "toolshelf/rexp.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS::Menus;
 

@@ -8,7 +8,7 @@
 #include "src/menus/part_chooser.h"
 #include "src/menus/part_file.h"
 #include "src/menus/part_list.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 MENU_return_code_t MENU_select_part(char* const title, char* const cue, MENU_sel_part_pref_t preference,
                                     MENU_part_filter_t filter, void* filter_data, MENU_apply_t apply, tag_t* occurrence,

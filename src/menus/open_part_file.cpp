@@ -10,8 +10,8 @@
 #include "src/menus/part_file.h"
 #include "src/part_files/translator.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
 
 static constexpr const char* source = "menu_select_part";
 

@@ -12,7 +12,7 @@
 #include "src/menus/part_list.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS::Menus;
 

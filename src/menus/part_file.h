@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "corebase/om.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 // The name is what the box starts with, and the choice; with a list, several are appended to that. Back and Cancel
 // empty the name. Without a kind of file box, which is a negative one, only the data management is asked.

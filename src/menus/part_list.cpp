@@ -18,7 +18,7 @@
 #include "undoledger/undo.h"
 #include "vaultlink/external_changes.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 // ---- The list ----
 static bool lists_components = false;

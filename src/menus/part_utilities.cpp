@@ -23,7 +23,7 @@
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 // ---- Foreign parts ----
 // The customer's defaults go before the session's preferences.

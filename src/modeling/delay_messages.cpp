@@ -5,7 +5,7 @@
 #include "featurecore/update_marks.h"
 #include "modelstore/duc.h"
 #include "modelstore/update.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 namespace QDS::ModlUtilsUI {
 

@@ -6,8 +6,8 @@
 #include "modelstore/part.h"
 #include "modelstore/part_file.h"
 #include "toolshelf/ap.h"
-#include "widgetry/mb.h"
-#include "widgetry/window_title.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/windows/window_title.h"
 
 using QDS::System::EnvironmentVariable;
 

@@ -6,7 +6,7 @@
 #include "modelstore/update.h"
 #include "planecurve/skutil.h"
 #include "undoledger/undo.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
 
 static std::array<int, 4> flags{};
 

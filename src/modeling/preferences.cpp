@@ -10,8 +10,8 @@
 #include "prefstore/pman.h"
 #include "qdutilsint/modeling/menu_bar.h"
 #include "scriptrec/modeling.h"
-#include "widgetry/mt_change.h"
-#include "widgetry/mt_text.h"
+#include "widgetry/dialogs/mt_change.h"
+#include "widgetry/dialogs/mt_text.h"
 
 using namespace QDS;
 using OrvaneOpen::SessionModeling;

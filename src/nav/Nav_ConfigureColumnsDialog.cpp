@@ -1,7 +1,7 @@
 #include "qdutilsint/nav/Nav_ConfigureColumnsDialog.h"
 
 #include "corebase/error.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 namespace QDS::Nav {
 

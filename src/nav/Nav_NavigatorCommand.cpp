@@ -5,7 +5,7 @@
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "src/nav/Nav_Internal.h"
 #include "undoledger/undo.h"
-#include "widgetry/qdui.h"
+#include "widgetry/session/qdui.h"
 
 namespace QDS::Nav {
 

@@ -4,7 +4,7 @@
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "src/nav/Nav_Internal.h"
 #include "src/nav/shared_tree.h"
-#include "widgetry/qdtl_macro.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 namespace QDS::Nav {
 

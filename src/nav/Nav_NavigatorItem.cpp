@@ -4,7 +4,7 @@
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "src/nav/Nav_Internal.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 namespace QDS::Nav {
 

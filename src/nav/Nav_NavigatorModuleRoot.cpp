@@ -12,7 +12,7 @@
 #include "scriptrec/user_interface.h"
 #include "src/nav/Nav_Internal.h"
 #include "undoledger/undo.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 namespace QDS::Nav {
 

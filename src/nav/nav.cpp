@@ -5,7 +5,7 @@
 #include "corebase/sm.h"
 #include "corebase/text.h"
 #include "modelstore/part_sil.h"
-#include "widgetry/easytl.h"
+#include "widgetry/trees/easytl.h"
 
 // ---- Exports ----
 static bool may_export(const char* action, const char* button) {

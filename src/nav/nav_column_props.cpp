@@ -7,7 +7,7 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/nav/qdtl_listbox_app.h"
 #include "qdutilsint/text_fields/text_fields.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 using namespace QDS::GatewayUI::Autocomplete;

@@ -8,7 +8,7 @@
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 constexpr const char* source = "nav";
 

@@ -9,8 +9,8 @@
 #include "qdutilsint/previews/ui_prev.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qaf_manager.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt_picture.h"
+#include "widgetry/dialogs/mt_picture.h"
+#include "widgetry/session/evt.h"
 
 using QDS::PDM::QAFManager;
 using QDS::Pixelio::Image;

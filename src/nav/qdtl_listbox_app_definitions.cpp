@@ -2,9 +2,9 @@
 #include "corebase/sm.h"
 #include "corebase/text.h"
 #include "qdutilsint/nav/qdtl_listbox_app.h"
-#include "widgetry/evt_timeout.h"
-#include "widgetry/message.h"
-#include "widgetry/qdtl_macro.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/evt_timeout.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 namespace QDS {
 

@@ -20,8 +20,8 @@
 #include "src/object_display/object_modify.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/visual_options.h"
-#include "widgetry/question.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/selection/sel_command.h"
 
 using namespace QDS;
 using namespace QDS::ObjectModify;

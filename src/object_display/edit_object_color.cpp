@@ -10,11 +10,11 @@
 #include "scriptrec/display.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/uico.h"
+#include "widgetry/dialogs/uico.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 static constexpr char title[] = "Edit Object Color";
 static constexpr int state_editing_color = 62;

@@ -4,9 +4,9 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "src/object_display/object_modify.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 using namespace QDS::ObjectModify;

@@ -8,9 +8,9 @@
 #include "src/object_display/object_modify.h"
 #include "undoledger/undo.h"
 #include "viewkit/visual_options.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_color.h"
-#include "widgetry/mt_pages.h"
+#include "widgetry/dialogs/mt_color.h"
+#include "widgetry/dialogs/mt_pages.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 using namespace QDS::ObjectModify;

@@ -10,7 +10,7 @@
 #include "scriptrec/part.h"
 #include "sheetwork/dwg.h"
 #include "src/object_display/object_modify.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace QDS;
 using namespace QDS::ObjectModify;

@@ -8,8 +8,8 @@
 #include "qdutilsint/layers/bui_layer.h"
 #include "scriptrec/sketch_preferences.h"
 #include "src/object_display/ribbon_tool.h"
-#include "widgetry/mb.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/menus/mb.h"
 
 namespace QDS::DisplayUI {
 

@@ -5,7 +5,7 @@
 #include "qdutilsint/display/DisplayUI_LineFontUI.h"
 #include "qdutilsint/display/DisplayUI_LineWidthUI.h"
 #include "src/object_display/ribbon_tool.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 namespace QDS::DisplayUI {
 

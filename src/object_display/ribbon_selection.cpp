@@ -8,8 +8,8 @@
 #include "src/object_display/ribbon_tool.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/view.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_command.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_command.h"
 
 namespace QDS::DisplayUI {
 

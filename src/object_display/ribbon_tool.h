@@ -6,7 +6,7 @@
 #include "corebase/localize.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "src/object_display/ribbon_mark.h"
-#include "widgetry/ribbon_tools.h"
+#include "widgetry/menus/ribbon_tools.h"
 
 namespace QDS::DisplayUI {
 

@@ -6,9 +6,9 @@
 #include "src/object_display/object_modify.h"
 #include "src/object_display/ribbon_tool.h"
 #include "toolshelf/ap.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel_command.h"
-#include "widgetry/sel_subscriber.h"
+#include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_subscriber.h"
+#include "widgetry/session/interlocks.h"
 
 namespace QDS::DisplayUI {
 namespace {

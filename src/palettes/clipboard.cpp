@@ -21,8 +21,8 @@
 #include "src/palettes/unique_names.h"
 #include "src/palettes/working.h"
 #include "undoledger/undo.h"
-#include "widgetry/clipboard.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/palettes/clipboard.h"
 
 using namespace pvtbl_qdxml;
 using Window = PAL__window_info_s;

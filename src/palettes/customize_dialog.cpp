@@ -9,8 +9,8 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/properties.h"
-#include "widgetry/easytl_app.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/trees/easytl_app.h"
 
 using Window = PAL__window_info_s;
 constexpr char source[] = "pal_customize";

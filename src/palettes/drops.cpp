@@ -13,9 +13,9 @@
 #include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
-#include "widgetry/ddm.h"
-#include "widgetry/message.h"
-#include "widgetry/sel_filter.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/palettes/ddm.h"
+#include "widgetry/selection/sel_filter.h"
 
 using QDS::UString;
 using Window = PAL__window_info_s;

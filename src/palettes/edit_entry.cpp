@@ -20,9 +20,9 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/part_previews.h"
 #include "src/palettes/subnode.h"
-#include "widgetry/easytl_app.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/trees/easytl_app.h"
 
 using namespace pvtbl_qdxml;
 using Item = PAL_edited_item_s;

@@ -14,8 +14,8 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/unique_names.h"
-#include "widgetry/notice.h"
-#include "widgetry/palette_macro.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/palettes/palette_macro.h"
 
 using namespace pvtbl_qdxml;
 using Window = PAL__window_info_s;

@@ -6,7 +6,7 @@
 #include "corebase/interfaces.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/window.h"
-#include "widgetry/amx.h"
+#include "widgetry/menus/amx.h"
 
 using Class = PAL__entry_class_s;
 constexpr char source[] = "palettes/entry_class";

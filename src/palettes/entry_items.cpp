@@ -10,8 +10,8 @@
 #include "src/palettes/entry_copy.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
-#include "widgetry/thumbnail.h"
-#include "widgetry/toolbar_control.h"
+#include "widgetry/menus/toolbar_control.h"
+#include "widgetry/palettes/thumbnail.h"
 
 using namespace pvtbl_qdxml;
 using Window = PAL__window_info_s;

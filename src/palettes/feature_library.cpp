@@ -16,9 +16,9 @@
 #include "src/palettes/texts.h"
 #include "toolshelf/ap.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mb.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace pvtbl_qdxml;
 constexpr char module_id[] = "UDF_PAL", icon[] = "userdefined";

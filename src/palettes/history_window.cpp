@@ -14,10 +14,10 @@
 #include "src/palettes/entry_copy.h"
 #include "src/palettes/history.h"
 #include "src/palettes/loading.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace pvtbl_qdxml;
 using Menu = UICOM_thumbnail_popup_menu_s;

@@ -17,10 +17,10 @@
 #include "src/palettes/unique_names.h"
 #include "src/palettes/working.h"
 #include "toolshelf/ap.h"
-#include "widgetry/desktop.h"
-#include "widgetry/notice.h"
-#include "widgetry/thumbnail.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/session/ui_app.h"
+#include "widgetry/windows/desktop.h"
 
 using QDS::UString;
 using Window = PAL__window_info_s;

@@ -13,8 +13,8 @@
 #include "src/palettes/working.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/notice.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/session/ui_app.h"
 
 using QDS::System::EnvironmentVariable;
 constexpr char source[] = "cam_machine_samples_pal";

@@ -8,7 +8,7 @@
 #include "src/palettes/entry.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/window.h"
-#include "widgetry/thumbnail.h"
+#include "widgetry/palettes/thumbnail.h"
 
 constexpr char source[] = "palettes/module", start_of_addresses[] = "QD/";
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "qdutilsint/palettes/palette_module.h"
-#include "widgetry/palette_macro.h"
+#include "widgetry/palettes/palette_macro.h"
 
 struct PAL__module_s : PAL_window_options_s {
     std::string id, presentation_name, icon;

@@ -15,10 +15,10 @@
 #include "src/palettes/working.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/containers.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/mt_folderbox.h"
-#include "widgetry/notice.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_folderbox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/replace_file.h"
 
 using QDS::UString;
 using Window = PAL__window_info_s;

@@ -8,8 +8,8 @@
 #include "corebase/sm.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/unique_names.h"
-#include "widgetry/frame.h"
-#include "widgetry/toolbar_control.h"
+#include "widgetry/menus/toolbar_control.h"
+#include "widgetry/windows/frame.h"
 
 using Control = MT_toolbar_control_s;
 using List = TNL_thumbnail_list_s;

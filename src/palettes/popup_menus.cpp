@@ -22,8 +22,8 @@
 #include "src/palettes/properties.h"
 #include "src/palettes/session.h"
 #include "src/palettes/unique_names.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/session/interlocks.h"
 
 using List = TNL_thumbnail_list_s;
 using Menu = UICOM_thumbnail_popup_menu_s;

@@ -17,9 +17,9 @@
 #include "src/palettes/subnode.h"
 #include "src/palettes/texts.h"
 #include "toolshelf/ap.h"
-#include "widgetry/mb.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/menus/mb.h"
 
 using Window = PAL__window_info_s;
 using List = QDS::QDTL_LISTBOX_app;

@@ -16,7 +16,7 @@
 #include "src/palettes/subnode.h"
 #include "src/palettes/texts.h"
 #include "src/palettes/window.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 namespace L10N = QDS::System::L10N;
 using namespace pvtbl_qdxml;

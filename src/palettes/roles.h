@@ -4,8 +4,8 @@
 
 #include "corebase/error.h"
 #include "corebase/xml.h"
-#include "widgetry/amx.h"
-#include "widgetry/thumbnail_menu.h"
+#include "widgetry/menus/amx.h"
+#include "widgetry/palettes/thumbnail_menu.h"
 
 std::string PAL__role_folder(const std::string& base);                      // where the roles lie below a folder
 std::string PAL__find_role_bitmap(const AMX_workspace_properties_s& role);  // empty: it has none

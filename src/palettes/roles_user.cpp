@@ -8,7 +8,7 @@
 #include "src/palettes/roles.h"
 #include "src/palettes/subnode.h"
 #include "src/palettes/unique_names.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 using namespace pvtbl_qdxml;
 using Menu = UICOM_thumbnail_popup_menu_s;

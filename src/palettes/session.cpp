@@ -18,9 +18,9 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/popup_menus.h"
-#include "widgetry/layui.h"
-#include "widgetry/thumbnail.h"
-#include "widgetry/tool_window.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/palettes/tool_window.h"
+#include "widgetry/windows/layui.h"
 
 namespace ToolWindow = QDS::UITools::Services::ToolWindow;
 using Window = PAL__window_info_s;

@@ -10,11 +10,11 @@
 #include "src/palettes/panel_toolbar.h"
 #include "src/palettes/part_previews.h"
 #include "src/palettes/popup_menus.h"
-#include "widgetry/ddm.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/thumbnail.h"
-#include "widgetry/tool_window.h"
+#include "widgetry/palettes/ddm.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/palettes/tool_window.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using List = TNL_thumbnail_list_s;
 using Window = PAL__window_info_s;

@@ -11,11 +11,11 @@
 #include "src/palettes/customize.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/texts.h"
-#include "widgetry/frame.h"
-#include "widgetry/layui.h"
-#include "widgetry/palette_macro.h"
-#include "widgetry/thumbnail.h"
-#include "widgetry/toolbar_control.h"
+#include "widgetry/menus/toolbar_control.h"
+#include "widgetry/palettes/palette_macro.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/layui.h"
 
 using QDS::UString;
 using Window = PAL__window_info_s;

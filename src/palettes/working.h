@@ -1,6 +1,6 @@
 // While palettes are read and their files copied: lists take no events then.
 #pragma once
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 class PAL__working {
 public:

@@ -11,7 +11,7 @@
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Lines = std::vector<std::string>;

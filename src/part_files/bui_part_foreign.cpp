@@ -7,8 +7,8 @@
 #include "modelstore/part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "src/part_files/translator.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 

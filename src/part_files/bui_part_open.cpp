@@ -15,11 +15,11 @@
 #include "toolshelf/rtenv.h"
 #include "toolshelf/site.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/part_encrypt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/part_encrypt.h"
+#include "widgetry/menus/dyn_pop.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using OptionsProc = MENU_return_code_t (*)();

@@ -11,8 +11,8 @@
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "scriptrec/part.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 

@@ -14,12 +14,12 @@
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 #include "vaultlink/smart_save.h"
-#include "widgetry/exception_mode.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/dialogs/replace_file.h"
+#include "widgetry/session/exception_mode.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Part::SaveFailure;

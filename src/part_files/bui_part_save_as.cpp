@@ -15,8 +15,8 @@
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 using namespace QDS;
 

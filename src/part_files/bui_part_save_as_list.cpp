@@ -9,9 +9,9 @@
 #include "occtree/occ.h"
 #include "part_files.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Entry = bui_Part_save_as_entry_s;

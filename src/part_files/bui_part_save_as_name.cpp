@@ -15,8 +15,8 @@
 #include "undoledger/undo.h"
 #include "vaultlink/smart_save.h"
 #include "vaultservice/vault.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/replace_file.h"
 
 using namespace QDS;
 

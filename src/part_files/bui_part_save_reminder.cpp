@@ -10,10 +10,10 @@
 #include "prefstore/pman.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/evt.h"
-#include "widgetry/evt_timeout.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/evt_timeout.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

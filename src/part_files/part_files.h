@@ -6,7 +6,7 @@
 
 #include "modelstore/part_file.h"
 #include "qdutilsint/part_files/bui_part_open.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/notice.h"
 
 struct DLG_cb_data_s;
 

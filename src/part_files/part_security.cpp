@@ -5,7 +5,7 @@
 #include "modelstore/part_file.h"
 #include "prefstore/pman.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/part_encrypt.h"
+#include "widgetry/dialogs/part_encrypt.h"
 
 constexpr int seconds_per_minute = 60, usual_timeout = 600;
 

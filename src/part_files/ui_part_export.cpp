@@ -12,9 +12,9 @@
 #include "scriptrec/clipboard.h"
 #include "scriptrec/session.h"
 #include "undoledger/undo.h"
-#include "widgetry/frame.h"
-#include "widgetry/notice.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using namespace OrvaneOpen;

@@ -5,8 +5,8 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
-#include "widgetry/mt.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/notice.h"
 
 using namespace QDS;
 using Lines = std::vector<std::string>;

@@ -13,9 +13,9 @@
 #include "occtree/original.h"
 #include "toolshelf/ap.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/frame.h"
-#include "widgetry/notice.h"
-#include "widgetry/sel_class.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/selection/sel_class.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Set = UI_PART_export_set;

@@ -9,9 +9,9 @@
 #include "corebase/rdebug.h"
 #include "modelstore/part_foreign.h"
 #include "viewkit/dss_progress.h"
-#include "widgetry/frame.h"
-#include "widgetry/notice.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

@@ -17,9 +17,9 @@
 #include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/part_encrypt.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/part_encrypt.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Modes = bui_Part_import_modes_s;

@@ -17,8 +17,8 @@
 #include "src/part_files/part_files.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using namespace OrvaneOpen;

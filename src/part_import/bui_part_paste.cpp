@@ -8,9 +8,9 @@
 #include "scriptrec/session.h"
 #include "toolshelf/import_state.h"
 #include "undoledger/undo.h"
-#include "widgetry/notice.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace OrvaneOpen;
 

@@ -11,9 +11,9 @@
 #include "qdutilsint/part_import/bui_part_import.h"
 #include "toolshelf/import_state.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/notice.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 

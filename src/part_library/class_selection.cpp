@@ -4,7 +4,7 @@
 #include "defaultset/library_limit.h"
 #include "src/part_library/class_tree.h"
 #include "src/part_library/internal.h"
-#include "widgetry/mt_approve.h"
+#include "widgetry/dialogs/mt_approve.h"
 
 using namespace QDS;
 using namespace part_library;

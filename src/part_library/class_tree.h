@@ -2,8 +2,8 @@
 #pragma once
 #include "corebase/l10n.h"
 #include "qdutilsint/part_library/class_selection.h"
-#include "widgetry/qdtl.h"
-#include "widgetry/qdtl_macro.h"
+#include "widgetry/trees/qdtl.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 namespace part_library {
 

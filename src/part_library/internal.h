@@ -8,7 +8,7 @@
 #include "partbase/dbc.h"
 #include "partbase/qry.h"
 #include "partbase/rset.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace part_library {
 

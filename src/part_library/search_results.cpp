@@ -9,9 +9,9 @@
 #include "corebase/sm.h"
 #include "src/part_library/internal.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/easytl_app.h"
-#include "widgetry/frame.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/trees/easytl_app.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

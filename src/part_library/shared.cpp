@@ -3,8 +3,8 @@
 #include "corebase/scope.h"
 #include "defaultset/library_limit.h"
 #include "src/part_library/internal.h"
-#include "widgetry/frame.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

@@ -12,10 +12,10 @@
 #include "spacework/section.h"
 #include "src/point/common.h"
 #include "src/point/create.h"
-#include "widgetry/handed_scope.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_scope.h"
+#include "widgetry/session/handed_scope.h"
+#include "widgetry/session/interlocks.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

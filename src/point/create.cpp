@@ -16,7 +16,7 @@
 #include "spacework/foreign_geometry.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using Math::Point3;

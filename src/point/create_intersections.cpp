@@ -12,7 +12,7 @@
 #include "src/point/create.h"
 #include "tracer/em.h"
 #include "tracer/evc.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using Math::Point3;

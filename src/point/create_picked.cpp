@@ -17,7 +17,7 @@
 #include "tracer/em.h"
 #include "tracer/evc.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace QDS;
 using Math::Point3;

@@ -7,7 +7,7 @@
 #include "src/point/common.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/view.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/windows/uipos_grid.h"
 
 using QDS::Math::Point3;
 

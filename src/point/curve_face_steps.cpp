@@ -10,7 +10,7 @@
 #include "src/point/create.h"
 #include "tracer/evc.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using Geometry::GeomFunctionsFactory;

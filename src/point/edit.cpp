@@ -8,7 +8,7 @@
 #include "spacework/offset_methods.h"
 #include "spacework/point_methods.h"
 #include "spacework/xform_methods.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using OrvaneOpen::PointCollection;

@@ -8,7 +8,7 @@
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
 #include "src/point/edit.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 using Geometry::GeomFunctionsFactory;

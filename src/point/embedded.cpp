@@ -5,9 +5,9 @@
 #include "numerix/cu.h"
 #include "src/point/common.h"
 #include "src/point/methods.h"
-#include "widgetry/cue.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/windows/cue.h"
+#include "widgetry/windows/frame.h"
 
 // ---- Making the frame ----
 // The caller's own options learn of the methods, too.

@@ -11,7 +11,7 @@
 #include "spacework/scalar_methods.h"
 #include "src/point/common.h"
 #include "src/point/create.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 using namespace QDS;
 using Geometry::GeomFunctionsFactory;

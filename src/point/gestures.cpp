@@ -9,8 +9,8 @@
 #include "spacework/section.h"
 #include "src/point/common.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/windows/uipos.h"
 
 void UI_POINT__note_view(UI_POINT_frame_s* frame, int vseq) {
     frame->gesture_vseq = frame->view_vseq = vseq;

@@ -10,7 +10,7 @@
 #include "spacework/geom_functions.h"
 #include "src/point/slide.h"
 #include "tracer/evc.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 using namespace QDS;
 

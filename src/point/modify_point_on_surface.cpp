@@ -8,7 +8,7 @@
 #include "qdutilsint/point/modify_point.h"
 #include "spacework/geom_functions.h"
 #include "src/point/slide.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 #include "zelt/snaps.h"
 
 using namespace QDS;

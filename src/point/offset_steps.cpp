@@ -13,7 +13,7 @@
 #include "tracer/evc.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using Geometry::GeomFunctionsFactory;

@@ -8,7 +8,7 @@
 #include "spacework/geom_functions.h"
 #include "toolshelf/ap.h"
 #include "tracer/evc.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 namespace QDS::UI::Comp {
 

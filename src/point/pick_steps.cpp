@@ -1,8 +1,8 @@
 // The methods that take their point from one picked object.
 #include "spacework/geom_functions.h"
 #include "src/point/common.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/windows/frame.h"
 
 using QDS::Geometry::GeomFunctionsFactory;
 using QDS::Geometry::IHandler;

@@ -5,9 +5,9 @@
 #include "qdutilsint/drafting/drf_pick.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "src/point/common.h"
-#include "widgetry/git.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/sel_scope.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::UI::Comp::InterpartSOUtilities;
 

@@ -3,7 +3,7 @@
 #include "modelaid/picking_facts.h"
 #include "modelstore/foreign_types.h"
 #include "src/point/common.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 // ---- For all methods ----
 void UI_POINT__set_selection_data(UI_POINT_frame_s* frame, bool arcs_at_center) {

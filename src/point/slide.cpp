@@ -7,7 +7,7 @@
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 

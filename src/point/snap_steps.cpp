@@ -8,8 +8,8 @@
 #include "src/point/common.h"
 #include "src/point/create.h"
 #include "tracer/em.h"
-#include "widgetry/git.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/windows/uipos.h"
 #include "zelt/curve_tools.h"
 
 using namespace QDS;

@@ -4,8 +4,8 @@
 
 #include "src/point/common.h"
 #include "src/point/methods.h"
-#include "widgetry/git.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/session/interlocks.h"
 
 // ---- The frames that drive a toolbar, the oldest first ----
 static auto& ring = *new std::vector<UI_POINT_frame_s*>;

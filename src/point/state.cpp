@@ -7,8 +7,8 @@
 #include "spacework/point_methods.h"
 #include "src/point/common.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/cue.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/cue.h"
+#include "widgetry/windows/frame.h"
 
 static bool has_guided_offset(const UI_POINT_frame_s* frame) {
     return frame->offset_method == UI_POINT_VECTOR_OFFSET || frame->offset_method == UI_POINT_CURVE_OFFSET;

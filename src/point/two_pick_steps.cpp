@@ -7,8 +7,8 @@
 #include "spacework/geom_functions.h"
 #include "src/point/common.h"
 #include "toolshelf/ap.h"
-#include "widgetry/frame.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Geometry::GeomFunctionsFactory;

@@ -11,8 +11,8 @@
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/gt.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/gestures/gt.h"
 
 using namespace QDS;
 

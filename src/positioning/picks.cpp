@@ -12,7 +12,7 @@
 #include "shapeops/extract_utils.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 

@@ -7,7 +7,7 @@
 #include "modelstore/unit.h"
 #include "qdutilsint/expressions/exp_single.h"
 #include "qdutilsint/positioning/positioning.h"
-#include "widgetry/gt.h"
+#include "widgetry/gestures/gt.h"
 
 using namespace QDS;
 

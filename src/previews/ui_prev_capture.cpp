@@ -16,10 +16,10 @@
 #include "viewkit/orient.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Options = UI_PREV_preview_opts_s;

@@ -8,7 +8,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/display_state.h"
 #include "viewkit/view.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 

@@ -12,10 +12,10 @@
 #include "modelaid/prod_int.h"
 #include "modelstore/update_lock.h"
 #include "qdutilsint/product_interface/prod_int_geometry.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt.h"
-#include "widgetry/special_modes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/special_modes.h"
+#include "widgetry/windows/frame.h"
 
 using QDS::EXP_generic, QDS::OM::Set;
 

@@ -9,9 +9,9 @@
 #include "modelstore/solid_kinds.h"
 #include "occtree/original.h"
 #include "spacework/point_methods.h"
-#include "widgetry/prod_int_ui.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/prod_int_ui.h"
+#include "widgetry/selection/sel.h"
 
 using QDS::ProdInt::InterfaceObject;
 

@@ -3,9 +3,9 @@
 #pragma once
 #include <array>
 
-#include "widgetry/git_box.h"
-#include "widgetry/sel_helper.h"
-#include "widgetry/sel_manager.h"
+#include "widgetry/gestures/git_box.h"
+#include "widgetry/selection/sel_helper.h"
+#include "widgetry/selection/sel_manager.h"
 
 namespace QDS::git_sam {
 

@@ -12,7 +12,7 @@
 #include "viewkit/disp_obj_signs.h"
 #include "viewkit/display_state.h"
 #include "viewkit/visual_tag.h"
-#include "widgetry/git_debug.h"
+#include "widgetry/gestures/git_debug.h"
 
 namespace QDS::git_sam {
 

@@ -4,8 +4,8 @@
 #include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "src/sandbox/git_sam.h"
-#include "widgetry/git_debug.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/gestures/git_debug.h"
 
 namespace QDS::git_sam {
 

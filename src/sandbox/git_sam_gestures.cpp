@@ -8,12 +8,12 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/git.h"
-#include "widgetry/git_debug.h"
-#include "widgetry/git_handles.h"
-#include "widgetry/git_path.h"
-#include "widgetry/text_tip.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_debug.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/gestures/git_path.h"
+#include "widgetry/gestures/text_tip.h"
+#include "widgetry/windows/uipos.h"
 
 namespace QDS::git_sam {
 

@@ -3,7 +3,7 @@
 
 #include "src/sandbox/git_sam.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/dyn_pop.h"
+#include "widgetry/menus/dyn_pop.h"
 
 namespace QDS::git_sam {
 

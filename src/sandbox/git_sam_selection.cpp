@@ -6,12 +6,12 @@
 #include "src/sandbox/git_sam.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
-#include "widgetry/git.h"
-#include "widgetry/git_debug.h"
-#include "widgetry/git_handles.h"
-#include "widgetry/git_snap.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_container.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_debug.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/gestures/git_snap.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_container.h"
 
 namespace QDS::git_sam {
 

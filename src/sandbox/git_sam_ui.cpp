@@ -4,11 +4,11 @@
 #include "qdutilsint/sandbox/git_sam.h"
 #include "src/sandbox/git_sam.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
-#include "widgetry/git_debug.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_debug.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_scope.h"
+#include "widgetry/windows/frame.h"
 
 namespace QDS::git_sam {
 

@@ -3,7 +3,7 @@
 #include "featureops/modl.h"
 #include "modelstore/context.h"
 #include "modelstore/unit.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
     struct {

@@ -6,9 +6,9 @@
 #include "corebase/text.h"
 #include "corebase/wf.h"
 #include "src/selection/point_methods.h"
-#include "widgetry/gt.h"
-#include "widgetry/mt.h"
-#include "widgetry/point_file.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/gestures/point_file.h"
 
 namespace {
 

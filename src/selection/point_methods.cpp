@@ -11,9 +11,9 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
-#include "widgetry/gt_position.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel_area.h"
+#include "widgetry/gestures/gt_position.h"
+#include "widgetry/selection/sel_area.h"
+#include "widgetry/session/interlocks.h"
 
 using QDS::Math::Point3;
 

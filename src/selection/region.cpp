@@ -6,9 +6,9 @@
 #include "modelstore/color.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/git.h"
-#include "widgetry/git_rub.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_rub.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Matrix3;
 using QDS::Math::Point3;

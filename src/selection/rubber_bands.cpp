@@ -9,7 +9,7 @@
 #include "numerix/wcs.h"
 #include "viewkit/ogp.h"
 #include "viewkit/shown.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using QDS::Math::Point3;
 using QDS::Math::read_point;

@@ -11,7 +11,7 @@
 #include "corebase/sm.h"
 #include "corebase/text.h"
 #include "qdutilsint/internals/pass_throughs.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 constexpr const char* source = "ui_apply_confirm";
 

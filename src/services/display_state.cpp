@@ -2,7 +2,7 @@
 
 #include "corebase/rdebug.h"
 #include "corebase/rdebug_trace.h"
-#include "widgetry/mb_state.h"
+#include "widgetry/menus/mb_state.h"
 
 // ---- Bookmarks ----
 static const RDEBUG_token traces{"BOOKMARKUI", "User Interface", 1};

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "corebase/sm.h"
-#include "widgetry/sel_list.h"
+#include "widgetry/selection/sel_list.h"
 
 static SEL_list_s edit_list, extra_edit_list;
 static bool edit_list_state, extra_edit_list_state, extra_list_flag, launching_analysis_dialog;

@@ -4,8 +4,8 @@
 #include "modelstore/entity_types.h"
 #include "qdutilsint/legacy/points.h"
 #include "tracer/evc.h"
-#include "widgetry/gadget.h"
-#include "widgetry/gt.h"
+#include "widgetry/gestures/gt.h"
+#include "widgetry/windows/gadget.h"
 
 using QDS::Math::Point3;
 

@@ -13,7 +13,7 @@
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
 #include "undoledger/ki.h"
-#include "widgetry/gt.h"
+#include "widgetry/gestures/gt.h"
 
 static const QDS::System::L10N::LibraryRegistrant texts{"libqdutilsint"};
 

@@ -4,9 +4,9 @@
 #include "corebase/l10n.h"
 #include "rulebase/logic_editor.h"
 #include "toolshelf/ap.h"
-#include "widgetry/mb.h"
-#include "widgetry/message.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/session/ui_app.h"
 
 using namespace QDS::Rule;
 

@@ -4,8 +4,8 @@
 
 #include "millpost/mom_tcl.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/evt.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/evt.h"
 
 using Arguments = std::vector<std::string>;
 

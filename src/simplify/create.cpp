@@ -7,9 +7,9 @@
 #include "qdutilsint/help/help.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
-#include "widgetry/gt.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/gestures/gt.h"
 
 using namespace QDS;
 

@@ -6,7 +6,7 @@
 #include "modelstore/exp_text.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 

@@ -6,8 +6,8 @@
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_list.h"
 
 using namespace QDS;
 

@@ -8,8 +8,8 @@
 #include "occtree/occ.h"
 #include "src/simplify/record.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/question.h"
-#include "widgetry/simplify_body.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/simplify_body.h"
 
 using namespace QDS;
 

@@ -5,7 +5,7 @@
 #include "featureops/simplify.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/simplify/simplify_body.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 struct UI_SIMPL_data_s {
     enum Step { imprinting = -1, retained_faces, boundary_faces, boundary_edges, faces_to_verify, step_count };

@@ -21,8 +21,8 @@
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace QDS;
 constexpr char source[] = "khc_te_rename";

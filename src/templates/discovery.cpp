@@ -17,7 +17,7 @@
 #include "qdutilsint/templates/simulation.h"
 #include "reusekit/kru.h"
 #include "rules.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace templates;
 using QDS::Math::Matrix3, QDS::Math::Transform;

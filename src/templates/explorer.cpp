@@ -15,9 +15,9 @@
 #include "rules.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/answer.h"
-#include "widgetry/message.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/answer.h"
 
 // ---- The root template ----
 static const KHC_TE_tree_data_t& ask_root() {
@@ -112,10 +112,9 @@ static void move_to_drop_point() {
 static void tell_place() {  // where the component stands that is the work part now
     QDS::Math::Point3 seen;
     CONTEXT_adjust_point(CONTEXT_work_space, {}, CONTEXT_displayed_space, seen);
-    mtStatusAreaImmediate(
-        QDS::UString::format(nat110("Placed %s at %s,%s,%s."), ASSY_ask_name_for_part_occ(CONTEXT_ask_work_occ()),
-                             UI_write_number(seen.x), UI_write_number(seen.y), UI_write_number(seen.z))
-            .to_locale());
+    mtStatusAreaImmediate(QDS::UString::format(nat110("Placed %s at %s."),
+                                               ASSY_ask_name_for_part_occ(CONTEXT_ask_work_occ()), UI_write_place(seen))
+                              .to_locale());
 }
 
 static void start() {

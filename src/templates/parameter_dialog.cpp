@@ -8,9 +8,9 @@
 #include "qdutilsint/templates/work_part.h"
 #include "scriptrec/component_assembly.h"
 #include "undoledger/undo_marks.h"
-#include "widgetry/gadget.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/windows/gadget.h"
 
 constexpr char parameters[] = "QDS::UI::Comp::JQcomp";
 

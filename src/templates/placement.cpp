@@ -26,10 +26,10 @@
 #include "spacework/csystem.h"
 #include "toolshelf/load_status.h"
 #include "undoledger/undo.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS;
 using Math::Transform, OrvaneOpen::Assemblies::ComponentAssembly;

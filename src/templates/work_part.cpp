@@ -3,7 +3,7 @@
 #include "internal.h"
 #include "occtree/occ.h"
 #include "scriptrec/part.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 KHC_TE_original_s& KHC_TE__ask_original() {
     static KHC_TE_original_s original;

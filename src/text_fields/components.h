@@ -1,7 +1,7 @@
 // What these component types and the expression field share.
 #pragma once
 #include "qdutilsint/text_fields/text_fields.h"
-#include "widgetry/mt_component_type.h"
+#include "widgetry/dialogs/mt_component_type.h"
 
 inline constexpr const char* DLOG_source = "dlog_comp";  // of assertions and translated texts
 inline constexpr int DLOG_item_flag = 7;                 // an attribute that is handed on to the text item

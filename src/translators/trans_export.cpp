@@ -14,11 +14,11 @@
 #include "qdutilsint/menus/menu_part_file.h"
 #include "toolshelf/replace.h"
 #include "undoledger/undo.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
-#include "widgetry/sel.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 using namespace QDS::Trans;

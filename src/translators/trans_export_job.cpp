@@ -12,8 +12,8 @@
 #include "src/translators/trans_export.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace QDS::Trans;
 

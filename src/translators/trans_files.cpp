@@ -8,9 +8,9 @@
 #include "src/translators/translators.h"
 #include "toolshelf/listwin.h"
 #include "vaultlink/qdmgr.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/notice.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/replace_file.h"
 
 using namespace QDS;
 using namespace QDS::Trans;

@@ -9,9 +9,9 @@
 #include "modelstore/part_names.h"
 #include "qdutilsint/help/help.h"
 #include "src/translators/translators.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
 #include "zelt/exchange.h"
 
 using namespace QDS::Trans;

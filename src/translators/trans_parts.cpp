@@ -10,7 +10,7 @@
 #include "sheetwork/dwg.h"
 #include "src/translators/translators.h"
 #include "viewkit/view.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace QDS;
 using namespace QDS::Trans;

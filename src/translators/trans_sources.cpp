@@ -16,11 +16,11 @@
 #include "vaultlink/login.h"
 #include "vaultlink/qdmgr.h"
 #include "viewkit/view.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/mt_list.h"
-#include "widgetry/notice.h"
-#include "widgetry/question.h"
-#include "widgetry/sel_class.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_list.h"
+#include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/selection/sel_class.h"
 
 using namespace QDS;
 using namespace QDS::Trans;

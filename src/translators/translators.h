@@ -6,7 +6,7 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/translators/trans.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 struct QDUI_selection_s;
 

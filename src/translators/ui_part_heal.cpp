@@ -10,8 +10,8 @@
 #include "src/translators/translators.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/message.h"
-#include "widgetry/notice.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/notice.h"
 #include "zelt/heal.h"
 
 using namespace QDS;

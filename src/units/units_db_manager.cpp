@@ -4,8 +4,8 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/units/units.h"
 #include "src/units/units_manager.h"
-#include "widgetry/exception_mode.h"
-#include "widgetry/mt_combo.h"
+#include "widgetry/dialogs/mt_combo.h"
+#include "widgetry/session/exception_mode.h"
 
 using namespace QDS::Part::Unit;
 

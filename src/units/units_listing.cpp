@@ -4,8 +4,8 @@
 #include "qdutilsint/units/units.h"
 #include "src/units/units_manager.h"
 #include "toolshelf/info_header.h"
-#include "widgetry/file_error.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/file_error.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 using namespace QDS::Part::Unit;
 using QDS::Gateway::IDocument, QDS::Gateway::InfoWindow;

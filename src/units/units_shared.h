@@ -3,7 +3,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "modelstore/unit_table.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 inline bool UNITS__need_work_part(const std::string& title) {  // false: the user was told
     if (!CONTEXT_ask_work_part()) mtErrorDialog(title, {nat110("There is no work part.")});

@@ -1,5 +1,5 @@
 #include "src/units/units_manager.h"
-#include "widgetry/mt_tooltip.h"
+#include "widgetry/dialogs/mt_tooltip.h"
 
 namespace {
 

@@ -10,10 +10,10 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_update.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/frame.h"
 
 using OrvaneOpen::SessionModeling;
 using QDS::OM::TaggedObject;

@@ -2,8 +2,8 @@
 
 #include "corebase/l10n.h"
 #include "qdutilsint/update/bui_update.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_layout.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_layout.h"
 
 int BUI_UPDATE__selection_dialog(const char* const* choices, int count) {
     constexpr int none = -1, usual_height = 20;

@@ -9,7 +9,7 @@
 #include "scriptrec/view.h"
 #include "viewkit/dss_update.h"
 #include "viewkit/view.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 static const char source[] = "bui_util_qdutilsint";
 

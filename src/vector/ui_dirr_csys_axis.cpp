@@ -7,7 +7,7 @@
 #include "spacework/csystem.h"
 #include "src/vector/ui_dirr_private.h"
 #include "viewkit/map.h"
-#include "widgetry/uipos.h"
+#include "widgetry/windows/uipos.h"
 
 using namespace QDS;
 using Frame = UI_DIRR_frame_s;

@@ -11,7 +11,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/so_temp.h"
 #include "viewkit/view.h"
-#include "widgetry/sel_legacy.h"
+#include "widgetry/selection/sel_legacy.h"
 
 void UI_DIRR_display_temp_dirr(tag_t direction, tag_t view) {
     if (DWG_ask_current_drawing() && view && VIEW_is_drafting_member(view))

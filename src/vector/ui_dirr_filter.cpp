@@ -4,7 +4,7 @@
 #include "qdutilsint/links/interpart_selection.h"
 #include "src/vector/ui_dirr_private.h"
 #include "tracer/em.h"
-#include "widgetry/sel_refusal.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using Frame = UI_DIRR_frame_s;
 

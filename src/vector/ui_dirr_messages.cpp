@@ -3,7 +3,7 @@
 #include "corebase/rdebug.h"
 #include "corebase/rdebug_trace.h"
 #include "src/vector/ui_dirr_private.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 bool UI_DIRR__is_tracing() { return RDEBUG_ask_flag(UI_DIRR__source, 0); }
 

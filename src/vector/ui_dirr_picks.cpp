@@ -15,7 +15,7 @@
 #include "tracer/em.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using Frame = UI_DIRR_frame_s;

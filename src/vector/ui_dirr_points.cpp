@@ -7,7 +7,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/point/run.h"
 #include "src/vector/ui_dirr_private.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 using Frame = UI_DIRR_frame_s;
 

@@ -10,8 +10,8 @@
 #include "scriptrec/scalar.h"
 #include "scriptrec/smart_object.h"
 #include "src/vector/ui_dirr_private.h"
-#include "widgetry/cue.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/cue.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using Frame = UI_DIRR_frame_s;

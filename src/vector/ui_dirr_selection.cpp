@@ -7,11 +7,11 @@
 #include "src/vector/ui_dirr_private.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/cue.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
-#include "widgetry/git_snap.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_snap.h"
+#include "widgetry/windows/cue.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/uipos.h"
 
 using Frame = UI_DIRR_frame_s;
 using Method = UI_DIRR_base_method_t;

@@ -13,7 +13,7 @@
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
 #include "viewkit/view_size.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 namespace QDS::WcsDyn {
 

@@ -4,9 +4,9 @@
 #include "qdutilsint/handles/dmt.h"
 #include "qdutilsint/handles/dmt_rnd.h"
 #include "src/wcs/wcsdyn.h"
-#include "widgetry/git_handles.h"
-#include "widgetry/git_snap.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/gestures/git_snap.h"
+#include "widgetry/windows/uipos_grid.h"
 
 namespace QDS::WcsDyn {
 

@@ -10,7 +10,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/wcs_display.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/git_handles.h"
+#include "widgetry/gestures/git_handles.h"
 
 namespace QDS::WcsDyn {
 

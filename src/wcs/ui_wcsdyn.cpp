@@ -13,8 +13,8 @@
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/wcs_display.h"
-#include "widgetry/git.h"
-#include "widgetry/mb.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/menus/mb.h"
 
 namespace QDS::WcsDyn {
 

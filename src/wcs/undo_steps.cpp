@@ -6,8 +6,8 @@
 #include "corebase/l10n.h"
 #include "src/wcs/wcsdyn.h"
 #include "undoledger/undo_marks.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_undo.h"
+#include "widgetry/dialogs/mt_undo.h"
+#include "widgetry/session/interlocks.h"
 
 namespace QDS::WcsDyn {
 

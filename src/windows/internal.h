@@ -2,7 +2,7 @@
 #pragma once
 
 #include "corebase/om.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 struct PVT_view_info_s;
 struct PVT_view_prefs_s;

@@ -7,8 +7,8 @@
 #include "qdutilsint/windows/mgw_display.h"
 #include "src/windows/internal.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/rewind.h"
-#include "widgetry/window_title.h"
+#include "widgetry/menus/rewind.h"
+#include "widgetry/windows/window_title.h"
 
 namespace {
 struct CloseCallback {

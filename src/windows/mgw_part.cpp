@@ -4,7 +4,7 @@
 #include "modelstore/undisplay.h"
 #include "qdutilsint/windows/mgw.h"
 #include "src/windows/internal.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 using namespace QDS::Part::Context;
 

@@ -12,7 +12,7 @@
 #include "viewkit/orient.h"
 #include "viewkit/qd_reason.h"
 #include "viewkit/vde.h"
-#include "widgetry/mt_window.h"
+#include "widgetry/dialogs/mt_window.h"
 
 using QDS::UString;
 

@@ -5,7 +5,7 @@
 #include "qdutilsint/windows/mgw_display.h"
 #include "qdutilsint/windows/pvt.h"
 #include "src/windows/internal.h"
-#include "widgetry/mt_window.h"
+#include "widgetry/dialogs/mt_window.h"
 
 using QDS::UString;
 

@@ -5,10 +5,10 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
-#include "widgetry/gwif.h"
-#include "widgetry/sel_views.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/sel_views.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/gwif.h"
 
 namespace QDS::CaeUtils {
 

@@ -4,7 +4,7 @@
 #include "corebase/error.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/windows/viewports.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace QDS::CaeUtils {
 

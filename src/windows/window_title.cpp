@@ -1,5 +1,5 @@
 // Several windows of one kind are told apart by a number in their titles.
-#include "widgetry/window_title.h"
+#include "widgetry/windows/window_title.h"
 
 using namespace QDS::UITools::Window;
 

@@ -1,5 +1,5 @@
 #include "qdutilsint/wizard/wiz.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 constexpr int flowbench_button = 59001;
 static void (*start_wizard)(void*) = nullptr;

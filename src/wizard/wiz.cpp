@@ -6,8 +6,8 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "widgetry/mt_button_row.h"
-#include "widgetry/mt_drawing_area.h"
+#include "widgetry/dialogs/mt_button_row.h"
+#include "widgetry/dialogs/mt_drawing_area.h"
 
 namespace {
 

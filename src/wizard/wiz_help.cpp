@@ -2,8 +2,8 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/wizard/wiz.h"
-#include "widgetry/frame.h"
-#include "widgetry/web_browser.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/web_browser.h"
 
 constexpr int help_page = 1006;
 

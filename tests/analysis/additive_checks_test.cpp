@@ -6,8 +6,8 @@
 #include "tests/support/bracket.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/mt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using namespace QDS::ValidateUI::AM;

@@ -9,7 +9,7 @@
 #include "shapeops/ao.h"
 #include "shapeops/obj_mod.h"
 #include "viewkit/dss_attr.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 TEST(AnalysisDisplay, FollowsTheDisplayedPart) {
     AO_init_internal();

@@ -11,8 +11,8 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 using namespace QDS;
 using testing::IsEmpty;

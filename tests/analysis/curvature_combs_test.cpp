@@ -11,8 +11,8 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using testing::ElementsAre;

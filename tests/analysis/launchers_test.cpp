@@ -14,9 +14,9 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/frame.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 using namespace QDS::ModlAOUI;

@@ -13,8 +13,8 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/uifw.h"
 
 using namespace QDS;
 using namespace ModlAOUI;

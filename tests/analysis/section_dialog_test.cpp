@@ -14,13 +14,13 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/frame.h"
-#include "widgetry/git.h"
-#include "widgetry/git_side.h"
-#include "widgetry/message.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
-#include "widgetry/uipos.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/gestures/git_side.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/uipos.h"
 
 using namespace QDS;
 using testing::Contains;

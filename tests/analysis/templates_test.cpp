@@ -11,10 +11,10 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/mb.h"
-#include "widgetry/message.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using testing::ElementsAre;

@@ -11,7 +11,7 @@
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::Contains;

@@ -6,7 +6,7 @@
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/mt_component_type.h"
+#include "widgetry/dialogs/mt_component_type.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -51,9 +51,7 @@ inline bool is_refused(const std::string& step) {
     try {
         UI_do(step);
         return false;
-    } catch (const UI_refused&) {
-        return true;
-    }
+    } catch (const UI_refused&) { return true; }
 }
 
 MATCHER_P2(Report, reason, inner_item, "") {

@@ -13,7 +13,7 @@
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 

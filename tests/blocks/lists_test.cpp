@@ -5,7 +5,7 @@
 #include "modelstore/context.h"
 #include "tests/blocks/blocks.h"
 #include "undoledger/undo.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 namespace {
 

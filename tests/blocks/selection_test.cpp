@@ -4,7 +4,7 @@
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"
-#include "widgetry/sel_intent.h"
+#include "widgetry/selection/sel_intent.h"
 
 using testing::Contains;
 using testing::SizeIs;

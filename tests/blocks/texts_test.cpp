@@ -5,7 +5,7 @@
 #include "corebase/env.h"
 #include "tests/blocks/blocks.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/managed_name.h"
+#include "widgetry/dialogs/managed_name.h"
 
 namespace {
 

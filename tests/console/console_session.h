@@ -7,8 +7,8 @@
 #include "application/console/console.h"
 #include "application/console/input.h"
 #include "userwords/user.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/session/evt.h"
 
 class Lines final : public Input {
 public:

@@ -6,8 +6,8 @@
 #include "corebase/latest_lines.h"
 #include "scriptrec/jam.h"
 #include "tests/console/console_session.h"
-#include "widgetry/mt_change.h"
-#include "widgetry/mt_secret.h"
+#include "widgetry/dialogs/mt_change.h"
+#include "widgetry/dialogs/mt_secret.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
 

@@ -8,7 +8,7 @@
 #include "corebase/cfi.h"
 #include "tests/support/script.h"
 #include "userwords/names.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 using testing::ElementsAre, testing::HasSubstr;
 

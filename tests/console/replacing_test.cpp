@@ -4,8 +4,8 @@
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "tests/console/console_session.h"
-#include "widgetry/question.h"
-#include "widgetry/replace_file.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/dialogs/replace_file.h"
 
 using testing::HasSubstr, testing::Not;
 

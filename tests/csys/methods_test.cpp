@@ -15,7 +15,7 @@
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace QDS;
 

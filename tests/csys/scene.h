@@ -6,7 +6,7 @@
 #include "spacework/csystem.h"
 #include "tests/support/places.h"
 #include "tests/support/script.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
 

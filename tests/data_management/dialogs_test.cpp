@@ -7,8 +7,8 @@
 #include "userwords/secret.h"
 #include "vaultlink/login.h"
 #include "vaultlink/objects.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_secret.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_secret.h"
 
 using testing::ElementsAre, testing::HasSubstr, testing::Not, testing::StrEq;
 

@@ -9,8 +9,8 @@
 #include "featurecore/frec.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "tests/support/script.h"
-#include "widgetry/evt.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 class Browser : public testing::Test {
 protected:

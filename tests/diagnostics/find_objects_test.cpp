@@ -5,7 +5,7 @@
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 using testing::HasSubstr;

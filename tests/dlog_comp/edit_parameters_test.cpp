@@ -11,7 +11,7 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using QDS::EXP_generic;
 using testing::HasSubstr;

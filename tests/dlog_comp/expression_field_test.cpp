@@ -14,8 +14,8 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
-#include "widgetry/mt_component_type.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_component_type.h"
+#include "widgetry/menus/uifw.h"
 
 using QDS::EXP_generic;
 using QDS::Part::Unit::GetType;

@@ -3,7 +3,7 @@
 #include "qdutilsint/drafting/ui_cmp_dwg.h"
 #include "sheetwork/qdhpgl.h"
 #include "tests/drafting/sheets.h"
-#include "widgetry/mt_drawing_area.h"
+#include "widgetry/dialogs/mt_drawing_area.h"
 
 namespace {
 class Comparing : public Sheets {

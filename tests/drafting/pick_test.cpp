@@ -3,7 +3,7 @@
 #include "tests/drafting/sheets.h"
 #include "undoledger/ki.h"
 #include "viewkit/view.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 

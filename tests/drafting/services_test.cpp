@@ -4,9 +4,9 @@
 #include "qdutilsint/drafting/ui_drafting.h"
 #include "tests/drafting/sheets.h"
 #include "viewkit/display_state.h"
-#include "widgetry/frame.h"
-#include "widgetry/sel_global.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_global.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS;
 

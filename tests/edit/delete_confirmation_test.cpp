@@ -21,7 +21,7 @@
 #include "tests/support/script.h"
 #include "toolshelf/info_window.h"
 #include "viewkit/view.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace testing;
 using QDS::OM::Set;

@@ -9,7 +9,7 @@
 #include "corebase/cfi.h"
 #include "scriptrec/jam.h"
 #include "userwords/user.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 namespace {
 

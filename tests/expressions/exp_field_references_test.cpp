@@ -2,7 +2,7 @@
 #include "modelaid/reference_commands.h"
 #include "modelstore/attr.h"
 #include "tests/expressions/exp_main_dialog.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 

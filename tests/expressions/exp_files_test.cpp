@@ -8,7 +8,7 @@
 #include "tests/support/automation.h"
 #include "tests/support/bracket.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

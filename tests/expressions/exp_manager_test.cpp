@@ -4,11 +4,11 @@
 #include "qdutilsint/nav/Nav_PersistentDialogAdapterApp.h"
 #include "tests/platform/exp_parts.h"
 #include "tests/support/checks.h"
-#include "widgetry/editf.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/mt_navigators.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/mt_navigators.h"
+#include "widgetry/menus/editf.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/interlocks.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

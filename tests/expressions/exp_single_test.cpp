@@ -13,7 +13,7 @@
 #include "tests/expressions/exp_dialogs.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/pnav.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 using testing::ElementsAre;
 

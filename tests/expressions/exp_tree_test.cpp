@@ -7,7 +7,7 @@
 #include "qdutilsint/expressions/exp_filter.h"
 #include "tests/expressions/exp_main_dialog.h"
 #include "tests/support/sketcher.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 namespace {
 

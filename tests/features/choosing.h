@@ -9,8 +9,8 @@
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/message.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/selection/pscm.h"
 
 class Choosing : public Bracket {
 protected:

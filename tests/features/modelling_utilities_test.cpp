@@ -3,7 +3,7 @@
 #include "featureops/modl.h"
 #include "scriptrec/application_module.h"
 #include "tests/features/choosing.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using testing::ElementsAre;
 

@@ -6,7 +6,7 @@
 #include "featurecore/frec_parameters.h"
 #include "planecurve/sket.h"
 #include "tests/features/choosing.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "featurecore/flex.h"
 #include "featurecore/frec_facts.h"
 #include "tests/support/bracket.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 namespace {
 

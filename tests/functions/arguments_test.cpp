@@ -5,7 +5,7 @@
 #include "tests/functions/builder.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
 
 TEST_F(Functions, ValuesAreCompletedAndFormulasStayAsTheyAre) {
     define("bolt",

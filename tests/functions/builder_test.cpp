@@ -6,7 +6,7 @@
 #include "qdutilsint/expressions/exp_settings.h"
 #include "qdutilsint/help/help.h"
 #include "undoledger/undo.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 using QDS::Formula;
 using Names = std::vector<std::string>;

@@ -9,7 +9,7 @@
 #include "qdutilsint/functions/extended_text.h"
 #include "tests/functions/builder.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "qdutilsint/handles/dmt_manager.h"
 #include "tests/handles/handles.h"
-#include "widgetry/gwif.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/windows/gwif.h"
 
 using namespace testing;
 

@@ -9,7 +9,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "userwords/user.h"
-#include "widgetry/desktop.h"
+#include "widgetry/windows/desktop.h"
 
 struct RecordingDesktop final : DESKTOP_port {
     std::vector<std::string> calls;

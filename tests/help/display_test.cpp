@@ -7,7 +7,7 @@
 #include "tests/help/desktop.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace testing;
 namespace fs = std::filesystem;

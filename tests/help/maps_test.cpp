@@ -7,9 +7,9 @@
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 using namespace testing;
 

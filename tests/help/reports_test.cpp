@@ -11,7 +11,7 @@
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "vaultservice/vault.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 using namespace testing;
 using QDS::Gateway::InfoWindow;

@@ -2,7 +2,7 @@
 #include "corebase/machine.h"
 #include "qdutilsint/help/help_display.h"
 #include "tests/help/desktop.h"
-#include "widgetry/dde.h"
+#include "widgetry/windows/dde.h"
 
 using namespace testing;
 

@@ -8,9 +8,9 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
-#include "widgetry/clipboard.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/palettes/clipboard.h"
+#include "widgetry/selection/pscm.h"
 
 namespace {
 

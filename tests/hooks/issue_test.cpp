@@ -5,8 +5,8 @@
 #include "tests/support/automation.h"
 #include "tests/support/script.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 using namespace testing;
 

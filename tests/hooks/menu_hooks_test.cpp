@@ -16,8 +16,8 @@
 #include "undoledger/undo.h"
 #include "viewkit/display_state.h"
 #include "viewkit/shading.h"
-#include "widgetry/mb.h"
-#include "widgetry/ribbon.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/ribbon.h"
 
 using namespace testing;
 

@@ -13,7 +13,7 @@
 #include "qdutilsint/image_tests/gat_imx.h"
 #include "qdutilsint/image_tests/imx.h"
 #include "tests/support/script.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using testing::HasSubstr;
 using testing::internal::CaptureStdout;

@@ -6,7 +6,7 @@
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 #include "zelt/face_facts.h"
 
 using namespace QDS;

@@ -15,7 +15,7 @@
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_zelt.h"
 #include "viewkit/srfanl.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace QDS;
 

@@ -9,7 +9,7 @@
 #include "tests/drafting/sheets.h"
 #include "tests/support/two_parts.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/uifw_navigator.h"
+#include "widgetry/trees/uifw_navigator.h"
 
 using testing::Contains;
 using testing::MatchesRegex;

@@ -2,7 +2,7 @@
 #pragma once
 #include "featureops/modl.h"
 #include "tests/window/window.h"
-#include "widgetry/gt.h"
+#include "widgetry/gestures/gt.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

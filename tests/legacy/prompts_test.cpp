@@ -1,7 +1,7 @@
 // The dialogs and menus that the numbered routines stand on.
 #include "qdutilsint/legacy/lists.h"
 #include "tests/legacy/legacy.h"
-#include "widgetry/mt_list.h"
+#include "widgetry/dialogs/mt_list.h"
 
 using Prompts = Legacy;
 

@@ -9,7 +9,7 @@
 #include "tests/legacy/legacy.h"
 #include "tracer/em.h"
 #include "undoledger/ki.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using QDS::CM_reference;
 

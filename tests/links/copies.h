@@ -5,7 +5,7 @@
 #include "tests/support/two_parts.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git.h"
+#include "widgetry/gestures/git.h"
 
 class Copies : public TwoParts {
 protected:

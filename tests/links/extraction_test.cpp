@@ -5,10 +5,10 @@
 #include "shapeops/extract_utils.h"
 #include "spacework/so.h"
 #include "tests/links/copies.h"
-#include "widgetry/evt.h"
-#include "widgetry/face_select.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/selection/face_select.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 using namespace QDS;
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;

@@ -13,10 +13,10 @@
 #include "shapeops/link_facts.h"
 #include "shapeops/linked_part.h"
 #include "tests/links/copies.h"
-#include "widgetry/mb.h"
-#include "widgetry/pscm.h"
-#include "widgetry/special_modes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/special_modes.h"
 
 using namespace QDS;
 using testing::ElementsAre, testing::IsEmpty;

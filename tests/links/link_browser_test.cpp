@@ -15,9 +15,9 @@
 #include "undoledger/undo.h"
 #include "vaultservice/feature_query.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/evt.h"
-#include "widgetry/tl.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/trees/tl.h"
 
 using namespace QDS;
 using testing::Contains, testing::ElementsAre, testing::ElementsAreArray, testing::IsEmpty;

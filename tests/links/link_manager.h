@@ -4,7 +4,7 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "tests/support/two_parts.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 class LinkManager : public TwoParts {
 protected:

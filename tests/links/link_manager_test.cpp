@@ -16,9 +16,9 @@
 #include "spacework/so_values.h"
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
-#include "widgetry/diagnostics.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw_navigator.h"
+#include "widgetry/selection/sel_scope.h"
+#include "widgetry/session/diagnostics.h"
+#include "widgetry/trees/uifw_navigator.h"
 
 using namespace QDS;
 using namespace testing;

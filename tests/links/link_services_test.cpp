@@ -9,7 +9,7 @@
 #include "tests/support/automation.h"
 #include "tests/support/script.h"
 #include "tests/support/two_parts.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 using namespace QDS;
 using testing::ElementsAre, testing::IsEmpty;

@@ -14,7 +14,7 @@
 #include "tests/support/two_parts.h"
 #include "tests/window/window.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/sel_scope.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace testing;
 

@@ -2,7 +2,7 @@
 #include "tests/manipulator/manipulator.h"
 #include "undoledger/undo.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/git_snap.h"
+#include "widgetry/gestures/git_snap.h"
 
 using namespace testing;
 

@@ -5,7 +5,7 @@
 #include "spacework/so.h"
 #include "spacework/so_method.h"
 #include "tests/manipulator/manipulator.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/windows/uipos_grid.h"
 
 using namespace testing;
 

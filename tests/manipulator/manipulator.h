@@ -4,7 +4,7 @@
 #include "numerix/wcs.h"
 #include "qdutilsint/manipulator/manip_data.h"
 #include "tests/handles/handles.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 
 MATCHER_P3(PointsTo, x, y, z, "") {
     *result_listener << "points to " << arg.x << "," << arg.y << "," << arg.z;

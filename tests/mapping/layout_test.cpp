@@ -9,7 +9,7 @@
 #include "tests/mapping/screen.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/view_popup.h"
+#include "widgetry/menus/view_popup.h"
 
 using namespace QDS;
 using namespace QDS::ModlUtilsUI;

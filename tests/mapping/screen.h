@@ -8,8 +8,8 @@
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
 #include "viewkit/view_copy.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/interlocks.h"
 
 class Screen : public Model {
 protected:

@@ -15,8 +15,8 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/vdg.h"
-#include "widgetry/git.h"
-#include "widgetry/tl.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/trees/tl.h"
 #include "zelt/snaps.h"
 
 using namespace QDS;

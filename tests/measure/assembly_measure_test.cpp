@@ -10,7 +10,7 @@
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using testing::HasSubstr;
 

@@ -8,7 +8,7 @@
 #include "tests/support/script.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -8,7 +8,7 @@
 #include "qdutilsint/measure/exp_check_data.h"
 #include "tests/measure/labels.h"
 #include "undoledger/undo.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -3,7 +3,7 @@
 #include "modelstore/part_names.h"
 #include "numerix/acom.h"
 #include "tests/measure/session.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 
 namespace {
 struct Kind {

@@ -4,9 +4,9 @@
 #include "scriptrec/measure.h"
 #include "tests/support/bracket.h"
 #include "tracer/bsrf.h"
-#include "widgetry/evt.h"
-#include "widgetry/mb.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/evt.h"
 
 using namespace OrvaneOpen;
 

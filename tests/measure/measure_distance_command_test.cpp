@@ -7,7 +7,7 @@
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "session.h"
 #include "undoledger/undo.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 
 using testing::AllOf;
 using testing::Contains;

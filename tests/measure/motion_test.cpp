@@ -11,11 +11,11 @@
 #include "tests/measure/session.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
-#include "widgetry/gwif.h"
-#include "widgetry/mb.h"
-#include "widgetry/message.h"
-#include "widgetry/toolbar_control.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/menus/toolbar_control.h"
+#include "widgetry/session/ui_app.h"
+#include "widgetry/windows/gwif.h"
 
 using namespace QDS;
 using testing::ElementsAre;

@@ -10,7 +10,7 @@
 #include "scriptrec/expression.h"
 #include "tests/measure/session.h"
 #include "undoledger/undo.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 
 using namespace QDS::Part::Unit;
 using testing::ElementsAre;

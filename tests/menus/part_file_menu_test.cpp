@@ -7,8 +7,8 @@
 #include "qdutilsint/menus/menu_select_part.h"
 #include "tests/menus/assembly.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/menus/uifw.h"
 
 using PartFileMenu = Car;
 

@@ -8,7 +8,7 @@
 #include "toolshelf/feature_info.h"
 #include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
-#include "widgetry/answer.h"
+#include "widgetry/session/answer.h"
 
 using namespace QDS::ModlUtilsUI;
 using testing::HasSubstr;

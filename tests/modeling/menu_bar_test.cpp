@@ -5,8 +5,8 @@
 #include "corebase/rdebug.h"
 #include "modelstore/history_free.h"
 #include "tests/support/bracket.h"
-#include "widgetry/mb.h"
-#include "widgetry/window_title.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/windows/window_title.h"
 
 using namespace QDS::ModlUI;
 

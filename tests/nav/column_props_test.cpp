@@ -3,7 +3,7 @@
 #include "qdutilsint/nav/Nav_ConfigureColumnsDialog.h"
 #include "qdutilsint/text_fields/text_fields.h"
 #include "tests/nav/navigator_fixture.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace navigator_test;
 

@@ -2,8 +2,8 @@
 #include "corebase/sm.h"
 #include "qdutilsint/nav/qdtl_listbox_app.h"
 #include "tests/nav/navigator_fixture.h"
-#include "widgetry/evt_timeout.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/session/evt_timeout.h"
 
 using namespace navigator_test;
 

@@ -6,7 +6,7 @@
 #include "modelstore/part_sil.h"
 #include "qdutilsint/nav/nav.h"
 #include "tests/support/script.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 using namespace QDS;
 using testing::ElementsAre;

@@ -7,7 +7,7 @@
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav_menu.h"
 #include "tests/support/checks.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qaf_manager.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/mt_picture.h"
+#include "widgetry/dialogs/mt_picture.h"
 
 using namespace QDS;
 using Pixelio::Image;

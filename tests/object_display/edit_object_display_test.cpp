@@ -18,7 +18,7 @@
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/visual_options.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using testing::HasSubstr;

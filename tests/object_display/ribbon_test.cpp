@@ -1,4 +1,4 @@
-#include "widgetry/ribbon_tools.h"
+#include "widgetry/menus/ribbon_tools.h"
 
 #include "corebase/sys.h"
 #include "groupwork/group.h"
@@ -14,8 +14,8 @@
 #include "togglebase/toggles.h"
 #include "toolshelf/ap.h"
 #include "undoledger/undo.h"
-#include "widgetry/evt.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/interlocks.h"
 
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
 

@@ -10,7 +10,7 @@
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using testing::Contains;
 using testing::HasSubstr;

@@ -12,7 +12,7 @@
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/session/ui_app.h"
 
 using testing::HasSubstr;
 using testing::IsEmpty;

@@ -5,7 +5,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
-#include "widgetry/clipboard.h"
+#include "widgetry/palettes/clipboard.h"
 
 using testing::ElementsAre;
 using namespace pvtbl_qdxml;

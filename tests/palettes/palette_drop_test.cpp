@@ -6,8 +6,8 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
-#include "widgetry/ddm_user.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/palettes/ddm_user.h"
 
 using testing::ElementsAre;
 

@@ -6,9 +6,9 @@
 #include "tests/palettes/palettes.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/amx.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/amx.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/windows/frame.h"
 
 using testing::Contains;
 using testing::ElementsAre;

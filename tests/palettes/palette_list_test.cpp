@@ -11,9 +11,9 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/thumbnail_internal.h"
-#include "widgetry/tool_window.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/palettes/thumbnail_internal.h"
+#include "widgetry/palettes/tool_window.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -3,9 +3,9 @@
 #include "qdutilsint/palettes/palette_menu.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
-#include "widgetry/clipboard.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/palettes/clipboard.h"
+#include "widgetry/windows/frame.h"
 
 using testing::ElementsAre;
 

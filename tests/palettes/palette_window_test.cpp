@@ -6,7 +6,7 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
-#include "widgetry/desktop.h"
+#include "widgetry/windows/desktop.h"
 
 using testing::Contains;
 using testing::ElementsAre;

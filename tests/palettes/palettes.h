@@ -6,7 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/reg.h"
 #include "qdutilsint/palettes/palette_module.h"
-#include "widgetry/thumbnail.h"
+#include "widgetry/palettes/thumbnail.h"
 
 class Palettes : public testing::Test {
 protected:

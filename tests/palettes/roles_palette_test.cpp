@@ -8,8 +8,8 @@
 #include "qdutilsint/palettes/entry_class.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
-#include "widgetry/amx.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/amx.h"
+#include "widgetry/menus/mb.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

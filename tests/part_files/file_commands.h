@@ -2,7 +2,7 @@
 #pragma once
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 class FileCommands : public PartFolder {
 protected:

@@ -1,7 +1,7 @@
 #include "groupaid/ui_assy.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
-#include "widgetry/mt_dialog.h"
+#include "widgetry/dialogs/mt_dialog.h"
 
 namespace {
 

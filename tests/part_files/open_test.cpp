@@ -6,8 +6,8 @@
 #include "tests/part_files/file_commands.h"
 #include "toolshelf/rtenv.h"
 #include "toolshelf/site.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/menus/uifw.h"
 
 namespace {
 

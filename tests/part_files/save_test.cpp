@@ -14,8 +14,8 @@
 #include "toolshelf/listwin.h"
 #include "vaultlink/smart_save.h"
 #include "vaultservice/vault.h"
-#include "widgetry/evt.h"
-#include "widgetry/exception_mode.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/exception_mode.h"
 
 namespace {
 

@@ -14,8 +14,8 @@
 #include "shapeops/ao.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/point_at.h"
-#include "widgetry/mt_filebox.h"
-#include "widgetry/pscm.h"
+#include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/selection/pscm.h"
 
 namespace {
 

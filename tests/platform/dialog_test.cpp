@@ -4,11 +4,11 @@
 #include "corebase/error.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt_component_type.h"
-#include "widgetry/pscm.h"
-#include "widgetry/question.h"
+#include "widgetry/dialogs/mt_component_type.h"
+#include "widgetry/dialogs/question.h"
+#include "widgetry/menus/dyn_pop.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

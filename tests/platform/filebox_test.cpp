@@ -3,7 +3,7 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "tests/support/script.h"
-#include "widgetry/mt_filebox.h"
+#include "widgetry/dialogs/mt_filebox.h"
 
 using testing::ElementsAre, testing::HasSubstr;
 

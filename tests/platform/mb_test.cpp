@@ -1,5 +1,5 @@
 // The menu bar: its buttons run their commands, whoever presses them.
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 #include <gtest/gtest.h>
 

@@ -4,9 +4,9 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "tests/support/script.h"
-#include "widgetry/amx.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/amx.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/windows/frame.h"
 
 using testing::ElementsAre;
 

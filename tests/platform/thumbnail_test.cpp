@@ -5,11 +5,11 @@
 #include "pixelio/picture_files.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/thumbnail_user.h"
-#include "widgetry/toolbar_control.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/menus/toolbar_control.h"
+#include "widgetry/palettes/thumbnail_user.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

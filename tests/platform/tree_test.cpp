@@ -4,8 +4,8 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "userwords/screen.h"
-#include "widgetry/qdtl.h"
-#include "widgetry/thumbnail.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/trees/qdtl.h"
 
 using namespace QDS;
 using testing::ElementsAre;

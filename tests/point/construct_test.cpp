@@ -8,8 +8,8 @@
 #include "scriptrec/jam.h"
 #include "spacework/point_methods.h"
 #include "tests/point/constructor.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace testing;
 using QDS::Math::Point3;

@@ -21,7 +21,7 @@
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
-#include "widgetry/pscm.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace testing;
 using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;

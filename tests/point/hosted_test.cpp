@@ -14,10 +14,10 @@
 #include "tests/point/constructor.h"
 #include "tests/support/automation.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/frame.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_scope.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/uipos_grid.h"
 
 using namespace testing;
 using QDS::Math::Point3;

@@ -6,7 +6,7 @@
 #include "tests/support/two_parts.h"
 #include "tracer/evc.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 using QDS::Math::Point3;
 using testing::HasSubstr;

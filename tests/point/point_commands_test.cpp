@@ -4,7 +4,7 @@
 #include "tests/point/constructor.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace testing;
 

@@ -15,7 +15,7 @@
 #include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 #include "zelt/curve_tools.h"
 
 using namespace testing;

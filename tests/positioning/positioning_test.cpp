@@ -11,7 +11,7 @@
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/message.h"
+#include "widgetry/dialogs/message.h"
 
 using namespace QDS;
 
@@ -88,7 +88,7 @@ TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
 TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
     const struct {
         const char* feature;
-        bool RPO_facts_s::* fact;
+        bool RPO_facts_s::*fact;
         const char *title, *line;
     } cases[] = {
         {"Sketch(2)", &RPO_facts_s::is_constrained_from_outside, "Edit Positioning", "constrained to other objects"},

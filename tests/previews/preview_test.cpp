@@ -10,7 +10,7 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/view.h"
-#include "widgetry/layui.h"
+#include "widgetry/windows/layui.h"
 #include "zelt/mesh.h"
 
 namespace {

@@ -9,10 +9,10 @@
 #include "tests/support/two_parts.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/prod_int_ui.h"
-#include "widgetry/sel.h"
-#include "widgetry/special_modes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/prod_int_ui.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/session/special_modes.h"
 
 using namespace QDS;
 using testing::ElementsAre, testing::SizeIs;

@@ -10,8 +10,8 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/pscm.h"
-#include "widgetry/sel_manager.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/selection/sel_manager.h"
 
 using namespace QDS;
 using testing::Contains;

@@ -4,7 +4,7 @@
 #include "modelstore/part.h"
 #include "tests/window/window.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/sel_legacy.h"
+#include "widgetry/selection/sel_legacy.h"
 #include "zelt/geometry.h"
 
 class DrawingBoard : public testing::Test {

@@ -9,7 +9,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/legacy/points.h"
 #include "tests/selection/drawing_board.h"
-#include "widgetry/interlocks.h"
+#include "widgetry/session/interlocks.h"
 
 using namespace testing;
 

@@ -3,7 +3,7 @@
 #include "numerix/wcs.h"
 #include "tests/selection/drawing_board.h"
 #include "viewkit/shown.h"
-#include "widgetry/gt_position.h"
+#include "widgetry/gestures/gt_position.h"
 
 using namespace testing;
 

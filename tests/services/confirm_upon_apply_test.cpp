@@ -8,7 +8,7 @@
 #include "corebase/sm.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
-#include "widgetry/mt_codes.h"
+#include "widgetry/dialogs/mt_codes.h"
 
 using testing::ElementsAre;
 

@@ -6,8 +6,8 @@
 #include "qdutilsint/services/library_interfaces.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt_dialog.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/session/evt.h"
 
 namespace {
 

@@ -14,8 +14,8 @@
 #include "tests/part_files/file_commands.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/mb_state.h"
-#include "widgetry/ui_app.h"
+#include "widgetry/menus/mb_state.h"
+#include "widgetry/session/ui_app.h"
 
 using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
 

@@ -21,12 +21,12 @@
 #include "undoledger/ki.h"
 #include "vaultlink/qdmgr.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/frame.h"
-#include "widgetry/gadget.h"
-#include "widgetry/mb_callbacks.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/ui_app.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/menus/mb_callbacks.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/session/ui_app.h"
+#include "widgetry/windows/frame.h"
+#include "widgetry/windows/gadget.h"
 
 using namespace QDS;
 using testing::ElementsAre;

@@ -13,11 +13,11 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/answer.h"
-#include "widgetry/message.h"
-#include "widgetry/mt_change.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/simplify_body.h"
+#include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_change.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/session/answer.h"
+#include "widgetry/session/simplify_body.h"
 
 using namespace QDS;
 using testing::Contains;

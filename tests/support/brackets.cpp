@@ -5,11 +5,11 @@
 #include "scriptrec/jam.h"
 #include "tests/support/checks.h"
 #include "undoledger/undo.h"
-#include "widgetry/evt.h"
-#include "widgetry/frame.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/pscm.h"
-#include "widgetry/special_modes.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/session/special_modes.h"
+#include "widgetry/windows/frame.h"
 
 static const MustBeClosed brackets[] = {
     {"a hidden undo mark", [] { return UNDO_QD_ask_latest_mark(UNDO_hidden) != UNDO_no_mark; }},

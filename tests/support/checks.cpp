@@ -13,10 +13,10 @@
 #include "scriptrec/jam.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt_dialog.h"
-#include "widgetry/pscm.h"
-#include "widgetry/thumbnail.h"
+#include "widgetry/dialogs/mt_dialog.h"
+#include "widgetry/palettes/thumbnail.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/session/evt.h"
 
 static auto& brackets() {
     static std::vector<std::pair<const char*, bool (*)()>> brackets;

@@ -9,8 +9,8 @@
 #include "rulebase/classes.h"
 #include "tests/templates/gate.h"
 #include "vaultservice/vault.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/menus/uifw.h"
 
 using testing::ElementsAre, testing::IsEmpty;
 

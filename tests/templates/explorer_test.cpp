@@ -14,9 +14,9 @@
 #include "tests/templates/gate.h"
 #include "userwords/rows.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/mt_codes.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/pscm.h"
 
 using namespace QDS;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;

@@ -3,7 +3,7 @@
 
 #include "qdutilsint/text_fields/text_fields.h"
 #include "tests/support/script.h"
-#include "widgetry/mt_component_type.h"
+#include "widgetry/dialogs/mt_component_type.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::ElementsAre;

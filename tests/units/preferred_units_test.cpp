@@ -6,7 +6,7 @@
 #include "spacework/dirr.h"
 #include "tests/point/constructor.h"
 #include "tracer/em.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace QDS::Part::Unit;
 

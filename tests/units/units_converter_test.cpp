@@ -1,6 +1,6 @@
 #include "qdutilsint/units/units.h"
 #include "tests/units/units_fixture.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 namespace {
 struct UnitsConverter : UnitsFixture {
@@ -52,6 +52,5 @@ TEST_F(UnitsConverter, ClosesBehindAPanel) {
     UNITS_build_converter_dialog();
     UI_do("menu Part Navigator");
     UI_do("press OK");
-    for (const std::string& dialog : UI_show())
-        EXPECT_EQ(dialog.find("Units Converter"), std::string::npos) << dialog;
+    for (const std::string& dialog : UI_show()) EXPECT_EQ(dialog.find("Units Converter"), std::string::npos) << dialog;
 }

@@ -3,7 +3,7 @@
 #include "tests/expressions/exp_main_dialog.h"
 #include "tests/units/units_fixture.h"
 #include "toolshelf/info_window.h"
-#include "widgetry/mt_tooltip.h"
+#include "widgetry/dialogs/mt_tooltip.h"
 
 using namespace QDS::Part::Unit;
 using QDS::Gateway::InfoWindow;

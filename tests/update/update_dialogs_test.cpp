@@ -9,7 +9,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_update.h"
 #include "viewkit/view.h"
-#include "widgetry/frame.h"
+#include "widgetry/windows/frame.h"
 
 using namespace testing;
 using OrvaneOpen::SessionModeling;

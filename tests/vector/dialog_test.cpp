@@ -17,8 +17,8 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/sel_scope.h"
-#include "widgetry/uifw.h"
+#include "widgetry/menus/uifw.h"
+#include "widgetry/selection/sel_scope.h"
 
 using namespace testing;
 using namespace QDS;

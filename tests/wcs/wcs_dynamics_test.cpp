@@ -14,11 +14,11 @@
 #include "viewkit/view.h"
 #include "viewkit/wcs_display.h"
 #include "viewkit/wcs_events.h"
-#include "widgetry/git_handles.h"
-#include "widgetry/gwif.h"
-#include "widgetry/interlocks.h"
-#include "widgetry/mb.h"
-#include "widgetry/uipos_grid.h"
+#include "widgetry/gestures/git_handles.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/session/interlocks.h"
+#include "widgetry/windows/gwif.h"
+#include "widgetry/windows/uipos_grid.h"
 
 using namespace testing;
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;

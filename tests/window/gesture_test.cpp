@@ -1,7 +1,7 @@
 #include "tests/window/window.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/evt.h"
+#include "widgetry/menus/dyn_pop.h"
+#include "widgetry/session/evt.h"
 
 using namespace testing;
 

@@ -9,7 +9,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
-#include "widgetry/gwif.h"
+#include "widgetry/windows/gwif.h"
 #include "zelt/mesh.h"
 
 using namespace testing;

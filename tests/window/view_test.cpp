@@ -7,7 +7,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/layout.h"
 #include "viewkit/qd_reason.h"
-#include "widgetry/layui.h"
+#include "widgetry/windows/layui.h"
 
 using namespace testing;
 using QDS::Math::Point3;

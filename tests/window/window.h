@@ -4,9 +4,9 @@
 #include "tests/support/point_at.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/git.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uipos.h"
+#include "widgetry/gestures/git.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/windows/uipos.h"
 
 // What the user is told: the answer, or the refusal.
 inline std::string say(const std::string& line) {

@@ -7,7 +7,7 @@
 #include "viewkit/display_state.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
 
 class Windows : public Bracket {
 protected:

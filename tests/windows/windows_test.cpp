@@ -4,7 +4,7 @@
 #include "qdutilsint/services/library_interfaces.h"
 #include "undoledger/undo.h"
 #include "viewkit/shown.h"
-#include "widgetry/evt.h"
+#include "widgetry/session/evt.h"
 
 using namespace testing;
 

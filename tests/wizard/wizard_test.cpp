@@ -3,8 +3,8 @@
 #include "corebase/error.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "tests/support/script.h"
-#include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/menus/mb.h"
+#include "widgetry/windows/frame.h"
 
 using namespace testing;
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/om.h"
 #include "qdutilsint/export.h"
-#include "widgetry/sel_list.h"
+#include "widgetry/selection/sel_list.h"
 
 enum ToolBarButton_e : int { ToolBarButton_combs = 1, ToolBarButton_inflections = 2, ToolBarButton_peaks = 3 };
 constexpr int ToolBarButton_ids[] = {0, 10309, 10311, 10310};  // in the menu bar, by button

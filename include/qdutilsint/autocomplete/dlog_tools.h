@@ -8,7 +8,7 @@
 #pragma once
 #include "modelstore/exp.h"
 #include "qdutilsint/autocomplete/dictionary.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 // ---- Completion ----
 struct DLOG__completion_data_t {

@@ -1,7 +1,7 @@
 // Routines that several block types share.
 #pragma once
 #include "qdutilsint/blocks/block.h"
-#include "widgetry/mt_property.h"
+#include "widgetry/dialogs/mt_property.h"
 
 // For a dialog designer: a reminder to add the block, and a comment for each property that isn't as in a new one. The
 // caller frees it with SM_free.

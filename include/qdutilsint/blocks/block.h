@@ -14,7 +14,7 @@
 #include <type_traits>
 
 #include "qdutilsint/export.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 // Once, before the first dialog. Dimensions need DLOG_register_ui_component too.
 QDUTILSINT_EXPORT void BLK_register_components();

@@ -2,7 +2,7 @@
 // record is a pointer to it. Either pointer may be null.
 #pragma once
 #include "qdutilsint/blocks/block.h"
-#include "widgetry/mt_options.h"
+#include "widgetry/dialogs/mt_options.h"
 
 class SEL_intent;
 

@@ -46,7 +46,7 @@ struct BLK_SelectFeature : BLK_type<BLK_SelectFeature> {
     enum { list_item = 1 };
 };
 
-// ---- Curves and edges. Rules of intent (widgetry/sel_intent.h) say what else is meant by one pick. ----
+// ---- Curves and edges. Rules of intent (widgetry/selection/sel_intent.h) say what else is meant by one pick. ----
 struct BLK_SelectCurve : BLK_type<BLK_SelectCurve> {
     static constexpr const char* name = "SelectCurve";
     enum Option { stop_at_intersection = 1, follow_fillet = 2, chain_between = 4 };

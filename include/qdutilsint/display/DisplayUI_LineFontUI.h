@@ -3,7 +3,7 @@
 #include "corebase/om.h"
 #include "modelaid/line_fonts.h"
 #include "qdutilsint/export.h"
-#include "widgetry/mt_options.h"
+#include "widgetry/dialogs/mt_options.h"
 
 namespace QDS::DisplayUI {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "modelaid/line_widths.h"
 #include "qdutilsint/export.h"
-#include "widgetry/mt_options.h"
+#include "widgetry/dialogs/mt_options.h"
 
 namespace QDS::DisplayUI {
 

@@ -14,7 +14,7 @@
 #include "modelstore/unit.h"
 #include "qdutilsint/export.h"
 #include "qdutilsint/text_fields/text_fields.h"
-#include "widgetry/dyn_pop.h"
+#include "widgetry/menus/dyn_pop.h"
 
 QDUTILSINT_EXPORT void DLOG_register_ui_component();  // and those; once, before the first dialog
 extern QDUTILSINT_EXPORT MT_TYPE DLOG_EXPRESSION;

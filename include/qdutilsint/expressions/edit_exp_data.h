@@ -7,7 +7,7 @@
 #include "corebase/text.h"
 #include "modelstore/exp.h"
 #include "toolshelf/rexp.h"
-#include "widgetry/sel_list.h"
+#include "widgetry/selection/sel_list.h"
 
 struct DLG_cb_data_s;
 

@@ -3,7 +3,7 @@
 #include "corebase/om_set.h"
 #include "qdutilsint/export.h"
 #include "qdutilsint/expressions/edit_exp_data.h"
-#include "widgetry/qdtl_macro.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 enum EXP_column_t {
     EXP_column_name,

@@ -5,7 +5,7 @@
 #include "qdutilsint/export.h"
 #include "spacework/point_on_sight.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 struct DMT_directed_offset_point_s {  // a handle that is dragged in another direction than that of its offset
     DISP_OBJ_offset_point_s offset_point{};

@@ -14,7 +14,7 @@
 #include <optional>
 
 #include "qdutilsint/handles/dmt.h"
-#include "widgetry/git_handles.h"
+#include "widgetry/gestures/git_handles.h"
 
 struct DMT_manager_data_s;
 

@@ -1,5 +1,5 @@
 // Indicating objects and chains of curves, and the side of a surface. Cues and responses are those of corebase/c_msg.h,
-// options those of widgetry/gt.h.
+// options those of widgetry/gestures/gt.h.
 #pragma once
 #include "corebase/c_msg.h"
 #include "corebase/om.h"

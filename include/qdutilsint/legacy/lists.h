@@ -1,5 +1,5 @@
 // Lists of faces and of edges, which the user builds one by one or by a method from a menu. Cues and responses are
-// those of corebase/c_msg.h, options those of widgetry/gt.h, lists those of undoledger/ki.h.
+// those of corebase/c_msg.h, options those of widgetry/gestures/gt.h, lists those of undoledger/ki.h.
 #pragma once
 #include <string>
 #include "qdutilsint/export.h"

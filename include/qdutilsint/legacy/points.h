@@ -5,7 +5,7 @@
 #include "corebase/om.h"
 #include "numerix/vec3.h"
 #include "qdutilsint/export.h"
-#include "widgetry/git_rub.h"
+#include "widgetry/gestures/git_rub.h"
 
 // ---- Through the point constructor ----
 // The method word holds the point method in its low byte and the offset method in the next; 0 is none. With OK or

@@ -1,6 +1,6 @@
 // Asking for references: what a feature is placed by, or a datum stands on. Cues and responses are those of
-// corebase/c_msg.h, options those of widgetry/gt.h, lists those of undoledger/ki.h. Positions are in the displayed
-// part, directions in the work part.
+// corebase/c_msg.h, options those of widgetry/gestures/gt.h, lists those of undoledger/ki.h. Positions are in the
+// displayed part, directions in the work part.
 #pragma once
 #include "corebase/c_msg.h"
 #include "corebase/om.h"

@@ -1,9 +1,9 @@
 // Picking one object, or several bodies, for the numbered routines. The types are those of the common mask
-// (widgetry/sel_legacy.h), the options those of widgetry/gt.h, the responses those of corebase/c_msg.h. Positions are
-// in the displayed part.
+// (widgetry/selection/sel_legacy.h), the options those of widgetry/gestures/gt.h, the responses those of
+// corebase/c_msg.h. Positions are in the displayed part.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/sel_legacy.h"
+#include "widgetry/selection/sel_legacy.h"
 
 // For the next selection of those that end in _x, and only for that. These answer 0 where an error has ended them.
 QDUTILSINT_EXPORT void gt1052x_register_filter(SEL_filter_procedure_t filter);

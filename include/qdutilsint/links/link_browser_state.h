@@ -4,7 +4,7 @@
 
 #include "corebase/om_set.h"
 #include "qdutilsint/export.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 enum class LinkDialog {
     create_component,
@@ -47,9 +47,9 @@ struct LinkBrowserState {
     LinkDialog kind = LinkDialog::objects_view;
     UI_PLEXA_filter_choices_s filters = ui_plexa_remembered_filters();
     QDUI_selection_s geometry{};
-    std::optional<SEL_filter_s> wanted{};   // by whoever asked for geometry: the "Filter" menu only narrows it
-    bool excludes_thread_curves = false;  // also where they belong to a string
-    bool converts_to_sketches = true;     // a curve of a sketch stands for that
+    std::optional<SEL_filter_s> wanted{};  // by whoever asked for geometry: the "Filter" menu only narrows it
+    bool excludes_thread_curves = false;   // also where they belong to a string
+    bool converts_to_sketches = true;      // a curve of a sketch stands for that
 };
 
 // Sets the kinds that the selection takes; those of the link browser also its filter procedure.

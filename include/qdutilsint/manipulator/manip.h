@@ -18,7 +18,7 @@
 #include "qdutilsint/export.h"
 #include "qdutilsint/handles/handle_type.h"
 #include "qdutilsint/point/options.h"
-#include "widgetry/git_handles.h"
+#include "widgetry/gestures/git_handles.h"
 
 struct MANIP_data_s;
 struct MANIP_options_s;

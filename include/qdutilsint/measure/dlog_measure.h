@@ -16,8 +16,8 @@
 #include "gaugework/inputs.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/export.h"
-#include "widgetry/gwif.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
+#include "widgetry/windows/gwif.h"
 
 // ---- Types ----
 enum DLOG_measurement_types {

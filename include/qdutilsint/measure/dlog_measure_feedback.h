@@ -8,7 +8,7 @@
 // gone, nothing happens and the answer is false. Place and look of a feature's label are kept with the feature.
 #pragma once
 #include "qdutilsint/measure/dlog_measure.h"
-#include "widgetry/git_handles.h"
+#include "widgetry/gestures/git_handles.h"
 
 namespace QDS {
 class EXP_generic;
@@ -79,7 +79,8 @@ QDUTILSINT_EXPORT double DLOG__ask_feedback_value(const FEATURE_RECORD* feature)
 // ---- Dragging, while a measurement runs ----
 QDUTILSINT_EXPORT void DLOG_activate_feedback();  // shows the handles; labels don't follow the model meanwhile
 QDUTILSINT_EXPORT void DLOG_disable_feedback();
-// Whether the object is the handle of a label. One that moves its leader has a pointer of its own. The hint may be null.
+// Whether the object is the handle of a label. One that moves its leader has a pointer of its own. The hint may be
+// null.
 QDUTILSINT_EXPORT bool DLOG__feedback_drag_filter_cb(SEL_selected_object_s* object, QDUI_selection_s* selection,
                                                      void* data, GIT_presel_csr_hint_t* hint);
 // Takes the dragged handle to the selection's last position. Answers its label, or DLOG_no_label.

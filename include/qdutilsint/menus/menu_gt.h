@@ -3,7 +3,7 @@
 #include <cstddef>
 
 #include "qdutilsint/export.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 constexpr std::size_t MENU_name_size = 400, MENU_file_name_size = 3469;  // of the callers' buffers
 

@@ -4,7 +4,7 @@
 
 #include "corebase/text.h"
 #include "qdutilsint/export.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 struct KQ_FAM_intent_data_s;
 

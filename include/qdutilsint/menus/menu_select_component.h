@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/om.h"
 #include "qdutilsint/export.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 using MENU_component_filter_t = bool (*)(bool, tag_t part);  // null takes all
 constexpr int MENU_one_component = -1;                       // as the count that comes in

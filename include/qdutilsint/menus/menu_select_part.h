@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/om.h"
 #include "qdutilsint/export.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 struct KQ_FAM_intent_data_s;
 

@@ -1,7 +1,7 @@
 // The modelling preferences at the start of a session, and helpers of their dialogs.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/mt_dialog.h"
+#include "widgetry/dialogs/mt_dialog.h"
 
 QDUTILSINT_EXPORT void MODL_UI_PREFS__init_internal();
 

@@ -5,8 +5,8 @@
 
 #include "qdutilsint/nav/UI_IObserver.h"
 #include "qdutilsint/nav/UI_SelectionManager.h"
-#include "widgetry/pscm.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/selection/pscm.h"
+#include "widgetry/trees/qdtl.h"
 
 namespace QDS::Nav {
 

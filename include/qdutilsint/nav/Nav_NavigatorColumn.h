@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/text.h"
 #include "qdutilsint/nav/nav_column.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 namespace QDS::Nav {
 

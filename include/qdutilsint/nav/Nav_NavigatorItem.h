@@ -3,7 +3,7 @@
 #include "corebase/om_interface.h"
 #include "corebase/text.h"
 #include "qdutilsint/export.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 namespace QDS::Nav {
 

@@ -2,7 +2,7 @@
 // A derived view supplies CreateColumns and LoadObjects, and makes its rows through a group level or in CreateItem.
 #pragma once
 #include "qdutilsint/nav/UI_IObserver.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 namespace QDS::Nav {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "corebase/text.h"
 #include "qdutilsint/export.h"
-#include "widgetry/uifw_navigator.h"
+#include "widgetry/trees/uifw_navigator.h"
 
 namespace QDS::Nav {
 

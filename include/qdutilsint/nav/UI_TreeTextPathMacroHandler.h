@@ -3,7 +3,7 @@
 #pragma once
 #include "corebase/om_interface.h"
 #include "qdutilsint/export.h"
-#include "widgetry/qdtl_macro.h"
+#include "widgetry/trees/qdtl_macro.h"
 
 namespace QDS::UI {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "qdutilsint/export.h"
-#include "widgetry/tl.h"
+#include "widgetry/trees/tl.h"
 
 // ---- Exports. A user without the right to them gets a message instead ----
 QDUTILSINT_EXPORT void NAV_output_html(QDS::TL_tree_list* tree, const char* title);

@@ -5,7 +5,7 @@
 #include "modelstore/attr_desc.h"
 #include "qdutilsint/nav/nav_column.h"
 #include "toolshelf/ll.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 struct NAV_user_column_type_s {  // a kind of column that the user may create
     int type;                    // as the navigator numbers them

@@ -2,8 +2,8 @@
 // An array and its labels belong to a memory area; what is added to a menu goes to the area of the menu.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/dyn_pop.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/menus/dyn_pop.h"
+#include "widgetry/trees/qdtl.h"
 
 // Appends a copy, submenus included. The menu may move. Answers the number of its entries, 0 when nothing was done.
 QDUTILSINT_EXPORT int NAV_tl_menu_append(bool translate, TL_menu_entry_s* from, TL_menu_entry_s** to);

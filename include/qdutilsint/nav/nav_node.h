@@ -1,7 +1,7 @@
 // A node of a tree list that knows its row and asks the tree about everything else.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 namespace QDS {
 

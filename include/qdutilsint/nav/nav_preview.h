@@ -1,7 +1,7 @@
 // A pane under a navigator's tree that shows the picture of a part. Whatever can't be read leaves it empty.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 struct NAV_preview_s {
     std::weak_ptr<DLG_cb_data_s> pane;  // the manager's; the picture is its only item

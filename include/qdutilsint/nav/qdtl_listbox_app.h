@@ -5,7 +5,7 @@
 #include <unordered_set>
 
 #include "qdutilsint/export.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 namespace QDS {
 class QDTL_LISTBOX_app;

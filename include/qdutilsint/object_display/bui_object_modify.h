@@ -7,7 +7,7 @@
 #include "corebase/om_set.h"
 #include "qdutilsint/export.h"
 #include "shapeops/obj_mod.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 namespace QDS::SEL {
 using FilterList = SEL_filter_s;

@@ -2,7 +2,7 @@
 // level" answer how many items they have found.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/thumbnail_menu.h"
+#include "widgetry/palettes/thumbnail_menu.h"
 
 QDUTILSINT_EXPORT UICOM_thumbnail_popup_menu_s* PAL_create_empty_menu();   // the caller deletes it
 QDUTILSINT_EXPORT void PAL_free_menu(UICOM_thumbnail_popup_menu_s* menu);  // of its items: it can be filled again

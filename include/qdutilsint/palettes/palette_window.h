@@ -4,7 +4,7 @@
 #pragma once
 #include "corebase/xml.h"
 #include "qdutilsint/export.h"
-#include "widgetry/thumbnail.h"
+#include "widgetry/palettes/thumbnail.h"
 
 struct PAL__window_info_s;
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "qdutilsint/export.h"
-#include "widgetry/menu_answer.h"
+#include "widgetry/dialogs/menu_answer.h"
 
 struct KQ_PART_load_status_s;
 struct MT_fsb_tools_registration_data_s;

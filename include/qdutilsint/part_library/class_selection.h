@@ -6,7 +6,7 @@
 #include "partbase/dbc.h"
 #include "partbase/rset.h"
 #include "qdutilsint/export.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 struct ui_lib_class_sel_data_s {
     using Callback = std::function<int(DLG_cb_data_s* dialog, ui_lib_class_sel_data_s* record)>;

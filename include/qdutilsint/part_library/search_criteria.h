@@ -9,7 +9,7 @@
 #include "partbase/qry.h"
 #include "partbase/rset.h"
 #include "qdutilsint/export.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 struct ui_lib_search_crit_data_s {
     QDS::DBC* dbc = nullptr;

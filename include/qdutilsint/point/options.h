@@ -5,8 +5,8 @@
 
 #include "qdutilsint/export.h"
 #include "spacework/so_update_option.h"
-#include "widgetry/git_rub.h"
-#include "widgetry/git_snap.h"
+#include "widgetry/gestures/git_rub.h"
+#include "widgetry/gestures/git_snap.h"
 
 enum UI_POINT_base_method_t : int {
     UI_POINT_INFERRED_PT,

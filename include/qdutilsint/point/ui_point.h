@@ -7,7 +7,7 @@
 //   const tag_t point = UI_POINT_construct(&reset, &options, &response);
 #pragma once
 #include "qdutilsint/point/frame.h"
-#include "widgetry/mt_options.h"
+#include "widgetry/dialogs/mt_options.h"
 
 QDUTILSINT_EXPORT void UI_POINT_init_module();
 

@@ -5,7 +5,7 @@
 
 #include "numerix/mtx3.h"
 #include "qdutilsint/export.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 enum CRAYON_state_e { CRAYON_idle, CRAYON_dragging, CRAYON_picking, CRAYON_closed };
 struct CRAYON__data_s {

@@ -2,7 +2,7 @@
 // pointer during the next request for a position. What is near, or across from what, is judged on the screen.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/git_rub.h"
+#include "widgetry/gestures/git_rub.h"
 
 // ---- Lines: start and end, in the displayed part ----
 QDUTILSINT_EXPORT void gt_line_end(const double line[6]);  // its end slides along it

@@ -3,7 +3,7 @@
 #pragma once
 #include "corebase/om.h"
 #include "qdutilsint/export.h"
-#include "widgetry/qdtl.h"
+#include "widgetry/trees/qdtl.h"
 
 enum KHC_TE_command_e {  // in that menu; the others are the library's own to carry out
     KHC_TE_open_command = 1,

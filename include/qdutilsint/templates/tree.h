@@ -2,7 +2,7 @@
 // say, and whether its part is locked.
 #pragma once
 #include "qdutilsint/templates/nodes.h"
-#include "widgetry/easytl_app.h"
+#include "widgetry/trees/easytl_app.h"
 
 enum KHC_TE_row_kind_e {    // the marks of the rows
     KHC_TE_unused_row = 1,  // a template whose parameters were never given

@@ -3,7 +3,7 @@
 #pragma once
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "qdutilsint/export.h"
-#include "widgetry/mt.h"
+#include "widgetry/dialogs/mt.h"
 
 QDUTILSINT_EXPORT bool DLOG_allow_component();  // unless QDUI_DISABLE_DL_COMPONENTS was set at the first call
 extern QDUTILSINT_EXPORT MT_TYPE DLOG_STRING, DLOG_STRING_ITI, DLOG_BUTTON, DLOG_CLOSE_BUTTON;

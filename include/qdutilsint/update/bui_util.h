@@ -1,7 +1,7 @@
 // Small services for the dialogs of other libraries.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/sel.h"
+#include "widgetry/selection/sel.h"
 
 QDUTILSINT_EXPORT void BUI_DoFitOnShowOrHide();  // fits the work view, where the user wants that
 QDUTILSINT_EXPORT void bui_Util_MakeOkSensitive(DLG_cb_data_s* dialog, void* = nullptr, void* = nullptr);

@@ -14,8 +14,8 @@
 #include "numerix/vec3.h"
 #include "qdutilsint/export.h"
 #include "spacework/so_update_option.h"
-#include "widgetry/mt_options.h"
-#include "widgetry/sel.h"
+#include "widgetry/dialogs/mt_options.h"
+#include "widgetry/selection/sel.h"
 
 struct UI_DIRR_frame_s;
 struct UI_POINT_options_s;

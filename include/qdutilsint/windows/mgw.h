@@ -3,7 +3,7 @@
 #pragma once
 #include "corebase/callback.h"
 #include "qdutilsint/export.h"
-#include "widgetry/layui.h"
+#include "widgetry/windows/layui.h"
 
 // ---- The callback lists "QDII: MGW-TOOLS-PRE", "QDII: MGW" and "QDII: MGW-TOOLS-POST", called in this order ----
 enum MGW_reason_t {

@@ -1,7 +1,7 @@
 // The selection service's pick maps, for developers: their records, and what they cost.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/sel_views.h"
+#include "widgetry/selection/sel_views.h"
 
 // One record, a line for each field, through a function that is called like printf. Nothing when that is null.
 using SEL_dump_fn_t = void (*)(void* context, const char* format, ...);

@@ -2,8 +2,8 @@
 // There is one at a time.
 #pragma once
 #include "qdutilsint/export.h"
-#include "widgetry/mt.h"
-#include "widgetry/mt_layout.h"
+#include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_layout.h"
 
 struct AW2D__context_s;
 

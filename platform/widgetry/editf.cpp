@@ -1,6 +1,0 @@
-#include "widgetry/editf.h"
-
-EDITF_delay_s& EDITF_delay() {
-    static EDITF_delay_s delay;
-    return delay;
-}

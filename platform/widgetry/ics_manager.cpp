@@ -1,6 +1,0 @@
-#include "widgetry/ics_manager.h"
-
-QDS::SI::ICSManager& QDS::SI::ICSManager::GetInstance() {
-    static auto& manager = *new ICSManager;
-    return manager;
-}

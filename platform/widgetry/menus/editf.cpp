@@ -1,0 +1,6 @@
+#include "widgetry/menus/editf.h"
+
+EDITF_delay_s& EDITF_delay() {
+    static EDITF_delay_s delay;
+    return delay;
+}

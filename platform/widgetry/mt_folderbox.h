@@ -1,6 +1,0 @@
-// The box that asks for a folder. The user sets "Folder", or goes down by "Folders". It answers MT_OK, with the full
-// name of a folder that exists, or MT_CANCEL.
-#pragma once
-#include "widgetry/mt.h"
-
-int MT_create_folder_box(const std::string& cue, const std::string& title, std::string* folder);

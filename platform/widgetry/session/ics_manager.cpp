@@ -1,0 +1,6 @@
+#include "widgetry/session/ics_manager.h"
+
+QDS::SI::ICSManager& QDS::SI::ICSManager::GetInstance() {
+    static auto& manager = *new ICSManager;
+    return manager;
+}

@@ -1,0 +1,127 @@
+#include "widgetry/trees/easytl.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/error_texts.h"
+#include "corebase/l10n.h"
+#include "corebase/numbers.h"
+#include "corebase/sm.h"
+#include "corebase/sys.h"
+#include "modelstore/part_sil.h"
+#include "widgetry/dialogs/mt.h"
+
+using QDS::TL_tree_list;
+
+static const ERROR_texts texts{{PART_SIL_no_right_to_export, "You have no right to export classified data."}};
+void UI_PART_SIL_display_classified_data_error(int error) {
+    mtErrorDialog(nat110("Classified Data"), {nat110(ERROR_decode(error).c_str())});
+}
+
+// ---- Columns ----
+namespace {
+struct Column {
+    int number;
+    TL_column_data_t data;
+};
+}  // namespace
+static std::vector<Column> ask_columns(TL_tree_list* tree) {           // from left to right
+    std::vector<Column> columns(std::max(tree->GetColumnCount(), 1));  // even without columns the rows have names
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        columns[i].number = static_cast<int>(i);
+        tree->GetColumnData(columns[i].number, &columns[i].data);
+    }
+    std::ranges::stable_sort(columns, {}, [](const Column& column) { return column.data.position; });
+    return columns;
+}
+
+static int ask_depth(TL_tree_list* tree, TL_item_s* item) {
+    TL_item_s* above = tree->GetParentItem(item);
+    return above ? 1 + ask_depth(tree, above) : 0;
+}
+
+// ---- Files ----
+std::string EASYTL_NAV_ask_html_directory() { return QDS::System::GetOrvaneApplicationSubfolder("exports"); }
+
+static void write(const char* title, const char* extension, const std::string& text) {
+    const std::string directory = EASYTL_NAV_ask_html_directory();
+    const std::string file = CFI_append_delimiter(directory) + CFI_make_filename(title) + extension;
+    if (directory.empty())
+        mtErrorDialog(nat110("Export"), {nat110("There is no folder for exported files.")});
+    else if (const int error = CFI_replace_file(file, text))
+        mtErrorDialog(nat110("Export"), {file, ERROR_decode(error)});
+    else
+        mtStatusAreaImmediate(QDS::UString::format(nat110("Exported to %s"), file).to_locale());
+}
+
+// ---- A page ----
+static std::string compose(TL_tree_list* tree, const char* title) {
+    pugi::xml_document document;
+    document.append_child(pugi::node_doctype).set_value("html");
+    pugi::xml_node page = document.append_child("html"), head = page.append_child("head");
+    head.append_child("meta").append_attribute("charset") = "utf-8";
+    head.append_child("title").text() = title;
+    head.append_child("style").text() = "td, th { text-align: left; padding-right: 2em }";
+    pugi::xml_node body = page.append_child("body");
+    body.append_child("h1").text() = title;
+    pugi::xml_node table = body.append_child("table");
+
+    std::vector<Column> columns = ask_columns(tree);
+    std::erase_if(columns, [](const Column& column) { return !column.data.shown; });
+    pugi::xml_node titles = table.append_child("tr");
+    for (const Column& column : columns) titles.append_child("th").text() = column.data.title.c_str();
+    for (TL_item_s* item : tree->GetShownItems()) {
+        const int depth = ask_depth(tree, item);
+        pugi::xml_node row = table.append_child("tr");
+        for (const Column& column : columns) {
+            pugi::xml_node cell = row.append_child("td");
+            cell.text() = tree->GetCellText(item, column.number).c_str();
+            if (column.number == 0 && depth)
+                cell.append_attribute("style") = ("padding-left: " + std::to_string(2 * depth) + "em").c_str();
+        }
+    }
+    std::ostringstream text;
+    document.save(text, "", pugi::format_raw | pugi::format_no_declaration | pugi::format_no_empty_element_tags);
+    return text.str();
+}
+
+void EASYTL_NAV_compose_html(TL_tree_list* tree, const char* title, char** html) {
+    *html = SM_string_copy(compose(tree, title).c_str());
+}
+void EASYTL_NAV_output_html(TL_tree_list* tree, const char* title) { write(title, ".html", compose(tree, title)); }
+
+// ---- A table ----
+// A spreadsheet runs what begins like a formula, and the texts may come from anybody's part.
+static bool is_formula(const std::string& text) {
+    return !text.empty() && std::strchr("=+-@\t\r", text[0]) && !STR_read_number<double>(text);
+}
+static std::string quote(const std::string& text, int indent) {
+    std::string quoted = '"' + std::string(indent, ' ') + (is_formula(text) ? "'" : "");
+    for (const char letter : text) quoted += letter == '"' ? "\"\"" : std::string(1, letter);
+    return quoted + '"';
+}
+
+void EASYTL_NAV_output_spreadsheet(TL_tree_list* tree, const char* title, const std::map<int, bool>& flags) {
+    std::vector<Column> columns = ask_columns(tree);
+    std::erase_if(columns, [&](const Column& column) {
+        const auto flag = flags.find(column.number);
+        return flag != flags.end() && !flag->second;
+    });
+    std::string text = "\xEF\xBB\xBF";  // tells spreadsheets that it is UTF-8
+    const auto add_row = [&](auto cell_of, int depth) {
+        for (const Column& column : columns) {
+            if (&column != &columns[0]) text += ',';
+            text += quote(cell_of(column), column.number ? 0 : 2 * depth);
+        }
+        text += "\r\n";
+    };
+    add_row([](const Column& column) { return column.data.title; }, 0);
+    for (TL_item_s* item : tree->GetShownItems())
+        add_row([&](const Column& column) { return tree->GetCellText(item, column.number); }, ask_depth(tree, item));
+    write(title, ".csv", text);
+}

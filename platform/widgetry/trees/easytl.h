@@ -1,0 +1,16 @@
+// Trees as files: a page for the browser, a table for a spreadsheet. They hold the rows in expanded branches.
+#pragma once
+#include <map>
+#include <string>
+
+#include "widgetry/trees/tl.h"
+
+// The file is named after the title, replaces an earlier one, and is told to the user in the status area.
+void EASYTL_NAV_output_html(QDS::TL_tree_list* tree, const char* title);
+// Writes hidden columns too, but none whose flag is false.
+void EASYTL_NAV_output_spreadsheet(QDS::TL_tree_list* tree, const char* title, const std::map<int, bool>& columns);
+
+void EASYTL_NAV_compose_html(QDS::TL_tree_list* tree, const char* title, char** html);  // the caller frees it
+std::string EASYTL_NAV_ask_html_directory();                                            // empty when there is none
+
+void UI_PART_SIL_display_classified_data_error(int error);
