@@ -138,9 +138,8 @@ TEST_F(Labels, GoWithTheirFeatureItsInputsAndTheWorkPart) {
     OM_delete_object(height);
     EXPECT_THAT(texts(), IsEmpty());
     UNDO_undo_latest();
-    EXPECT_THAT(texts(), IsEmpty());
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 
-    DLOG__inquire_measure_feature(height);
     DLOG__inquire_measure_feature(keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"}));
     EXPECT_THAT(texts(), ElementsAre("12.000 mm", "R 4.000 mm"));
     TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(true);
