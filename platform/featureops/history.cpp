@@ -255,7 +255,10 @@ void MODL_history_copy::copy_dimensions(const MODL_feature& original,
     for (const RPO_dimension* dimension : RPO_ask_dimensions(&original)) {
         RM_entity* target = dimension->GetExpression() ? establish_copy(dimension->GetTarget()) : nullptr;
         RM_entity* tool = target ? establish_copy(dimension->GetTool()) : nullptr;
-        if (tool) dimension->CopyTo(copy, target, tool, copy_parameter(dimension->GetExpression()));
+        if (!tool) continue;
+        const RM_entity* reference = dimension->GetReference();
+        dimension->CopyTo(copy, target, tool, reference ? establish_copy(reference) : nullptr,
+                          copy_parameter(dimension->GetExpression()));
     }
     if (!RPO_is_positioned(copy)) copy->take_place_back();
 }

@@ -83,6 +83,13 @@ static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bo
     return {{nullptr, shapes}};
 }
 
+// What stands on the link's body goes on from where it is, also when that gets another source.
+static void note_start(const Zelt::Frame& start, const MODL_given_s& before, bool redefined, MODL_given_s* given) {
+    given->start = start;
+    given->first_start =
+        before.start && !redefined ? before.first_start : MODL_placed(start, to_zelt(before.motion().inverse()));
+}
+
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
     std::multimap<std::string, Zelt::Shape> others;
     for (const auto& [role, shape] : b.pieces) others.emplace(role, shape);
@@ -105,6 +112,9 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     Roles known = link.m_roles;
     const std::vector<std::string> roles = give_roles(originals.pieces, known, redefined);
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
+    given.start = link.m_given->start;
+    given.first_start = link.m_given->first_start;
+    if (originals.start) note_start(MODL_placed(*originals.start, *transform), link.m_given, redefined, &given);
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
@@ -134,6 +144,8 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     const Zelt::Result<Zelt::Copy> copy = copy_of(originals, given.body != nullptr, to);
     if (!copy) return copy.error.code;
     MODL_given_s moved{given.revision, copy->whole, {}, MODL_placed(given.place, to)};
+    if (given.start) moved.start = MODL_placed(*given.start, to);
+    if (given.start) moved.first_start = MODL_placed(*given.first_start, to);
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     m_given = std::move(moved);
