@@ -47,8 +47,9 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     double screen_x = 0, screen_y = 0;  // where the leader last met the widget
 };
 
-struct DLOG__lost_label_s {  // it went with what it measures, and comes back with that at an undo
-    int mark = UNDO_no_mark;  // the latest when it went
+struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at an undo
+    int mark = UNDO_no_mark;    // the latest when it went,
+    int oldest = UNDO_no_mark;  // and the one before which no label was shown
     DLOG__feedback_label_s label;
 };
 

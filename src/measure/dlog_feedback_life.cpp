@@ -64,10 +64,11 @@ static void note_lost(const Label& label) {
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
     std::erase_if(lost, [&](const DLOG__lost_label_s& one) { return marks.empty() || one.mark < marks.front(); });
-    if (!marks.empty()) lost.push_back({marks.back(), label});
+    if (!marks.empty()) lost.push_back({marks.back(), DLOG__feedback().undo_mark, label});
 }
 
-static void bring_back(const Label& lost) {
+static void bring_back(const DLOG__lost_label_s& one) {
+    const Label& lost = one.label;
     DLOG__feedback_state_s& state = DLOG__feedback();
     const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
     const auto shows_the_same = [&lost](const Label& label) {
@@ -82,6 +83,7 @@ static void bring_back(const Label& lost) {
     label.leader_handle = label.dimension_handle = {};
     DLOG__take_label_attributes(label);
     DLOG__show_label(label, lost.dimension_handle.object);
+    state.undo_mark = std::min(state.undo_mark, one.oldest);
 }
 
 static void bring_back_lost_since(int mark) {
@@ -89,7 +91,12 @@ static void bring_back_lost_since(int mark) {
     const auto later = std::ranges::stable_partition(lost, [mark](const auto& one) { return one.mark < mark; });
     const std::vector<DLOG__lost_label_s> back(later.begin(), later.end());
     lost.erase(later.begin(), later.end());
-    for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one.label); });
+    for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
+}
+
+static void leave_part() {
+    for_each_of_a_feature(note_lost);
+    DLOG__clear_feedback(true);
 }
 
 // ---- Updating ----
@@ -190,7 +197,7 @@ static int after_undo(int mark, void*) {
 static void* on_file_operation(int, void* data, void*) {
     constexpr int first_that_saves = 2, last_that_saves = 4;
     const int operation = *static_cast<int*>(data);
-    if (operation < first_that_saves || operation > last_that_saves) DLOG__clear_feedback(true);
+    if (operation < first_that_saves || operation > last_that_saves) leave_part();
     return nullptr;
 }
 
@@ -225,7 +232,7 @@ struct ContextListener final : QDS::Part::Context::IContextEventListener {
             carry_labels(CONTEXT_work_space, CONTEXT_displayed_space);
             DLOG__redraw_feedback_when_allowed();
         } else {
-            DLOG__clear_feedback(true);
+            leave_part();
         }
     }
     const char* GetContextEventListenerName() override { return "DLOG_MEASURE_FEEDBACK_Context_Event_Listener"; }
