@@ -1,5 +1,7 @@
 // For features that are handed their geometry in place of building it, and for whoever takes that from other features.
 #pragma once
+#include <functional>
+
 #include "featureops/modl.h"
 
 struct MODL_given_s {
@@ -25,6 +27,15 @@ struct MODL_given_s {
         for (const auto& [role, shape] : pieces) curves.push_back({role, shape});
         return curves;
     }
+};
+
+class MODL_follower {  // a feature that follows what it was made on, and so does its copy
+public:
+    using CopyOf = std::function<QDS::RM_entity*(const QDS::RM_entity*)>;  // null where that isn't copied
+    virtual void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) = 0;
+
+protected:
+    ~MODL_follower() = default;
 };
 
 // A frame as the transform leaves it, with axes of length 1.
