@@ -376,7 +376,7 @@ private:
         step.found = placing.found;
         step.turn = placing.turn;
         step.lacks_target = placing.lacks_target;
-        step.is_held_by_end = std::ranges::any_of(ask_driving(feature), is_measured_from_end);
+        step.is_held_by_end = placing.is_held_by_end;
         return step;
     }
 
@@ -556,10 +556,11 @@ private:
     struct Placing {
         std::optional<MODL_place_s> found;  // by dimensions
         std::optional<double> turn;
-        bool lacks_target = false;
+        bool lacks_target = false, is_held_by_end = false;
     };
     Placing find_place(MODL_feature* feature, MODL_source* source) {
-        if (ask_driving(feature).empty()) return {};
+        const std::vector<RPO_dimension*> driving = ask_driving(feature);
+        if (driving.empty()) return {};
         const MODL_situation_s situation = ask_situation(feature, *source);
         const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
         MODL_place_s start = past ? past->place : feature->m_place;
@@ -570,7 +571,7 @@ private:
         source->lengths["x"] = found.x;
         source->lengths["y"] = found.y;
         source->lengths["angle"] = found.angle;
-        return {found, situation.turn, situation.lacks_target};
+        return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
     }
 
     bool has_moved(MODL_feature* sketch) try {
@@ -695,7 +696,9 @@ private:
     }
     // For a question, it is made of the present values. Where those wait for an update, they aren't of its digest.
     void note_made(MODL_feature* feature) {
-        m_values_wait |= DUC_is_waiting(feature->tag()) && !m_digests.contains(feature);
+        if (!m_waiting) m_waiting = DUC_ask_waiting(OM_ask_object_tag(feature->GetPart()));
+        if (m_waiting->empty()) return;
+        m_values_wait |= std::ranges::count(*m_waiting, feature->tag()) && !m_digests.contains(feature);
         if (m_values_wait) m_passing.insert(feature);
     }
 
@@ -732,8 +735,9 @@ private:
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     Features m_bodies;                                   // that may change, by the features that began them
     Features m_missed;
-    Features m_passing;          // what was built of them is forgotten at the end
-    bool m_values_wait = false;  // and something was built from them
+    Features m_passing;                           // what was built of them is forgotten at the end
+    bool m_values_wait = false;                   // and something was built from them
+    std::optional<std::vector<tag_t>> m_waiting;  // features, once that was asked
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
     Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
