@@ -5,6 +5,7 @@
 #include <set>
 
 #include "featureops/feature_types.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
@@ -313,7 +314,7 @@ const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
     });
     return found == dimensions.end() ? nullptr : *found;
 }
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
+static MODL_place_s ask_last_place(const MODL_feature* feature) {
     if (RPO_is_positioned(feature)) return feature->GetPlace();
     const EXP_generic* angle = feature->GetExpression("angle");
     const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
@@ -322,8 +323,14 @@ MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
 }
 Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
-    return {RPO_solve(situation.constraints, RPO_ask_present_place(feature), situation.is_round)};
+    return {RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round)};
 } catch (const Failure& failure) { return {{}, failure}; }
+MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
+    const bool may_have_moved = !DUC_ask_waiting(feature->GetPart()->tag()).empty();
+    if (may_have_moved && RPO_is_positioned(feature))
+        if (const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature))) return solution->place;
+    return ask_last_place(feature);
+}
 Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
     return {MODL_ask_situation(feature).plane};
 } catch (const Failure& failure) { return {{}, failure}; }
