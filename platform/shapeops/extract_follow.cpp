@@ -2,6 +2,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
@@ -23,7 +24,20 @@ static Roles::iterator oldest_piece(Roles& roles, const std::string& whole) {
     const auto oldest = std::min_element(first, last, [&](auto& a, auto& b) { return age(a) < age(b); });
     return first == last ? roles.end() : oldest;
 }
-static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget) {
+// An edge that a face gets later is called after its source: a number would depend on what has come and gone before.
+static std::string role_of_late_edge(tag_t source_part, const std::string& key) {
+    std::string role = "edge " + RM_ask_name_of_id(source_part, EXTRACT_whole(key));
+    std::erase(role, ')');
+    std::ranges::replace(role, '/', '-');
+    const auto has_meaning_in_ids = [](char letter) {
+        return std::string_view("(@+:").find(letter) != std::string::npos;
+    };
+    std::ranges::replace_if(role, has_meaning_in_ids, ' ');
+    return role;
+}
+static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget,
+                                           tag_t source_part_of_faces) {
+    const bool is_late = source_part_of_faces && !forget && !known.empty();
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
@@ -39,6 +53,9 @@ static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>
     std::vector<std::string> roles;
     for (const auto& [original, word, shape, entity] : pieces) {
         const std::string key = role_key(known, original);
+        if (is_late && !known.contains(key) && word == std::string_view("edge"))
+            if (const std::string role = role_of_late_edge(source_part_of_faces, key); taken.insert(role).second)
+                known[key] = role;
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
                 known[key] = role;
@@ -110,7 +127,8 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
-    const std::vector<std::string> roles = give_roles(originals.pieces, known, redefined);
+    const std::vector<std::string> roles = give_roles(
+        originals.pieces, known, redefined, link.GetKind() == EXTRACT_kind::faces ? link.GetSourcePart() : NULL_TAG);
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     given.start = link.m_given->start;
     given.first_start = link.m_given->first_start;

@@ -13,11 +13,12 @@ protected:
     MODL_feature* turned =
         make("Block", {}, {{"angle", 0}, {"depth", 20}, {"height", 10}, {"width", 40}, {"x", 200}}, "Turned");
 
-    TurnedSource() { UPDATE_do_update(); }
+    explicit TurnedSource(PART_units_t target_units = PART_metric) : TwoParts(target_units) { UPDATE_do_update(); }
     void turn(double angle) { EXPECT_EQ(set(turned, 0, std::to_string(angle)), 0); }
+    void expect_bosses_to_go_along();
 };
 
-TEST_F(TurnedSource, TakesAlongTheBossesOnItsLink) {
+void TurnedSource::expect_bosses_to_go_along() {
     turn(20);
     const EXTRACT_link* made = link("Turned body");
     const auto middle = [&](const std::string& face) {
@@ -27,7 +28,7 @@ TEST_F(TurnedSource, TakesAlongTheBossesOnItsLink) {
     std::map<std::string, MODL_feature*> bosses;
     for (const std::string face : {"Turned side 1", "Turned side 2", "Turned top"}) {
         auto* copy = TAG_ask<RM_entity>(made->GetOutput(find(face)->tag()));
-        ASSERT_EQ(MODL_create_hole({copy, Math::to_point(middle(face)), "3", "2", true}), "");
+        ASSERT_EQ(MODL_create_hole({copy, Math::to_point(middle(face)), "0.2", "0.1", true}), "");
         ASSERT_EQ(UPDATE_do_update(), 0);
         bosses[face] = static_cast<MODL_feature*>(FREC_ask_features_of_part(target).back());
     }
@@ -37,5 +38,12 @@ TEST_F(TurnedSource, TakesAlongTheBossesOnItsLink) {
             EXPECT_NEAR(length(MODL_ask_own_start(boss)->origin - middle(face)), 0, 1e-6) << face << " at " << angle;
     }
 }
+
+struct TurnedSourceOfInches : TurnedSource {
+    TurnedSourceOfInches() : TurnedSource(PART_english) {}
+};
+
+TEST_F(TurnedSource, TakesAlongTheBossesOnItsLink) { expect_bosses_to_go_along(); }
+TEST_F(TurnedSourceOfInches, TakesAlongTheBossesOnItsLink) { expect_bosses_to_go_along(); }
 
 }  // namespace
