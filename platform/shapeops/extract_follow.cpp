@@ -24,9 +24,9 @@ static Roles::iterator oldest_piece(Roles& roles, const std::string& whole) {
     const auto oldest = std::min_element(first, last, [&](auto& a, auto& b) { return age(a) < age(b); });
     return first == last ? roles.end() : oldest;
 }
-// An edge that a face gets later is called after its source: a number would depend on what has come and gone before.
-static std::string role_of_late_edge(tag_t source_part, const std::string& key) {
-    std::string role = "edge " + RM_ask_name_of_id(source_part, EXTRACT_whole(key));
+// What a linked face or body gets later is called after its source: a number would depend on what has come and gone.
+static std::string role_of_late_piece(const std::string& word, tag_t source_part, const std::string& key) {
+    std::string role = word + " " + RM_ask_name_of_id(source_part, EXTRACT_whole(key));
     std::erase(role, ')');
     std::ranges::replace(role, '/', '-');
     const auto has_meaning_in_ids = [](char letter) {
@@ -35,9 +35,12 @@ static std::string role_of_late_edge(tag_t source_part, const std::string& key) 
     std::ranges::replace_if(role, has_meaning_in_ids, ' ');
     return role;
 }
-static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget,
-                                           tag_t source_part_of_faces) {
-    const bool is_late = source_part_of_faces && !forget && !known.empty();
+static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
+                                           Roles& known, bool forget) {
+    const bool is_late = !forget && !known.empty();
+    const std::string called_after_source = link.GetKind() == EXTRACT_kind::faces  ? "edge"
+                                            : link.GetKind() == EXTRACT_kind::body ? "face"
+                                                                                   : "";
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
@@ -53,8 +56,8 @@ static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>
     std::vector<std::string> roles;
     for (const auto& [original, word, shape, entity] : pieces) {
         const std::string key = role_key(known, original);
-        if (is_late && !known.contains(key) && word == std::string_view("edge"))
-            if (const std::string role = role_of_late_edge(source_part_of_faces, key); taken.insert(role).second)
+        if (is_late && !known.contains(key) && word == called_after_source)
+            if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
                 known[key] = role;
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
@@ -127,8 +130,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
-    const std::vector<std::string> roles = give_roles(
-        originals.pieces, known, redefined, link.GetKind() == EXTRACT_kind::faces ? link.GetSourcePart() : NULL_TAG);
+    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined);
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     given.start = link.m_given->start;
     given.first_start = link.m_given->first_start;
