@@ -6,6 +6,7 @@
 #include "corebase/clock.h"
 #include "corebase/machine.h"
 #include "featurecore/update_marks.h"
+#include "featureops/digest.h"
 #include "featureops/feature_types.h"
 #include "featureops/missed.h"
 #include "featureops/way_back.h"
@@ -22,25 +23,6 @@ using Zelt::Body, Zelt::Failure;
 namespace {
 
 using Features = std::set<MODL_feature*, FREC_earlier>;
-
-// FNV-1a, since digests are saved and std::hash may differ from one build to the next.
-class Digest {
-public:
-    void add(std::string_view bytes) {
-        constexpr MODL_digest_t prime = 0x100000001b3;
-        for (const unsigned char byte : bytes) m_value = (m_value ^ byte) * prime;
-        m_value *= prime;  // ends the text
-    }
-    template <class Number>
-        requires std::is_arithmetic_v<Number>
-    void add(Number number) {
-        add({reinterpret_cast<const char*>(&number), sizeof number});
-    }
-    MODL_digest_t value() const { return m_value; }
-
-private:
-    MODL_digest_t m_value = 0xcbf29ce484222325;
-};
 
 struct Failed {
     MODL_feature* feature;
@@ -301,7 +283,7 @@ private:
         return found == m_digests.end() ? feature->m_digest.get() : found->second;
     }
     MODL_digest_t digest_inputs(const MODL_feature* feature) const {
-        Digest digest;
+        MODL_digest digest;
         digest.add(feature->GetNumber());
         try {
             for (const auto& [role, length] : lengths_of(feature)) {
@@ -472,35 +454,22 @@ private:
     static double value_of(const RPO_dimension& dimension) {
         return (dimension.IsAngle() ? ask_angle : ask_length)(*dimension.GetExpression());
     }
-    static void digest_dimension(const RPO_dimension& dimension, Digest& digest) {
+    static void digest_dimension(const RPO_dimension& dimension, MODL_digest& digest) {
         const RM_entity *target = dimension.GetTarget(), *reference = dimension.GetReference();
         for (const int number : {int(dimension.m_method), int(dimension.m_target_spot), int(dimension.m_tool_spot),
                                  int(dimension.m_target_at_far_end), int(dimension.m_tool_at_far_end),
                                  int(dimension.m_side), target->GetNumber(), dimension.GetTool()->GetNumber()})
             digest.add(number);
         digest.add(reference ? dimension.m_beside_reference.get() : dimension.m_turn.get());
-        digest_presence(*target, digest);
+        digest.add_presence(*target);
         try {
             digest.add(value_of(dimension));
         } catch (const Failure&) { digest.add("unreadable"); }
-        digest_form(*target, digest);
+        digest.add_form(*target);
         if (!reference) return;
         digest.add(reference->GetNumber());
-        digest_presence(*reference, digest);
-        digest_form(*reference, digest);
-    }
-    static void digest_presence(const RM_entity& piece, Digest& digest) {
-        if (!piece.GetFeature()) return;
-        for (const PART_member* maker : RM_ask_makers(&piece))  // with which it leaves the model and comes back
-            if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(maker))
-                digest.add(int(feature->IsSuppressed()));
-    }
-    static void digest_form(const RM_entity& piece, Digest& digest) {
-        if (piece.GetFeature() || !piece.GetShape()) return;
-        const Zelt::Form form = *Zelt::form(piece.GetShape());  // nobody else tells of its changes
-        for (const Zelt::Vec3& at : {form.at.origin, form.at.x, form.at.z})
-            for (const double number : {at.x, at.y, at.z}) digest.add(number);
-        for (const double number : {form.radius, form.u0, form.u1}) digest.add(number);
+        digest.add_presence(*reference);
+        digest.add_form(*reference);
     }
 
     MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
@@ -596,7 +565,7 @@ private:
         const MODL_feature* consumer = body->consumer();
 
         Chain chain;
-        Digest digest;
+        MODL_digest digest;
         for (MODL_feature* feature : features) {
             if (limit && !FREC_earlier()(feature, limit)) break;
             if (body->IsSuppressed() || feature->IsSuppressed()) continue;
