@@ -103,7 +103,8 @@ public:
     int run(const Features& changed) try {
         build_all(changed);
         retry_failures();
-        return 0;
+        for (MODL_feature* feature : m_moved) feature->m_moves = feature->m_moves + 1;
+        return m_moved.empty() ? 0 : MODL_update().run(m_moved);
     } catch (const Failed& failed) {
         MODL_feature* feature = failed.feature;
         const auto accept = [feature, digest = digest_of(feature)] {
@@ -624,10 +625,11 @@ private:
         const bool holds = known.reach >= reach && !known.lacks_target;
         if (holds && !known.is_held_by_end) return;
         MODL_step step = blaming(feature, [&] { return make_step(feature, ask_base(feature), reach); });
-        if (holds && !differ(*step.found, *known.found)) return;
         step.digest = known.digest;
-        if (step.found && known.found && differ(*step.found, *known.found))
-            m_digests.try_emplace(feature, step.digest);  // to keep its new place
+        if (step.found && differ(*step.found, feature->m_place) && m_digests.try_emplace(feature, step.digest).second &&
+            !feature->GetChildren().empty())
+            m_moved.insert(feature);
+        if (holds && !differ(*step.found, *known.found)) return;
         feature->m_step = std::make_shared<const MODL_step>(std::move(step));
     }
 
@@ -695,7 +697,8 @@ private:
         const MODL_step& step = *feature->m_step.get();
         if (step.found) feature->m_place = past && !differ(past->place, *step.found) ? past->place : *step.found;
         if (step.turn)
-            for (RPO_dimension* dimension : ask_driving(feature)) dimension->m_turn = *step.turn;
+            for (RPO_dimension* dimension : ask_driving(feature))
+                if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
             feature->m_carrier = seen_from_origin(feature, step.carrier->before);
     }
@@ -704,6 +707,7 @@ private:
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     Features m_bodies;                                   // that may change, by the features that began them
     Features m_missed;
+    Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // and something was built from them
     std::optional<std::vector<tag_t>> m_waiting;  // features, once that was asked
@@ -741,6 +745,12 @@ std::optional<Body> MODL_ask_body_before(const RM_entity* body, const FEATURE_RE
 }
 void MODL_take_trial(MODL_feature* feature, Body body) { MODL_update().take_trial(feature, std::move(body)); }
 
+static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
+    std::vector<RPO_dimension*> dimensions = OM_ask_referrers<RPO_dimension>(piece, "position_target");
+    std::ranges::copy(OM_ask_referrers<RPO_dimension>(piece, "horizontal_reference"), std::back_inserter(dimensions));
+    return dimensions;
+}
+
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;
     const auto add = [&](OM::Object* object) {
@@ -752,7 +762,7 @@ static int update_features(const std::vector<tag_t>& changed) {
     for (const tag_t tag : changed) {
         add(TAG_ask_pointer_of_tag(tag));
         if (const auto* entity = TAG_ask<RM_entity>(tag); entity && !entity->GetFeature())
-            for (RPO_dimension* dimension : OM_ask_referrers<RPO_dimension>(entity, "position_target")) add(dimension);
+            std::ranges::for_each(ask_dimensions_from(entity), add);
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
     for (auto& [part, features] : parts) {
@@ -794,7 +804,7 @@ static int follow_targets(const std::vector<tag_t>& changed) {
     Features sketches;
     for (const tag_t tag : changed)
         if (const auto* target = TAG_ask<RM_entity>(tag); target && target->GetFeature())
-            for (const RPO_dimension* dimension : OM_ask_referrers<RPO_dimension>(target, "position_target"))
+            for (const RPO_dimension* dimension : ask_dimensions_from(target))
                 if (MODL_feature* positioned = dimension->GetPositioned();
                     dimension->GetExpression() && positioned && positioned->GetType() == "Sketch")
                     sketches.insert(positioned);

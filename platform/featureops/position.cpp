@@ -77,6 +77,9 @@ RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3&
     return {piece, spot, distance(form->u1) < distance(form->u0)};
 }
 
+// Along what is horizontal, or at right angles to it.
+static bool is_level(RPO_method_e method) { return method == RPO_horizontal || method == RPO_vertical; }
+
 // ---- Making ----
 bool RPO_can_be_positioned(const FEATURE_RECORD* feature) {
     return feature && (MODL_stands_on_face(feature->GetType()) || feature->GetType() == "Sketch") &&
@@ -88,7 +91,7 @@ RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method,
     const bool fits = RPO_can_be_positioned(feature) && target.piece && tool.piece &&
                       target.piece->GetPart() == feature->GetPart() && tool.piece->GetPart() == feature->GetPart();
     if (!fits) return nullptr;
-    const RPO_dimension* horizontal = RPO_ask_horizontal(feature);
+    const RPO_dimension* horizontal = is_level(method) ? RPO_ask_horizontal(feature) : nullptr;
     auto* dimension = OM_create_object<RPO_dimension>();
     dimension->InitDisplayable(feature->GetPart());
     dimension->m_feature = feature;
@@ -289,7 +292,7 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
         const Vec3 tool = RPO_ask_tool_point(constraint, RPO_ask_present_place(m_feature)),
                    target = RPO_ask_target_point(constraint, tool);
         Vec3 corner = target;  // the value is measured from there to the tool
-        if (m_method == RPO_horizontal || m_method == RPO_vertical) {
+        if (is_level(m_method)) {
             const Vec3 axis = RPO_ask_axis(m_method, constraint.turn);
             corner = tool - dot(tool - target, axis) * axis;
         }
@@ -309,9 +312,7 @@ bool RPO_is_positioned(const FEATURE_RECORD* feature) {
 }
 const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
     const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
-    const auto found = std::ranges::find_if(dimensions, [](const RPO_dimension* dimension) {
-        return dimension->GetMethod() == RPO_horizontal || dimension->GetMethod() == RPO_vertical;
-    });
+    const auto found = std::ranges::find_if(dimensions, is_level, &RPO_dimension::GetMethod);
     return found == dimensions.end() ? nullptr : *found;
 }
 static MODL_place_s ask_last_place(const MODL_feature* feature) {

@@ -195,7 +195,8 @@ private:
         }
         if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is
 
-        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal, TAG_ask<RM_entity>(m_reference));
+        if (needs_horizontal)
+            TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal, TAG_ask<RM_entity>(m_reference));
         tag_t objects[2];
         bool tool_flags[2];
         int fault = 0;

@@ -293,30 +293,61 @@ TEST_F(Carried, AnEndThatABlendMovesTakesAlongWhatItHolds) {
     MODL_feature* boss = add("Body top", {40, 20, 20}, "4", "5", true);
     hold(boss, RPO_horizontal, RPO_refer(find("Body side 1 / top"), RPO_end, {5, 3, 20}),
          {find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre}, 10);
+    const std::string top = boss->GetUserObjectName() + " top";
+    const std::string upper = add(top, middle(top), "2", "5", true)->GetUserObjectName();
     for (const double radius : {6, 3, 8, 6}) {
         ASSERT_EQ(set(blend, 0, std::to_string(radius)), 0);
         EXPECT_NEAR(MODL_ask_place(boss).origin.x, 5 + radius + 10, 1e-6);
+        EXPECT_NEAR(middle(upper + " top").x, 5 + radius + 10, 1e-6);
     }
 }
 
 TEST_F(Carried, WhatIsHorizontalTurnsWithItsReference) {
     const auto* compass =
         make("Block", {}, {{"angle", 0}, {"depth", 5}, {"height", 5}, {"width", 20}, {"x", -60}}, "Compass");
+    const auto line_at = [](double turn) {
+        return *Zelt::line({}, {std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0});
+    };
+    RM_entity* line = RM_create_entity(part, line_at(0));
     ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* boss = add("Body top", {35, 23, 20}, "4", "5", true);
-    const RPO_reference_s corner = RPO_refer(find("Base side 1"), RPO_end, {5, 3, 0}),
-                          rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
-    auto* first = RPO_dimension::Create(boss, RPO_horizontal, corner, rim);
-    first->SetHorizontal({1, 0, 0}, find("Compass side 1 / top"));
-    first->Drive(EXP_create(part, "first", "10"));
-    hold(boss, RPO_vertical, corner, rim, 8);
+    const RPO_reference_s corner = RPO_refer(find("Base side 1"), RPO_end, {5, 3, 0});
+    std::map<double, MODL_feature*> bosses;
+    for (const auto& [along, reference] : {std::pair(10., find("Compass side 1 / top")), std::pair(18., line)}) {
+        MODL_feature* boss = bosses[along] = add("Body top", {along + 25, 23, 20}, "4", "5", true);
+        const RPO_reference_s rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
+        auto* first = RPO_dimension::Create(boss, RPO_horizontal, corner, rim);
+        first->SetHorizontal({1, 0, 0}, reference);
+        first->Drive(EXP_create(part, "first" + std::to_string(boss->GetNumber()), std::to_string(along)));
+        hold(boss, RPO_vertical, corner, rim, 8);
+    }
     for (const double turn : {0, 30, 150, -100, 0}) {
+        line->SetShape(line_at(turn));
         ASSERT_EQ(set(compass, 0, std::to_string(turn)), 0);
         const double cosine = std::cos(turn * Math::degree), sine = std::sin(turn * Math::degree);
-        const Zelt::Vec3 at = MODL_ask_place(boss).origin;
-        EXPECT_NEAR(at.x, 5 + 10 * cosine - 8 * sine, 1e-6) << turn;
-        EXPECT_NEAR(at.y, 3 + 10 * sine + 8 * cosine, 1e-6) << turn;
+        for (const auto& [along, boss] : bosses) {
+            const Zelt::Vec3 at = MODL_ask_place(boss).origin;
+            EXPECT_NEAR(at.x, 5 + along * cosine - 8 * sine, 1e-6) << boss->GetUserObjectName() << " at " << turn;
+            EXPECT_NEAR(at.y, 3 + along * sine + 8 * cosine, 1e-6) << boss->GetUserObjectName() << " at " << turn;
+        }
     }
+}
+
+// Else it would be built again with whatever changes next.
+TEST_F(Carried, WhatHasTurnedWithItsHorizontalIsUpToDate) {
+    const auto* compass =
+        make("Block", {}, {{"angle", 0}, {"depth", 5}, {"height", 5}, {"width", 20}, {"x", -60}}, "Compass");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* boss = add("Body top", {35, 23, 20}, "4", "5", true);
+    const RPO_reference_s rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
+    hold(boss, RPO_perpendicular, {find("Body side 1 / top")}, rim, 8);
+    auto* second = RPO_dimension::Create(boss, RPO_horizontal, RPO_refer(find("Base side 1"), RPO_end, {5, 3, 0}), rim);
+    second->SetHorizontal({1, 0, 0}, find("Compass side 1 / top"));
+    second->Drive(EXP_create(part, "second", "10"));
+    ASSERT_EQ(set(compass, 0, "30"), 0);
+    DUC_delay_model(part, true);
+    ASSERT_TRUE(EXP_edit(boss->GetExpression("diameter"), "4.0"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(DUC_is_waiting(boss->tag()));
 }
 
 TEST_F(Carried, AHoleGoesThroughWhateverGrowsThere) {
