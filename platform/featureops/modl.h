@@ -112,7 +112,7 @@ private:
     QDS::OM::Value<bool> m_built{17, "built"};                       // not left out
     QDS::OM::Value<MODL_change_s> m_last_change{31, "last_change"};
     QDS::OM::Value<MODL_place_s> m_place{34, "place"};
-    QDS::OM::Value<int> m_moves{36, "moves"};  // of a sketch, with what it is measured from, untold by other digests
+    QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}, QDS::OM::not_undoable};
 
