@@ -1,7 +1,6 @@
 #include "application/assembly/add_component.h"
 
 #include "application/command.h"
-#include "application/console/shapes.h"
 #include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
@@ -13,6 +12,7 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/session/answer.h"
 
 using namespace QDS;
 

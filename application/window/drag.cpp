@@ -2,12 +2,12 @@
 // turn it is then.
 #include <cmath>
 
-#include "application/console/shapes.h"
 #include "application/window/drop.h"
 #include "application/window/sentence.h"
 #include "numerix/angles.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/session/answer.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;
