@@ -1,6 +1,7 @@
 // From the menu of an expression field to the formula editor, and to what a formula may refer to.
 #include "modelaid/reference_commands.h"
 #include "modelstore/attr.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/expressions/exp_main_dialog.h"
 #include "widgetry/menus/uifw.h"
 

@@ -4,6 +4,7 @@
 
 #include "application/expressions/expressions_dialog.h"
 #include "application/expressions/references.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/expressions/exp_tree.h"
 #include "tests/expressions/exp_dialogs.h"
 

@@ -1,8 +1,8 @@
 // A part with a few expressions, and a user who builds calls in it.
 #pragma once
 #include "application/functions/builders.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/functions/function_builder.h"
-#include "qdutilsint/text_fields/text_fields.h"
 #include "rulebase/kbl.h"
 #include "tests/support/script.h"
 #include "tests/window/window.h"

@@ -1,7 +1,7 @@
 // The "Columns" tab with a host of two views, and the ready-made dialog around it.
 #include "corebase/error.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/nav/Nav_ConfigureColumnsDialog.h"
-#include "qdutilsint/text_fields/text_fields.h"
 #include "tests/nav/navigator_fixture.h"
 #include "widgetry/session/interlocks.h"
 

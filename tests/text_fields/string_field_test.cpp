@@ -1,7 +1,7 @@
 // Text fields that offer words, and the buttons beside them.
 #include <gmock/gmock.h>
 
-#include "qdutilsint/text_fields/text_fields.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/script.h"
 #include "widgetry/dialogs/mt_component_type.h"
 
