@@ -78,6 +78,14 @@ static tag_t on_face(const INFER_PT_data_s& snap) {
                                             in_expression(share(snap.v, seen.v0, seen.v1))});
 }
 
+// Of a curve with another one, or with a face or a plane.
+static tag_t at_crossing(tag_t curve, tag_t second, double place_on_curve, double place_on_second) {
+    if (!EVC_ask_curve_type(second))
+        return following(
+            POINT_surface_curve_parms{second, curve, NULL_TAG, on_curve(curve, in_expression(place_on_curve))});
+    return following(POINT_two_curves_parms{curve, second, NULL_TAG, on_curve(second, in_expression(place_on_second))});
+}
+
 static tag_t create_point(const INFER_PT_data_s& snap) {
     const tag_t first = OCC_ask_original(snap.objects[0]), second = OCC_ask_original(snap.objects[1]);
     const auto picked_share = [&] { return share_of_curve(snap.objects[0], em17a(snap.objects[0], snap.point)); };
@@ -100,10 +108,8 @@ static tag_t create_point(const INFER_PT_data_s& snap) {
         case INFER_PT_quadrant:
             return on_curve(first, fixed(picked_share()));
         case INFER_PT_crossing:
-        case crossing_in_view: {
-            const tag_t help = on_curve(second, in_expression(share_of_curve(snap.objects[1], snap.u)));
-            return following(POINT_two_curves_parms{first, second, NULL_TAG, help});
-        }
+        case crossing_in_view:
+            return at_crossing(first, second, picked_share(), share_of_curve(snap.objects[1], snap.u));
         case INFER_PT_on_face:
             return on_face(snap);
         case INFER_PT_control:

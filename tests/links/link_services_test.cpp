@@ -188,6 +188,7 @@ TEST_F(LinkServices, ASnapBecomesAPointThatALinkPutsWhereItWasPicked) {
                  {INFER_PT_centre, ring, 0, 0},
                  {INFER_PT_quadrant, ring, 0, 0},
                  {INFER_PT_crossing, ring, across, 1},
+                 {INFER_PT_crossing, picked("Block side 1 / side 2"), picked("Block top"), 1},
                  {INFER_PT_on_face, picked("Block top"), 0, 2},
                  {INFER_PT_existing, add_to(source, Zelt::point({7, 8, 9})), 0, 0}};
     for (const auto& [type, object, second, expressions] : cases) {
