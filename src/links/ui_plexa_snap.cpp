@@ -52,6 +52,10 @@ static double share_of_curve(tag_t curve, std::optional<double> parameter) {
     return parameter && !EVC_ask_curve_limits(curve, limits) ? share(*parameter, limits[0], limits[1]) : 0;
 }
 
+static Math::Point3 place_in_part(const INFER_PT_data_s& snap) {
+    return PX_ask_seen_transform(snap.objects[0]).inverse()(snap.point);
+}
+
 static bool may_use_location() {
     static bool always = false;
     if (always) return true;
@@ -64,7 +68,7 @@ static bool may_use_location() {
 
 static tag_t at_location(const INFER_PT_data_s& snap) {
     if (!may_use_location()) return NULL_TAG;
-    const Math::Point3 at = PX_ask_seen_transform(snap.objects[0]).inverse()(snap.point);
+    const Math::Point3 at = place_in_part(snap);
     const auto unit = Part::Unit::GetBaseType(CONTEXT_ask_work_part(), Part::Unit::MeasureRef(MEASURE_LENGTH));
     return following(
         POINT_three_scalars_parms{{in_expression(at.x, unit), in_expression(at.y, unit), in_expression(at.z, unit)}});
@@ -78,8 +82,25 @@ static tag_t on_face(const INFER_PT_data_s& snap) {
                                             in_expression(share(snap.v, seen.v0, seen.v1))});
 }
 
+// Tells which of several crossings is meant. An endless axis has no shares to follow.
+static tag_t help_on(tag_t seen_curve, std::optional<double> parameter, const INFER_PT_data_s& snap) {
+    if (Zelt::form(PX_ask_seen_shape(seen_curve))->endless) return fixed(place_in_part(snap));
+    return on_curve(OCC_ask_original(seen_curve), in_expression(share_of_curve(seen_curve, parameter)));
+}
+
+// Of a curve with another one, or with a face or a plane. Two components cross only as they are placed now.
+static tag_t at_crossing(const INFER_PT_data_s& snap) {
+    const auto [curve, other] = snap.objects;
+    if (OCC_ask_part_occurrence(curve) != OCC_ask_part_occurrence(other)) return at_location(snap);
+    const tag_t first = OCC_ask_original(curve), second = OCC_ask_original(other);
+    if (EVC_ask_curve_type(other))
+        return following(POINT_two_curves_parms{first, second, NULL_TAG, help_on(other, snap.u, snap)});
+    return following(
+        POINT_surface_curve_parms{second, first, NULL_TAG, help_on(curve, em17a(curve, snap.point), snap)});
+}
+
 static tag_t create_point(const INFER_PT_data_s& snap) {
-    const tag_t first = OCC_ask_original(snap.objects[0]), second = OCC_ask_original(snap.objects[1]);
+    const tag_t first = OCC_ask_original(snap.objects[0]);
     const auto picked_share = [&] { return share_of_curve(snap.objects[0], em17a(snap.objects[0], snap.point)); };
     switch (snap.type) {
         case INFER_PT_start:
@@ -100,10 +121,8 @@ static tag_t create_point(const INFER_PT_data_s& snap) {
         case INFER_PT_quadrant:
             return on_curve(first, fixed(picked_share()));
         case INFER_PT_crossing:
-        case crossing_in_view: {
-            const tag_t help = on_curve(second, in_expression(share_of_curve(snap.objects[1], snap.u)));
-            return following(POINT_two_curves_parms{first, second, NULL_TAG, help});
-        }
+        case crossing_in_view:
+            return at_crossing(snap);
         case INFER_PT_on_face:
             return on_face(snap);
         case INFER_PT_control:

@@ -72,7 +72,8 @@ void LayoutManager::show_objects(std::vector<tag_t>* shown) {
     const LayoutData& data = *m_newLayoutData;
     const std::vector<tag_t> right = data.GetRightViewObjectsRange();
     isolate(data.GetViewAtIndex(left_side), data.GetLeftViewObjectsRange(), CONTEXT_ask_work_occ(), shown);
-    if (!right.empty()) isolate(data.GetViewAtIndex(right_side), right, OCC_ask_part_occurrence(right.front()), shown);
+    const tag_t own = right.empty() ? NULL_TAG : OCC_ask_part_occurrence(right.front());
+    isolate(data.GetViewAtIndex(right_side), right, own ? own : CONTEXT_ask_work_occ(), shown);
 }
 
 static bool are_same(const std::vector<tag_t>& a, const std::vector<tag_t>& b) {

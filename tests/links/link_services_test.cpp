@@ -177,6 +177,7 @@ TEST_F(LinkServices, TheNameOfANewPartIsSplitAndChecked) {
 TEST_F(LinkServices, ASnapBecomesAPointThatALinkPutsWhereItWasPicked) {
     const tag_t edge = picked("Block side 1 / top"), ring = add_to(source, Zelt::arc({{1, 2, 3}}, 5));
     const tag_t across = add_to(source, Zelt::line({1, 0, 3}, {1, 9, 3}));
+    const tag_t axis = add_to(source, Zelt::datum_axis({5, 5, 0}, {0, 0, 1}));
     const struct {
         INFER_PT_type_e type;
         tag_t object, second;
@@ -188,6 +189,8 @@ TEST_F(LinkServices, ASnapBecomesAPointThatALinkPutsWhereItWasPicked) {
                  {INFER_PT_centre, ring, 0, 0},
                  {INFER_PT_quadrant, ring, 0, 0},
                  {INFER_PT_crossing, ring, across, 1},
+                 {INFER_PT_crossing, picked("Block side 1 / side 2"), picked("Block top"), 1},
+                 {INFER_PT_crossing, axis, picked("Block top"), 0},
                  {INFER_PT_on_face, picked("Block top"), 0, 2},
                  {INFER_PT_existing, add_to(source, Zelt::point({7, 8, 9})), 0, 0}};
     for (const auto& [type, object, second, expressions] : cases) {
@@ -200,6 +203,15 @@ TEST_F(LinkServices, ASnapBecomesAPointThatALinkPutsWhereItWasPicked) {
         const Math::Point3 at = ES_ask_coordinates_of_point(placed->GetOutputs().at(0));
         EXPECT_NEAR(std::hypot(at.x - snap.point.x, at.y - snap.point.y, at.z + 50 - snap.point.z), 0, 1e-8);
     }
+}
+
+TEST_F(LinkServices, WhereTwoComponentsCrossIsTakenAsAPlaceOnceTheUserAgrees) {
+    const tag_t third = create("third"), component = add(third);
+    const Zelt::Vec3 below{93, 12, -100}, above{93, 12, 100};
+    const tag_t line = OCC_find_occurrence(component, RM_create_entity(third, *Zelt::line(below, above))->tag());
+    INFER_PT_data_s snap = INFER_PT_snap(INFER_PT_crossing, line, {}, picked("Block top")).value();
+    const UI_script user{{"Non-modeling object selected", {"press OK"}}};
+    EXPECT_EQ(ES_ask_coordinates_of_point(ui_plexa_create_point_from_snap(&snap)), (Math::Point3{93, 12, 10}));
 }
 
 TEST_F(LinkServices, APointOnFacetsIsAskedAboutUntilTheUserSaysAlways) {

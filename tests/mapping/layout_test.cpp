@@ -67,6 +67,17 @@ TEST_F(SplitScreen, ShowsEachSideInItsViewAndPutsAllBack) {
     EXPECT_FALSE(PEM_is_shown_in_part_module(far));
 }
 
+TEST_F(SplitScreen, BothSidesOfAComponentComeBackByThemselves) {
+    tag_t assembly;
+    bool created;
+    UI_PLEXA__create_temp_display_assy("t", PART_metric, 1, &part, true, &assembly, &created);
+    LayoutManager* manager = split();
+    manager->DisplayOldLayout();
+    manager->DisplayNewLayout();
+    EXPECT_THAT(screen(), ElementsAre("Before: near", "After: far"));
+    OM_delete_object(manager);
+}
+
 TEST_F(SplitScreen, SynchronisedViewsTurnEachAboutItsOwnMiddle) {
     LayoutManager* manager = split();
     manager->SetViewSynchronization(true);

@@ -5,6 +5,7 @@
 #include "modelaid/picking_facts.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
+#include "numerix/cu.h"
 #include "scriptrec/point.h"
 #include "sheetwork/dwg.h"
 #include "spacework/geom_functions.h"
@@ -14,6 +15,7 @@
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/dialogs/mt.h"
 #include "zelt/curve_tools.h"
@@ -275,6 +277,23 @@ TEST_F(PointStepsOnASheet, TheCurveOfAnOffsetMustBePickedInTheViewOfItsBase) {
     const UI_script user{message("Point and curve must be in the same view.")};
     EXPECT_EQ(UI_POINT__set_offset_curve(&frame, own("line")), UI_POINT_CONTINUE);
     EXPECT_EQ(frame.state, UI_POINT_PICK_FAILED);
+}
+
+TEST_F(PointStepsOnASheet, AClickedPlaceIsMarkedOnTheSheetAndAPickedOneInTheModel) {
+    const tag_t sheet = DWG_ask_drawing_view(drawing);
+    const auto marked_in = [this] {
+        Point3 place{30, 30, 0};
+        DSS_TEMP_erase();
+        UI_POINT__display_temp_pt(&frame, &place);
+        return DSS_ask_picture().back().view;
+    };
+    frame.selection_view = sheet;
+    EXPECT_EQ(marked_in(), sheet);
+    frame.picked_object = own("line");
+    EXPECT_EQ(marked_in(), NULL_TAG);
+    cu0008(CU_on_drawing);
+    frame.map_view = front;
+    EXPECT_EQ(marked_in(), sheet) << "it is mapped onto that";
 }
 
 // ---- Objects of an analysis ----
