@@ -10,6 +10,7 @@
 #include "widgetry/easytl_app.h"
 #include "widgetry/frame.h"
 #include "widgetry/mt.h"
+#include "widgetry/mt_tree.h"
 
 using namespace QDS;
 
@@ -231,7 +232,7 @@ void DocumentBrowser::accept() {
 // ---- The dialog ----
 void DocumentBrowser::start(DLG_cb_data_s* dialog) {
     m_tree =
-        EASYTL_appFactory::Create(MT_ask_tree_control(dialog, 0), nat110("Object"),
+        EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Object"),
                                   {.column_width = 200,
                                    .layout_name = "InsFunc",
                                    .multiple = false,
