@@ -82,9 +82,8 @@ private:
         return nat110("Compare:   ") + (m_file->is_diff_file ? m_file->name1 + nat110("  and  ") + m_file->name2 : "");
     }
     std::string describe_class(int number, const char* label) const {
-        const bool is_of_one_file = number == QDHPGL_first || number == QDHPGL_second;
-        if (!m_file || !m_file->is_diff_file || !is_of_one_file) return label;
-        return nat110("Unique to ") + (number == QDHPGL_first ? m_file->name1 : m_file->name2);
+        const std::string name = number == QDHPGL_first ? m_first : number == QDHPGL_second ? m_second : "";
+        return name.empty() ? label : nat110("Unique to ") + name;
     }
 
     // ---- Files ----
@@ -121,6 +120,7 @@ private:
     void take_file(DLG_cb_data_s* dialog) {
         const QDHPGL_file_data_s& file = *m_file;
         m_has_modified = file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file);
+        if (file.is_diff_file) std::tie(m_first, m_second) = std::tie(file.name1, file.name2);
         dialog->title = nat110(title) + ("  " + file.display_name);
     }
 
@@ -168,6 +168,7 @@ private:
         UI_CMP_DWG__MOUSE_ZOOM_IN,
         least_factor};
     bool m_has_modified = false;               // the file, something of that class
+    std::string m_first, m_second;             // what the last comparison compared
     std::optional<AW2D__context_s> m_context;  // from the first paint on
 };
 

@@ -112,8 +112,9 @@ private:
     QDUI_selection_s m_selection;
     DLG_cb_data_s *m_dialog = nullptr, *m_test_field = nullptr;
     Line m_line;
-    Vector3 m_work_ends[2];  // at Apply
-    Matrix3 m_saved_matrix;  // the last within the limits
+    bool m_has_line = false;  // what the items go by: they stay when the line is deselected
+    Vector3 m_work_ends[2];   // at Apply
+    Matrix3 m_saved_matrix;   // the last within the limits
     tag_t m_marker = NULL_TAG;
     Point3 m_marker_place;
     int m_cycled = MANIP_HANDLE_NONE;
@@ -157,8 +158,8 @@ MT_items TestDialog::make_items() {
     const auto restart = [this] {
         if (m_no_selection) mtEndEventLoop(m_dialog, restart_response);
     };
-    const MT_enabled_if with_line([this] { return m_line.picked() != NULL_TAG; });
-    const MT_enabled_if without_line([this] { return m_line.picked() == NULL_TAG; });
+    const MT_enabled_if with_line([this] { return m_has_line; });
+    const MT_enabled_if without_line([this] { return !m_has_line; });
     MT_items items{{MT_TOGGLE, "Origin Visibility", &m_first.handle_visible[MANIP_HANDLE_ORIGIN]}};
     for (const auto& [label, first] : {std::pair{"Axis Visibility", MANIP_HANDLE_AXIS_X},
                                        {"Axis Handle Visibility", MANIP_HANDLE_TRANSLATE_X},
@@ -310,9 +311,9 @@ void TestDialog::on_start(DLG_cb_data_s* dialog) {
     m_dialog = m_first.dialog_data = m_second.dialog_data = dialog;
     if (m_no_selection && !MANIP__is_created(&m_first))
         for (Options* tool : {&m_first, &m_second}) MANIP_create_anim_object(tool);
-    const bool has_line = m_line.picked();
-    mtChangeNavButtonSensitivity(dialog, MT_APPLY_BUTTON, has_line);
-    if (!has_line) return;
+    m_has_line = m_line.picked();
+    mtChangeNavButtonSensitivity(dialog, MT_APPLY_BUTTON, m_has_line);
+    if (!m_has_line) return;
     SEL_add_tag_to_list(&m_selection.selected, m_line.picked());
     DSS_HILT_highlight_object(m_line.picked());
 }
