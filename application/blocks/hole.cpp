@@ -39,7 +39,6 @@ public:
     void run();
 
 private:
-    enum { face_item, centre_item, diameter_item, limit_item, preview_item = limit_item + 2 };
     enum Limit { to_depth, through_body };
 
     void take_face(const SEL_gesture_s& gesture);
@@ -151,7 +150,7 @@ int ask_snaps_of(Method method) {
 
 void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
     Method method{};
-    mtAskItemValue(dialog, centre_item, &method);
+    mtAskItemValue(dialog, MT_find_item(dialog, m_centre_block.component()), &method);
     const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
@@ -174,9 +173,9 @@ void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
 }
 
 void HoleDialog::refresh(DLG_cb_data_s* dialog) {
-    mtAskItemValue(dialog, limit_item, &m_limit);
+    mtAskItemValue(dialog, MT_find_item(dialog, m_limit_block.component()), &m_limit);
     bool previews = false;
-    mtAskItemValue(dialog, preview_item, &previews);
+    mtAskItemValue(dialog, MT_find_item(dialog, m_preview.component()), &previews);
     DSS_TEMP_delete_by_label(m_drawn);
     if (previews && m_face) draw_rim();
 }

@@ -77,13 +77,14 @@ bool edit_parameters(FEATURE_RECORD* feature) {
 
     std::string name = feature->GetUserObjectName();
     const auto offer_handles = [&](DLG_cb_data_s* dialog) {
-        for (int i = 0; i < std::ssize(parameters); ++i) {
-            parameters[i].handle = HeightHandle::offer(*feature, dialog, i, &parameters[i].data);
-            if (parameters[i].handle) DLOG_comp_set_units_activate_cb(dialog, i, true);
+        for (Parameter& parameter : parameters) {
+            parameter.handle = HeightHandle::offer(*feature, dialog, &parameter.data);
+            if (parameter.handle) DLOG_comp_set_units_activate_cb(dialog, MT_find_item(dialog, &parameter.data), true);
         }
     };
     const auto start = [&](DLG_cb_data_s* dialog, auto*) {
-        for (int i = 0; i < std::ssize(parameters); ++i) DLOG_comp_set_unit_menu(dialog, i, true);
+        for (const Parameter& parameter : parameters)
+            DLOG_comp_set_unit_menu(dialog, MT_find_item(dialog, &parameter.data), true);
         offer_handles(dialog);
     };
     const int last_known = feature->GetPart()->GetLastNumber();

@@ -47,7 +47,6 @@ std::string needs_other_part() {
 }
 
 int create_references(const UIFW_start_s& start) {
-    enum { part_item, list_item };
     if (const std::string obstacle = needs_other_part(); !obstacle.empty()) {
         mtErrorDialog(title, {obstacle});
         return MT_CANCEL;
@@ -68,13 +67,14 @@ int create_references(const UIFW_start_s& start) {
             return EXP_jq_is_lhs_interpart_exp(expression) ||
                    !PROD_INT_is_prod_int_selectable(parts[row], expression->tag());
         });
-        mtChangeItemRows(dialog, list_item, rows_of(listed));
+        const int list = MT_find_item(dialog, &source_row);
+        mtChangeItemRows(dialog, list, rows_of(listed));
         source_row = -1;
-        mtSetItemValue(dialog, list_item, nullptr);
+        mtSetItemValue(dialog, list, nullptr);
     };
     const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         if (callers) return source_row < 0 || refer_for_caller(callers, listed.at(source_row), prefix);
-        const std::vector<EXP_generic*> chosen = ask_chosen(dialog, list_item, listed);
+        const std::vector<EXP_generic*> chosen = ask_chosen(dialog, MT_find_item(dialog, &source_row), listed);
         return chosen.empty() || change_expressions(title, [&] {
                    std::string name;
                    for (const EXP_generic* source : chosen)

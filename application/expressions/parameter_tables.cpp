@@ -16,11 +16,12 @@ using Table = QDS::Expression::ExpressionParameterTable;
 constexpr char title[] = "Parameter Tables";
 
 void create_table(tag_t part) {
-    enum { name_item, list_item };
     const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(part);
     std::string name;
+    int first_chosen = -1;
     const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
-        const std::vector<QDS::EXP_generic*> chosen = ask_chosen(dialog, list_item, expressions);
+        const std::vector<QDS::EXP_generic*> chosen =
+            ask_chosen(dialog, MT_find_item(dialog, &first_chosen), expressions);
         if (chosen.empty()) {
             mtErrorDialog("New Table", {"Choose at least one expression."});
             return false;
@@ -28,9 +29,10 @@ void create_table(tag_t part) {
         Table* made = nullptr;
         return change_expressions("New Table", [&] { return Table::Create(name, chosen, &made); });
     };
-    mtDialogExtended(
-        "Choose the expressions whose present formulas the table keeps", "New Table",
-        {{MT_TEXT, "Name", &name}, {MT_MULTIPLE_LIST, "Expressions", rows_of(expressions)}, {MT_OK_CB, create}});
+    mtDialogExtended("Choose the expressions whose present formulas the table keeps", "New Table",
+                     {{MT_TEXT, "Name", &name},
+                      {MT_MULTIPLE_LIST, "Expressions", &first_chosen, rows_of(expressions)},
+                      {MT_OK_CB, create}});
 }
 
 int activate(Table* table) {
@@ -55,23 +57,19 @@ std::string describe(const Table* table) {
 }
 
 int show_tables(const UIFW_start_s&) {
-    enum { list_item, activate_item, deactivate_item, delete_item };
     const tag_t part = CONTEXT_ask_work_part();
     int row = -1;
-    const auto follow_choice = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
-        for (const int item : {activate_item, deactivate_item, delete_item})
-            mtChangeItemSensitivity(dialog, item, row >= 0);
-    };
-    const auto fill = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+    const auto fill = [&](DLG_cb_data_s* dialog, auto*) {
         MT_rows rows;
         for (const Table* table : Table::Of(part)) rows.push_back(describe(table));
-        mtChangeItemRows(dialog, list_item, rows);
+        const int list = MT_find_item(dialog, &row);
+        mtChangeItemRows(dialog, list, rows);
         row = -1;
-        mtSetItemValue(dialog, list_item, nullptr);
-        follow_choice(dialog, value);
+        mtSetItemValue(dialog, list, nullptr);
     };
     const auto button = [&](const char* label, int (*act)(Table*)) -> MT_item_s {
-        return {MT_BUTTON, label, MT_on(MT_ACTIVATED, [&, label, act](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+        return {MT_BUTTON, label, MT_enabled_if([&] { return row >= 0; }),
+                MT_on(MT_ACTIVATED, [&, label, act](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
                     change_expressions((label + std::string(" Table")).c_str(),
                                        [&] { return act(Table::Of(part).at(row)); });
                     fill(dialog, value);
@@ -82,7 +80,7 @@ int show_tables(const UIFW_start_s&) {
         fill(dialog, value);
     };
     return mtDialogExtended("Choose a table", title,
-                            {{MT_LIST, "Tables", &row, MT_on(MT_CHANGED, follow_choice)},
+                            {{MT_LIST, "Tables", &row},
                              button("Activate", activate),
                              button("Deactivate", deactivate),
                              button("Delete", remove_table),

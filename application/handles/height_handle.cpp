@@ -15,7 +15,7 @@ using namespace QDS::Part::Unit;
 using QDS::Math::Point3, QDS::Math::Vector3;
 
 // ---- Where it stands ----
-std::unique_ptr<HeightHandle> HeightHandle::offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog, int item,
+std::unique_ptr<HeightHandle> HeightHandle::offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog,
                                                   const DLOG_data_t* field) {
     const auto* extrusion = dynamic_cast<const MODL_feature*>(&feature);
     if (!extrusion || extrusion->GetType() != "Extrude" || extrusion->GetExpression("height") != field->expression)
@@ -33,15 +33,14 @@ std::unique_ptr<HeightHandle> HeightHandle::offer(const FEATURE_RECORD& feature,
         normal = normal + VEC3_cross(start - Point3(), end - Point3());
     }
     if (!VEC3_unitize(normal)) return nullptr;
-    return std::make_unique<HeightHandle>(dialog, item, field, Point3() + 1.0 / curves.size() * sum, normal,
+    return std::make_unique<HeightHandle>(dialog, field, Point3() + 1.0 / curves.size() * sum, normal,
                                           PX_ask_seen_transform(curves.front()->tag()).scale);
 }
 
 // ---- Life ----
-HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* field, const Point3& base,
+HeightHandle::HeightHandle(DLG_cb_data_s* dialog, const DLOG_data_t* field, const Point3& base,
                            const Vector3& direction, double unit_length)
     : m_dialog(dialog),
-      m_item(item),
       m_field(field),
       m_unit_length(unit_length),
       m_geometry{.oriented{base, direction}, .base = base},
@@ -109,7 +108,10 @@ void HeightHandle::place(double height) {
 }
 void HeightHandle::show_formula() {
     const std::string formula = m_field->formula;
-    mtSetItemValue(m_gwif, 0, &formula);
+    mtSetItemValue(m_gwif, MT_find_item(m_gwif, &m_typed), &formula);
+}
+void HeightHandle::enter(const std::string& formula) {
+    DLOG_comp_set_formula(m_dialog, MT_find_item(m_dialog, m_field), formula.c_str());
 }
 
 // A height that can't be built leaves the body as it is.
@@ -140,8 +142,7 @@ void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, v
     const double height =
         VEC3_dot(self.m_geometry.oriented.location - self.m_geometry.base, self.m_geometry.oriented.direction);
     if (std::abs(height - self.m_height) <= VEC3_length_tolerance) return;  // the formula stays
-    DLOG_comp_set_formula(self.m_dialog, self.m_item,
-                          FORMAT_real_for_gwif_text(height / self.ask_field_unit_length()).c_str());
+    self.enter(FORMAT_real_for_gwif_text(height / self.ask_field_unit_length()));
     self.place(height);
 }
 
@@ -152,7 +153,7 @@ void HeightHandle::take_typed() {
         mtErrorDialog("Distance", {error->text});
         return show_formula();
     }
-    DLOG_comp_set_formula(m_dialog, m_item, m_typed.c_str());
+    enter(m_typed);
     follow_field();
 }
 

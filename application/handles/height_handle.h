@@ -10,10 +10,10 @@
 class HeightHandle {
 public:
     // Null unless the field is the height of an extrusion in the work part, and may be changed.
-    static std::unique_ptr<HeightHandle> offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog, int item,
+    static std::unique_ptr<HeightHandle> offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog,
                                                const DLOG_data_t* field);
     // The base and the direction are in the displayed part, where a unit of the field's part has that length.
-    HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* field, const QDS::Math::Point3& base,
+    HeightHandle(DLG_cb_data_s* dialog, const DLOG_data_t* field, const QDS::Math::Point3& base,
                  const QDS::Math::Vector3& direction, double unit_length);
     HeightHandle(const HeightHandle&) = delete;
     ~HeightHandle();
@@ -28,11 +28,11 @@ private:
     void preview();
     void take_preview_back();
     void show_formula();
+    void enter(const std::string& formula);
     QDS::Part::Unit::TypeRef ask_field_unit() const;
     double ask_field_unit_length() const;
 
     DLG_cb_data_s* const m_dialog;
-    const int m_item;
     const DLOG_data_t* const m_field;
     const double m_unit_length;
 

@@ -79,14 +79,13 @@ public:
 
 private:
     static constexpr const char* title = "Create Linked Mirror Part";
-    static constexpr int mirror_item = 1;
     enum Mirror { yz, xz, xy, selected };
 
     void keep_latest_pick(DLG_cb_data_s* dialog) {
         if (m_plane.picked.empty()) return;
         SEL_keep_latest(&m_plane);
         m_mirror = selected;
-        mtSetItemValue(dialog, mirror_item, &m_mirror);
+        mtSetItemValue(dialog, MT_find_item(dialog, &m_mirror), nullptr);
     }
 
     IP_mirror_s mirror() const {

@@ -73,8 +73,6 @@ public:
     }
 
 private:
-    enum { list_item = 0, expression_item = 4, name_item = 6 };
-
     std::vector<tag_t> entries() const {
         std::vector<tag_t> all = PROD_INT_ask_interface_orvane_tags_of_part(m_part);
         for (tag_t& object : all) object = PROD_INT_get_product_interface_of_tag(object);
@@ -83,13 +81,17 @@ private:
     std::vector<tag_t> chosen_entries(DLG_cb_data_s* dialog) const {
         const std::vector<tag_t> all = entries();
         std::vector<tag_t> chosen;
-        for (const int row : mtQueryList(dialog, list_item)) chosen.push_back(all.at(row));
+        for (const int row : mtQueryList(dialog, MT_find_item(dialog, &m_first_chosen))) chosen.push_back(all.at(row));
         return chosen;
     }
     MT_rows rows() const {
         MT_rows names;
         for (const tag_t entry : entries()) names.push_back(PROD_INT_ask_tag_name(entry));
         return names;
+    }
+
+    void refresh(DLG_cb_data_s* dialog) const {
+        mtChangeItemRows(dialog, MT_find_item(dialog, &m_first_chosen), rows());
     }
 
     bool add_chosen(DLG_cb_data_s* dialog) {
@@ -102,9 +104,9 @@ private:
         }
         for (const tag_t object : objects) PROD_INT_add(object, m_name);
         SEL_free_list(&m_picks.selected);
-        const std::string empty;
-        for (const int item : {expression_item, name_item}) mtSetItemValue(dialog, item, &empty);
-        mtChangeItemRows(dialog, list_item, rows());
+        m_expression = m_name = "";
+        MT_show_values(dialog);
+        refresh(dialog);
         return true;
     }
     void add(DLG_cb_data_s* dialog) { add_chosen(dialog); }
@@ -114,12 +116,12 @@ private:
         for (const tag_t object : PROD_INT_ask_interface_orvane_tags_of_part(m_part)) offered.insert(object);
         if (EXP__get_multi_exp_dialog(m_part, &offered, &chosen) != MT_OK) return;
         for (const tag_t expression : chosen) PROD_INT_add(expression, "");
-        mtChangeItemRows(dialog, list_item, rows());
+        refresh(dialog);
     }
 
     void remove(DLG_cb_data_s* dialog) {
         for (const tag_t entry : chosen_entries(dialog)) OM_delete_object(TAG_ask_pointer_of_tag(entry));
-        mtChangeItemRows(dialog, list_item, rows());
+        refresh(dialog);
     }
 
     void show_where_referenced(DLG_cb_data_s* dialog) {

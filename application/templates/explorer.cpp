@@ -13,6 +13,7 @@
 #include "toolshelf/ap.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/menus/uifw.h"
 
 constexpr char title[] = "Template Explorer";
@@ -49,7 +50,7 @@ static std::string name_check(JA_VALIDATION_result result) {
 }
 
 void TemplateExplorer::start(DLG_cb_data_s* dialog) {
-    m_rows = QDS::EASYTL_appFactory::Create(MT_ask_tree_control(dialog, 0), "Name",
+    m_rows = QDS::EASYTL_appFactory::Create(MT_find_tree(dialog), "Name",
                                             {.multiple = false,
                                              .on_selection = [this] { highlight(); },
                                              .on_activation =

@@ -8,6 +8,7 @@
 #include "toolshelf/rtenv.h"
 #include "vaultlink/objects.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/trees/easytl_app.h"
 #include "widgetry/windows/frame.h"
 
@@ -231,7 +232,7 @@ void DocumentBrowser::accept() {
 // ---- The dialog ----
 void DocumentBrowser::start(DLG_cb_data_s* dialog) {
     m_tree =
-        EASYTL_appFactory::Create(MT_ask_tree_control(dialog, 0), nat110("Object"),
+        EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Object"),
                                   {.column_width = 200,
                                    .layout_name = "InsFunc",
                                    .multiple = false,

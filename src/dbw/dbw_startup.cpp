@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
+#include "widgetry/dialogs/mt_tree.h"
 
 using namespace QDS;
 
@@ -98,7 +99,7 @@ DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
 DLG_cb_data_s* DBW_create_details_dialog(QDTL_tree_list_manager* manager) {
     DBW_dbw* dbw = ask_browser(false);
     const auto created = [=](DLG_cb_data_s* dialog, auto*) {
-        dbw->AddDetailsDialog(MT_ask_tree_control(dialog, 0), dialog, manager);
+        dbw->AddDetailsDialog(MT_find_tree(dialog), dialog, manager);
     };
     return create_dialog(dbw, manager, "##12Details",
                          {{MT_TREE, "", MT_attribute(MT_IDENTIFIER, "DETAILS_TREE_CONTROL")}, {MT_START_CB, created}});

@@ -51,7 +51,7 @@ public:
     const EXP_generic* run();  // null: none was chosen
 
 private:
-    static constexpr int list_item = 0, none = -1;
+    static constexpr int none = -1;
     void picked(DLG_cb_data_s* dialog);
     int fill_list(DLG_cb_data_s* dialog, FEATURE_RECORD* feature, EXP_generic* wanted);
     const EXP_generic* chosen() const { return m_row == none ? nullptr : TAG_ask<EXP_generic>(m_listed.at(m_row)); }
@@ -125,9 +125,10 @@ int ParameterSelection::fill_list(DLG_cb_data_s* dialog, FEATURE_RECORD* feature
         m_listed.push_back(expression->tag());
     }
     const int row = m_row;  // the list writes to it
-    mtDeleteAllListItems(dialog, list_item);
-    mtInsertListItems(dialog, list_item, MT_LIST_END, rows);
-    mtSetItemValue(dialog, list_item, &row);
+    const int list = MT_find_item(dialog, &m_row);
+    mtDeleteAllListItems(dialog, list);
+    mtInsertListItems(dialog, list, MT_LIST_END, rows);
+    mtSetItemValue(dialog, list, &row);
     highlight_chosen();
     return static_cast<int>(expressions.size());
 }

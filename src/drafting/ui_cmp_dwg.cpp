@@ -22,17 +22,7 @@ static bool compares_colour_and_width() {
 
 namespace {
 
-enum Item {
-    comparison = 1,
-    area,
-    show_common,  // each class has a switch, and behind it a colour
-    show_first = 5,
-    show_second = 7,
-    show_modified = 9,
-    colour_of_modified,
-    zoom_factor = 13,
-    bold_modified = 17
-};
+constexpr int area = 2;                                // the number of its item
 constexpr int width = 800, height = 600, margin = 10;  // of the drawing area
 constexpr int black = 1, blue = 6, cyan = 36, magenta = 186, ink = 37, paper = 216, last_colour = 216;
 constexpr int least_factor = 2, most_factor = 5;
@@ -59,31 +49,41 @@ private:
             {"Unique to", "compare_unique2_lc.bmp", "Second Color", "Second Bold"},
             {"Modified Color/Width", "compare_common2_lc.bmp", "Modified Color", "Modified Bold"}};
         const MT_on repaint = on(MT_CHANGED, &Viewer::paint);
+        const MT_enabled_if may_compare([this] { return !m_file || m_file->is_diff_file; });
+        const auto shown = [this](int number) {
+            return MT_shown_if([=, this] { return number != QDHPGL_modified || m_has_modified; });
+        };
         MT_items items{
             {MT_BUTTON, "File Open", MT_attribute(MT_BITMAP, "fileopen"), on(MT_ACTIVATED, &Viewer::open)},
-            {MT_LABEL, "Comparison:"},
+            {MT_LABEL, MT_text_of([this] { return describe_comparison(); })},
             MT_make_drawing_area(width, height, {on(MT_EXPOSED, &Viewer::paint), on(MT_ACTIVATED, &Viewer::press)})};
         for (int i = 0; i < QDHPGL_class_count; ++i) {
             auto& look = m_options.classes[i];
-            items.emplace_back(MT_TOGGLE, classes[i].label, &look.show, MT_attribute(MT_BITMAP, classes[i].bitmap),
-                               repaint);
-            items.push_back(with_range({MT_SCALE, classes[i].colour, &look.colour, repaint}, 1, last_colour));
+            items.emplace_back(MT_TOGGLE, MT_text_of([=, this] { return describe_class(i, classes[i].label); }),
+                               &look.show, MT_attribute(MT_BITMAP, classes[i].bitmap), shown(i), may_compare, repaint);
+            items.push_back(with_range({MT_SCALE, classes[i].colour, &look.colour, shown(i), may_compare, repaint}, 1,
+                                       last_colour));
         }
         items.emplace_back(MT_BUTTON, "##01Fit", MT_attribute(MT_BITMAP, "fitwindow_lc"),
                            on(MT_ACTIVATED, &Viewer::fit));
         items.emplace_back(MT_RADIO_BOX, "Mouse", &m_options.mouse_mode, MT_rows{"Recenter", "Zoom In", "Zoom Out"},
-                           MT_attribute(MT_BITMAP, "qdhpgl_mouse_types.ubm"), on(MT_CHANGED, &Viewer::change_mode));
-        items.push_back(with_range({MT_SCALE, "Zoom Factor", &m_options.zoom_factor}, least_factor, most_factor));
+                           MT_attribute(MT_BITMAP, "qdhpgl_mouse_types.ubm"));
+        items.push_back(with_range({MT_SCALE, "Zoom Factor", &m_options.zoom_factor,
+                                    MT_enabled_if([this] { return m_options.mouse_mode != UI_CMP_DWG__MOUSE_CENTER; })},
+                                   least_factor, most_factor));
         for (int i = 0; i < QDHPGL_class_count; ++i)
-            items.emplace_back(MT_TOGGLE, classes[i].bold, &m_options.classes[i].bold, repaint);
-        items.emplace_back(MT_START_CB, [](DLG_cb_data_s* dialog, auto*) { show_modified_class(dialog, false); });
+            items.emplace_back(MT_TOGGLE, classes[i].bold, &m_options.classes[i].bold, shown(i), repaint);
         items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1));
         return items;
     }
 
-    static void show_modified_class(DLG_cb_data_s* dialog, bool shown) {
-        for (const int item : {show_modified, colour_of_modified, bold_modified})
-            mtChangeItemVisibility(dialog, item, shown);
+    std::string describe_comparison() const {
+        if (!m_file) return "Comparison:";
+        return nat110("Compare:   ") + (m_file->is_diff_file ? m_file->name1 + nat110("  and  ") + m_file->name2 : "");
+    }
+    std::string describe_class(int number, const char* label) const {
+        const std::string name = number == QDHPGL_first ? m_first : number == QDHPGL_second ? m_second : "";
+        return name.empty() ? label : nat110("Unique to ") + name;
     }
 
     // ---- Files ----
@@ -112,23 +112,16 @@ private:
             warn(nat110("File ") + m_file->display_name + nat110(" is not a QDHPGL differences file."));
         else if (!QDHPGL_differences_found(m_file.get()))
             warn(nat110("No differences found between files ") + m_file->name1 + nat110(" and ") + m_file->name2 + ".");
-        describe_file(dialog);
+        take_file(dialog);
         paint(dialog);
     }
     static void warn(const std::string& text) { mtMessage(nat110("Warning"), {text}); }
 
-    void describe_file(DLG_cb_data_s* dialog) const {
+    void take_file(DLG_cb_data_s* dialog) {
         const QDHPGL_file_data_s& file = *m_file;
-        show_modified_class(dialog,
-                            file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file));
-        for (int item = show_common; item <= colour_of_modified; ++item)
-            mtChangeItemSensitivity(dialog, item, file.is_diff_file);
+        m_has_modified = file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file);
+        if (file.is_diff_file) std::tie(m_first, m_second) = std::tie(file.name1, file.name2);
         dialog->title = nat110(title) + ("  " + file.display_name);
-        const std::string names = file.is_diff_file ? file.name1 + nat110("  and  ") + file.name2 : "";
-        mtChangeItemLabel(dialog, comparison, nat110("Compare:   ") + names);
-        if (!file.is_diff_file) return;
-        mtChangeItemLabel(dialog, show_first, nat110("Unique to ") + file.name1);
-        mtChangeItemLabel(dialog, show_second, nat110("Unique to ") + file.name2);
     }
 
     // ---- The drawing area ----
@@ -168,15 +161,14 @@ private:
         QDHPGL_set_scale(m_file.get(), 1);
         paint(dialog);
     }
-    void change_mode(DLG_cb_data_s* dialog) {
-        mtChangeItemSensitivity(dialog, zoom_factor, m_options.mouse_mode != UI_CMP_DWG__MOUSE_CENTER);
-    }
 
     std::unique_ptr<QDHPGL_file_data_s> m_file;
     QDHPGL_options_s m_options{
         {{{true, black, false}, {true, magenta, true}, {true, cyan, true}, {compares_colour_and_width(), blue, true}}},
         UI_CMP_DWG__MOUSE_ZOOM_IN,
         least_factor};
+    bool m_has_modified = false;               // the file, something of that class
+    std::string m_first, m_second;             // what the last comparison compared
     std::optional<AW2D__context_s> m_context;  // from the first paint on
 };
 

@@ -16,6 +16,8 @@
 #include "scriptrec/expression.h"
 #include "src/expressions/exp_private.h"
 #include "toolshelf/wildcard.h"
+#include "widgetry/dialogs/mt_response.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/selection/sel.h"
 #include "widgetry/session/interlocks.h"
 
@@ -39,7 +41,7 @@ public:
     EXP_UI_data_ui_t result() const;
 
 private:
-    enum { filter_item, tree_item, link_item = 3, table_item, format_item = 6, default_item };
+    enum Response { link_to_part, part_of_table };
     static constexpr const char *everything = "*", *first_format = "0.2";
     static constexpr int menu_bar_state = 48;
 
@@ -100,7 +102,7 @@ void DraftingDialog::take_part_of_table() {
     const tag_t part = occurrence ? OCC_ask_prototype_of_occ(occurrence) : NULL_TAG;
     if (!part) return;
     m_data.other_part = part;
-    mtEndEventLoop(m_state.dialog, table_item);
+    mtEndEventLoop(m_state.dialog, part_of_table);
 }
 
 void DraftingDialog::choose_part() {
@@ -124,7 +126,7 @@ static void refuse_format() { mtErrorDialog(nat110("Expression"), {nat110("The f
 
 void DraftingDialog::show_format(const std::string& format) {
     m_format = m_format_field = format;
-    EXP__show_item(m_state.dialog, format_item);
+    if (m_state.dialog) mtSetItemValue(m_state.dialog, MT_find_item(m_state.dialog, &m_format_field), nullptr);
 }
 
 void DraftingDialog::format_entered() {
@@ -141,35 +143,34 @@ static std::string default_format() {
 MT_items DraftingDialog::items() {
     constexpr int tree_height = 200;
     const auto on = [](int reason, auto call) { return MT_on(reason, [call](auto*, auto*) { call(); }); };
-    const MT_attribute if_allowed(MT_SENSITIVE, EXP_ask_ipe_status() != 0);
-    MT_items items{{MT_TEXT, nat110("Filter"), &m_state.filter, on(MT_ACTIVATED, [this] { fill(); })},
-                   {MT_TREE, "", MT_attribute(MT_HEIGHT, tree_height)},
-                   {MT_SEPARATOR},
-                   {MT_BUTTON, nat110("Link to Part"), if_allowed},
-                   {MT_BUTTON, nat110("Part of Table"), if_allowed, on(MT_ACTIVATED, [this] { take_part_of_table(); })},
-                   {MT_SEPARATOR},
-                   {MT_TEXT, nat110("Format"), &m_format_field, on(MT_ACTIVATED, [this] { format_entered(); })},
-                   {MT_BUTTON, nat110("Default"), on(MT_ACTIVATED, [this] { show_format(default_format()); })},
-                   {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }}};
-    items[table_item].bitmap = "part_and_tag";
-    return items;
+    const int context = *m_context;
+    const bool has_format =
+        context != EXP_UI_also_unformatted && (context < EXP_UI_first_unformatted || context > EXP_UI_last_unformatted);
+    const bool links = EXP_ask_ipe_status() != 0;
+    const auto sensitive = [](bool is) { return MT_attribute(MT_SENSITIVE, is); };
+    return {{MT_TEXT, nat110("Filter"), &m_state.filter, on(MT_ACTIVATED, [this] { fill(); })},
+            {MT_TREE, "", MT_attribute(MT_HEIGHT, tree_height)},
+            {MT_SEPARATOR},
+            MT_make_response_button(nat110("Link to Part"), link_to_part, {[links] { return links; }}),
+            {MT_BUTTON, nat110("Part of Table"), sensitive(links && is_in_table()),
+             MT_attribute(MT_BITMAP, "part_and_tag"), on(MT_ACTIVATED, [this] { take_part_of_table(); })},
+            {MT_SEPARATOR},
+            {MT_TEXT, nat110("Format"), &m_format_field, sensitive(has_format),
+             on(MT_ACTIVATED, [this] { format_entered(); })},
+            {MT_BUTTON, nat110("Default"), sensitive(context == EXP_UI_with_default_format),
+             on(MT_ACTIVATED, [this] { show_format(default_format()); })},
+            {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }}};
 }
 
 void DraftingDialog::start(DLG_cb_data_s* dialog) {
-    const int context = *m_context;
     m_state.dialog = dialog;
-    m_data.list_all_generic = context == EXP_UI_any_type;
+    m_data.list_all_generic = *m_context == EXP_UI_any_type;
     EXP_UI_app* app = nullptr;
-    EXP__create_tree_app(MT_ask_tree_control(dialog, tree_item), dialog, &m_data, false, &app);
+    EXP__create_tree_app(MT_find_tree(dialog), dialog, &m_data, false, &app);
     m_state.app = app->tag();
 
-    const bool unformatted = (context >= EXP_UI_first_unformatted && context <= EXP_UI_last_unformatted) ||
-                             context == EXP_UI_also_unformatted;
-    EXP__enable_items(dialog, {format_item}, !unformatted);
-    EXP__enable_items(dialog, {default_item}, context == EXP_UI_with_default_format);
-    if (!is_in_table()) EXP__enable_items(dialog, {table_item}, false);
     m_state.filter = everything;
-    EXP__show_item(dialog, filter_item);
+    mtSetItemValue(dialog, MT_find_item(dialog, &m_state.filter), nullptr);
     fill();
 }
 
@@ -188,10 +189,10 @@ bool DraftingDialog::show() {
             show_format(valid.value_or(first_format));
             if (!valid) refuse_format();
             return !valid;
-        case link_item:
+        case link_to_part:
             choose_part();
             return true;
-        case table_item:
+        case part_of_table:
             m_state.linked = true;
             m_state.linked_part = m_data.other_part;
             return true;

@@ -40,7 +40,6 @@ static std::vector<EXP_generic*> ask_candidates(tag_t part, EXP_sort_t order) {
 
 static int choose_expression(const std::vector<EXP_generic*>& candidates, bool units_differ, bool override_allowed,
                              edit_exp_data_s* data, EXP_generic** chosen) {
-    enum { list_item, convert_item };
     MT_rows rows;
     for (const EXP_generic* expression : candidates) rows.push_back(EXP_trim_newlines(EXP_get_assignment(expression)));
     int row = EXP_no_index;
@@ -51,8 +50,9 @@ static int choose_expression(const std::vector<EXP_generic*>& candidates, bool u
     const auto choose = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         *chosen = row >= 0 ? candidates[row] : nullptr;
         convert_units = *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
-        mtSetItemValue(dialog, convert_item, nullptr);
-        mtChangeItemSensitivity(dialog, convert_item, convert_units && units_differ);
+        const int toggle = MT_find_item(dialog, &convert_units);
+        mtSetItemValue(dialog, toggle, nullptr);
+        mtChangeItemSensitivity(dialog, toggle, convert_units && units_differ);
         mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, *chosen);
     };
     return mtDialogExtended(nat110("Choose expression to reference to"), nat110("Create Single Interpart Expression"),

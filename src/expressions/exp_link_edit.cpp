@@ -11,6 +11,7 @@
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_response.h"
 
 using OrvaneOpen::ExpressionCollection;
 
@@ -20,7 +21,6 @@ static const char* title() { return nat110("Edit Multiple Interpart Expressions"
 enum { change_part = 1, delete_reference = 3, delete_all = 4 };  // the buttons' responses
 
 static int choose_references(const std::vector<EXP_referenced_part_s>& parts, int* row) {
-    enum { list_item, change_item, delete_item };
     MT_rows names;
     for (const EXP_referenced_part_s& part : parts) {
         if (EXP__traces_references())
@@ -28,19 +28,13 @@ static int choose_references(const std::vector<EXP_referenced_part_s>& parts, in
                           part.name.c_str(), part.display_name.c_str());
         names.push_back(part.display_name);
     }
-    const auto button = [](const char* label, int response, bool sensitive) -> MT_item_s {
-        const auto end = [response](DLG_cb_data_s* dialog, QDUI_value_cb_s*) { mtEndEventLoop(dialog, response); };
-        return {MT_BUTTON, label, MT_on(MT_ACTIVATED, end), MT_attribute(MT_SENSITIVE, sensitive)};
-    };
-    const auto choose = [row](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
-        for (const int item : {change_item, delete_item}) mtChangeItemSensitivity(dialog, item, *row >= 0);
-    };
+    const MT_enabled_if has_chosen([row] { return *row >= 0; });
     *row = EXP_no_index;
     return mtDialogExtended(nat110("Choose part to edit its references"), title(),
-                            {{MT_LIST, "Parts", row, names, MT_on(MT_CHANGED, choose)},
-                             button("Change Referenced Part", change_part, false),
-                             button("Delete Reference", delete_reference, false),
-                             button("Delete All References", delete_all, true)});
+                            {{MT_LIST, "Parts", row, names},
+                             MT_make_response_button("Change Referenced Part", change_part, has_chosen),
+                             MT_make_response_button("Delete Reference", delete_reference, has_chosen),
+                             MT_make_response_button("Delete All References", delete_all)});
 }
 
 static void delete_references(edit_exp_data_s* data, const std::vector<EXP_referenced_part_s>& parts) {

@@ -6,6 +6,7 @@
 #include "src/expressions/exp_private.h"
 #include "toolshelf/load_status.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_response.h"
 
 static const char* const source = "exp_ui_int_utils";
 
@@ -54,19 +55,20 @@ static void load(const Parts& parts) {
 }
 
 void EXP__open_linked_for_expnav(edit_exp_data_s* data) {
-    enum { kind_item, list_item };
     constexpr int load_all = 3;
     const tag_t part = EXP__ask_record_part(data);
     Parts listed, selected;
+    int first_selected = -1;
     const auto fill = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         listed = get_part_names(part);
         MT_rows names;
         for (const EXP_referenced_part_s& other : listed) names.push_back(other.display_name);
-        mtChangeItemRows(dialog, list_item, names);
+        mtChangeItemRows(dialog, MT_find_item(dialog, &first_selected), names);
     };
     const auto take_selection = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         selected.clear();
-        for (const int row : mtQueryList(dialog, list_item)) selected.push_back(listed[row]);
+        for (const int row : mtQueryList(dialog, MT_find_item(dialog, &first_selected)))
+            selected.push_back(listed[row]);
         trace("part_load_ok_apply_callback", selected);
     };
     const auto apply = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
@@ -74,12 +76,11 @@ void EXP__open_linked_for_expnav(edit_exp_data_s* data) {
         load(selected);
         fill(dialog, value);
     };
-    const auto end_with_all = [](DLG_cb_data_s* dialog, QDUI_value_cb_s*) { mtEndEventLoop(dialog, load_all); };
     const int response = mtDialogExtended(
         nat110("Choose parts to load"), nat110("Open Referenced Parts"),
         {{MT_OPTION_MENU, "Parts", &load_kind, MT_rows{"All Modified", "All Referenced"}, MT_on(MT_CHANGED, fill)},
-         {MT_MULTIPLE_LIST, "Names"},
-         {MT_BUTTON, "Load All Parts in List", MT_on(MT_ACTIVATED, end_with_all)},
+         {MT_MULTIPLE_LIST, "Names", &first_selected},
+         MT_make_response_button("Load All Parts in List", load_all),
          {MT_START_CB, fill},
          {MT_APPLY_CB, apply},
          {MT_OK_CB, take_selection}});

@@ -66,10 +66,9 @@ int EXP__get_multi_exp_dialog(tag_t part, const OM::Set* present, OM::Set* chose
     chosen->clear();
     MT_rows rows;
     for (const EXP_generic* exp : exps) rows.push_back(EXP_get_assignment(exp));
-    constexpr int list = 1;
     int first_row = EXP_no_index;
     const auto take = [&](DLG_cb_data_s* dialog, auto*) {
-        for (const int row : mtQueryList(dialog, list)) chosen->insert(exps[row]->tag());
+        for (const int row : mtQueryList(dialog, MT_find_item(dialog, &first_row))) chosen->insert(exps[row]->tag());
     };
     return mtDialogExtended(nat110("Select expressions to put in Product Interface"), nat110("Expression List"),
                             {{MT_LABEL, nat110("Expressions not in Product Interface:")},

@@ -6,6 +6,7 @@
 #include "qdutilsint/internals/pass_throughs.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/question.h"
 
 using QDS::UString;
@@ -21,7 +22,7 @@ public:
     Renaming(const Renaming&) = delete;
 
     bool run() {
-        int answer = 0;
+        int answer = MT_BACK;
         while (answer != MT_OK && answer != MT_CANCEL) {
             answer = show();
             if (answer == discard_own) discard(m_names.feature, m_name);
@@ -35,21 +36,21 @@ public:
     }
 
 private:
-    enum { discard_own = 2, discard_masters = 5 };  // items, which end the dialog
+    enum Response { discard_own, discard_masters };
 
     int show() {
         const std::string cue =
             UString::format("%s %s", nat110("Specify the new name for"), m_displayed_name).to_locale();
-        MT_items items{
-            {MT_APPLY_CB, [this](auto*, auto*) { apply(); }},
-            field("New Feature Name", &m_name),
-            {MT_BUTTON, nat110("Discard Name"), MT_enabled_if([this] { return !m_names.own_name.empty(); })}};
+        MT_items items{{MT_APPLY_CB, [this](auto*, auto*) { apply(); }},
+                       field("New Feature Name", &m_name),
+                       MT_make_response_button(nat110("Discard Name"), discard_own,
+                                               {[this] { return !m_names.own_name.empty(); }})};
         if (m_names.master)
             items.insert(items.end(), {{MT_SEPARATOR},
                                        field(m_names.master_is_sketch ? "New Sketch Name" : "New Master Feature Name",
                                              &m_master_name),
-                                       {MT_BUTTON, nat110("Discard Name"),
-                                        MT_enabled_if([this] { return !m_names.master_own_name.empty(); })}});
+                                       MT_make_response_button(nat110("Discard Name"), discard_masters,
+                                                               {[this] { return !m_names.master_own_name.empty(); }})});
         return mtDialogExtended(cue, nat110("Rename Feature"), items);
     }
     static MT_item_s field(const char* label, std::string* text) {

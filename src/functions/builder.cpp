@@ -10,6 +10,7 @@
 #include "src/functions/call.h"
 #include "src/functions/categories.h"
 #include "undoledger/undo.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/menus/dyn_pop.h"
 #include "widgetry/trees/easytl_app.h"
 
@@ -17,7 +18,6 @@ using QDS::UString;
 
 namespace {
 
-enum { find_item = 1, keywords_item, category_item, list_item, help_item = 6, description_item = 8, related_item = 10 };
 constexpr int double_clicked = 4;  // a response
 constexpr int name_width = 200, return_width = 80;
 
@@ -65,6 +65,7 @@ private:
     std::string m_held_arguments;  // of the call that is edited
 
     std::string m_keywords;
+    std::optional<KBL_function_info_s> m_described;  // in the dialog
     DLG_cb_data_s* m_dialog = nullptr;
     QDS::EASYTL_app* m_list = nullptr;
     int m_mark = 0, m_undo_callback = 0;
@@ -124,23 +125,25 @@ MT_items Builder::make_items() {
     const auto on = [this](int reason, void (Builder::*action)()) {
         return MT_on(reason, [this, action](auto*, auto*) { (this->*action)(); });
     };
-    const auto typed = [this](auto*, auto*) { mtChangeItemSensitivity(m_dialog, find_item, !m_keywords.empty()); };
-    const MT_attribute off(MT_SENSITIVE, false);
+    const MT_enabled_if has_keywords([this] { return !m_keywords.empty(); });
+    const MT_enabled_if has_help([this] { return m_described && m_described->system; });
+    const MT_enabled_if has_related([this] { return m_described && !m_described->related.empty(); });
+    const auto describe = [this] { return m_described ? DLOG_FUNCBLD__describe_function(*m_described) : ""; };
     MT_rows categories;
     for (const DLOG_func_category_t& each : m_categories.all()) categories.push_back(each.display_name);
     return {{MT_LABEL, "Enter Keywords to Search for a Function"},
-            {MT_BUTTON, "Find", off, on(MT_ACTIVATED, &Builder::find)},
-            {MT_TEXT, "Keywords", &m_keywords, MT_on(MT_CHANGED, typed), on(MT_ACTIVATED, &Builder::find)},
+            {MT_BUTTON, "Find", has_keywords, on(MT_ACTIVATED, &Builder::find)},
+            {MT_TEXT, "Keywords", &m_keywords, on(MT_ACTIVATED, &Builder::find)},
             {MT_OPTION_MENU, nat110("Or Choose a Category"), &m_place.category, categories,
              on(MT_CHANGED, &Builder::choose_category)},
             {MT_TREE},
             {MT_LABEL, "Information about the Selected Function:"},
-            {MT_BUTTON, "Help about Selected Function", off, MT_attribute(MT_BITMAP, "help"),
+            {MT_BUTTON, "Help about Selected Function", has_help, MT_attribute(MT_BITMAP, "help"),
              MT_on(MT_ACTIVATED, [](auto*, auto*) { HELP_display_current_context(); })},
             {MT_FRAME},
-            {MT_LABEL},
+            {MT_LABEL, MT_text_of(describe)},
             {MT_FRAME_END},
-            {MT_PULLDOWN, "Related Functions >>", off, on(MT_ACTIVATED, &Builder::offer_related)},
+            {MT_PULLDOWN, "Related Functions >>", has_related, on(MT_ACTIVATED, &Builder::offer_related)},
             {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
             {MT_DESTROY_CB, [this](auto*, auto*) { UNDO_QD_unregister_misc_cb(m_undo_callback); }}};
 }
@@ -155,7 +158,7 @@ void Builder::start(DLG_cb_data_s* dialog) {
     };
     UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, undone, this, &m_undo_callback);
 
-    m_list = QDS::EASYTL_appFactory::Create(MT_ask_tree_control(dialog, list_item), nat110("Function Name"),
+    m_list = QDS::EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Function Name"),
                                             {.column_width = name_width,
                                              .layout_name = "InsFunc",
                                              .on_selection = [this] { row_selected(); },
@@ -185,11 +188,9 @@ void Builder::show(FUNC_place_s place) {
     if (place.function != m_place.function) m_held_arguments.clear();
     m_place = {place.category, ""};
     remember_place();
-    mtSetItemValue(m_dialog, category_item, &place.category);
+    mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_place.category), nullptr);
     fill_list();
-    mtChangeItemLabel(m_dialog, description_item, "");
-    mtChangeItemSensitivity(m_dialog, help_item, false);
-    mtChangeItemSensitivity(m_dialog, related_item, false);
+    m_described.reset();
     enable_confirming(false);
 
     const std::vector<std::string>& names = category().functions;
@@ -214,11 +215,9 @@ void Builder::fill_list() {
 void Builder::show_function(const std::string& name) {
     const auto function = m_categories.describe({m_place.category, name});
     if (!function) return;
+    m_described = function;
     m_place.function = name;
     remember_place();
-    mtChangeItemLabel(m_dialog, description_item, DLOG_FUNCBLD__describe_function(*function));
-    mtChangeItemSensitivity(m_dialog, related_item, !function->related.empty());
-    mtChangeItemSensitivity(m_dialog, help_item, function->system);
     HELP_pop_context();
     HELP_push_context(UString(name).to_lower().c_str());
     enable_confirming(true);

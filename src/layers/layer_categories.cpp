@@ -71,17 +71,17 @@ public:
     }
 
 private:
-    enum Item { filter_item, list_item, name_item, create_edit_item, delete_item, rename_item, description_item };
+    static constexpr int create_or_edit = 3;  // a response
 
     MT_items items() {
         const MT_attribute short_text(MT_MOST_CHARACTERS, longest_entry);
-        const auto edit = [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, create_edit_item); };
+        const auto edit = [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, create_or_edit); };
         return {
             {MT_TEXT, "Filter", &m_record.filter, short_text, MT_on(MT_ACTIVATED, [this](auto*, auto*) { fill(); })},
             {MT_LIST, "Categories", &m_row, MT_on(MT_CHANGED, [this](auto*, auto*) { selectCategory(); }),
              MT_on(MT_DOUBLE_CLICK, edit)},
             {MT_WIDE_TEXT, "Category", &m_name, short_text},
-            {MT_BUTTON, "Create/Edit"},
+            {MT_BUTTON, "Create/Edit", MT_on(MT_ACTIVATED, edit)},
             {MT_BUTTON, "Delete", MT_on(MT_ACTIVATED, [this](auto*, auto*) { deleteCategory(); })},
             {MT_BUTTON, "Rename", MT_on(MT_ACTIVATED, [this](auto*, auto*) { renameCategory(); })},
             {MT_WIDE_TEXT, "Description", &m_description, short_text,
@@ -103,16 +103,18 @@ private:
         select(settings().last_edited_category);
         mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, m_visited);
     }
-    void fill() { applyFilter(m_dialog, list_item, m_record.filter, Offer::own_categories); }
+    int list() const { return MT_find_item(m_dialog, &m_row); }
+    void fill() { applyFilter(m_dialog, list(), m_record.filter, Offer::own_categories); }
     void select(const std::string& name) {
-        const MT_rows& rows = m_dialog->item(list_item).rows;
-        mtSelectFromListItem(m_dialog, list_item, static_cast<int>(std::ranges::find(rows, name) - rows.begin()));
+        const MT_rows& rows = m_dialog->item(list()).rows;
+        mtSelectFromListItem(m_dialog, list(), static_cast<int>(std::ranges::find(rows, name) - rows.begin()));
     }
     void show(const std::string& name) {
         m_name = name;
         m_has_typed_description = false;
         base_Layer_AskCategory(name, &m_description);
-        for (const Item field : {name_item, description_item}) mtSetItemValue(m_dialog, field, nullptr);
+        for (const std::string* field : {&m_name, &m_description})
+            mtSetItemValue(m_dialog, MT_find_item(m_dialog, field), nullptr);
     }
     void changed() {
         refresh_destination_dialog();
@@ -120,7 +122,7 @@ private:
     }
 
     void selectCategory() {
-        for (const std::string& name : ask_selected_texts(m_dialog, list_item)) {
+        for (const std::string& name : ask_selected_texts(m_dialog, list())) {
             if (!base_Layer_AskCategoryId(name)) return tell_unknown_category(name);
             show(name);
             settings().selected_category = name;
@@ -171,7 +173,7 @@ private:
         const tag_t category = base_Layer_AskCategoryId(former);
         if (!category) return tell_unknown_category(former);
         if (const int error = JA_OBJECT_set_name(category, name)) return tell_error({ERROR_decode(error).c_str()});
-        mtSetItemValue(m_dialog, name_item, &name);
+        mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_name), &name);
         fill();
         select(name);
         settings().last_edited_category = settings().selected_category = name;

@@ -5,6 +5,7 @@
 #include "modelaid/looks.h"
 #include "modelstore/displayable.h"
 #include "src/layers/layer_move_copy.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/mt_scroll.h"
 
 namespace QDS::Layers {
@@ -95,8 +96,7 @@ public:
               MT_on(MT_CHANGED, [this](auto*, auto*) { row_selected(); })},
              {MT_BUTTON, "Re-highlight Objects",
               MT_on(MT_ACTIVATED, [&](auto*, auto*) { SEL_highlight_list(&objects); })},
-             {MT_BUTTON, "Select New Objects",
-              MT_on(MT_ACTIVATED, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, select_new_objects); })},
+             MT_make_response_button("Select New Objects", select_new_objects),
              {MT_SELECTION, "Take an Object's Layer", &picks},
              {MT_OK_CB, [this](auto*, auto*) { return getEditLayerDestination(); }},
              {MT_APPLY_CB, [&](auto*, auto*) { editApply(apply); }},
@@ -113,39 +113,42 @@ public:
     }
 
 private:
-    enum Item { destination_item, filter_item, category_item, layer_item };
+    int category_list() const { return MT_find_item(m_dialog, &m_category_row); }
+    int layer_list() const { return MT_find_item(m_dialog, &m_layer_row); }
 
     void list_layers() {
         const LayerRows rows;
         m_layer_of_row = LAYER_ask_numbers(rows.bui_Layer_ComputeListedLayers());
         MT_rows texts;
         for (const int layer : m_layer_of_row) texts.push_back(rows.bui_Layer_FormatRow(layer));
-        mtDeleteAllListItems(m_dialog, layer_item);
-        mtInsertListItems(m_dialog, layer_item, MT_LIST_END, texts);
-        mtSetListPosition(m_dialog, layer_item, 0);
+        mtDeleteAllListItems(m_dialog, layer_list());
+        mtInsertListItems(m_dialog, layer_list(), MT_LIST_END, texts);
+        mtSetListPosition(m_dialog, layer_list(), 0);
     }
     void applyEditFilter() {
-        applyFilter(m_dialog, category_item, m_destination.filter, Offer::categories_with_layers);
+        applyFilter(m_dialog, category_list(), m_destination.filter, Offer::categories_with_layers);
     }
 
-    void show_text(const std::string& text) { mtSetItemValue(m_dialog, destination_item, &text); }
+    void show_text(const std::string& text) {
+        mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_destination.text), &text);
+    }
     void updateEditDestLayer(int layer) {
         show_text(UString::format("%3d", layer).to_locale());
-        mtDeselectAllListItems(m_dialog, layer_item);
+        mtDeselectAllListItems(m_dialog, layer_list());
         const auto found = std::ranges::find(m_layer_of_row, layer);
         if (found == m_layer_of_row.end()) return;
         const int row = static_cast<int>(found - m_layer_of_row.begin());
-        mtSelectFromListItem(m_dialog, layer_item, row);
-        MT_scroll_to_rows(m_dialog, layer_item, row, row);
+        mtSelectFromListItem(m_dialog, layer_list(), row);
+        MT_scroll_to_rows(m_dialog, layer_list(), row, row);
     }
 
     void selectDestCategory() {
-        for (const std::string& name : ask_selected_texts(m_dialog, category_item))
+        for (const std::string& name : ask_selected_texts(m_dialog, category_list()))
             updateEditDestLayer(lowest_or_work_layer(base_Layer_AskCategory(name)));
     }
     void row_selected() {
         if (m_layer_row < 0) return;
-        mtDeselectAllListItems(m_dialog, category_item);
+        mtDeselectAllListItems(m_dialog, category_list());
         updateEditDestLayer(m_layer_of_row.at(m_layer_row));
     }
     void picked(SEL_list_s& objects) {
@@ -166,7 +169,7 @@ private:
         if (!getEditLayerDestination()) return;
         apply();
         list_layers();
-        mtDeselectAllListItems(m_dialog, category_item);
+        mtDeselectAllListItems(m_dialog, category_list());
         show_text("");
     }
 

@@ -45,8 +45,10 @@ public:
                 [this] {
                     if (!m_form.number_list) give_state(ask_selected(), (ask_selected() & m_record.included).none());
                 })},
-            {MT_BUTTON, m_form.include, has_states, on(MT_ACTIVATED, [this] { button_pressed(true); })},
-            {MT_BUTTON, m_form.exclude, has_states, on(MT_ACTIVATED, [this] { button_pressed(false); })},
+            {MT_BUTTON, m_form.include, has_states, MT_enabled_if([this] { return m_may_include; }),
+             on(MT_ACTIVATED, [this] { button_pressed(true); })},
+            {MT_BUTTON, m_form.exclude, has_states, MT_enabled_if([this] { return m_may_exclude; }),
+             on(MT_ACTIVATED, [this] { button_pressed(false); })},
             {MT_SELECTION, "", &m_picks},
             {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
             {MT_OK_CB,
@@ -62,7 +64,8 @@ public:
     }
 
 private:
-    enum Item { name_item, range_item, filter_item, category_item, layer_item, include_item, exclude_item };
+    int category_list() const { return MT_find_item(m_dialog, &m_category_row); }
+    int layer_list() const { return MT_find_item(m_dialog, &m_layer_row); }
     static MT_on on(int reason, const std::function<void()>& act) {
         return {reason, [act](auto*, auto*) { act(); }};
     }
@@ -72,21 +75,21 @@ private:
         write_rows();
         if (m_form.number_list) select(m_record.included);
         const std::vector<int> included = rows_of(m_record.included);
-        mtSetListPosition(m_dialog, layer_item, included.empty() ? 0 : included.front());
-        applyFilter(m_dialog, category_item, m_record.filter, Offer::categories_with_layers);
+        mtSetListPosition(m_dialog, layer_list(), included.empty() ? 0 : included.front());
+        applyFilter(m_dialog, category_list(), m_record.filter, Offer::categories_with_layers);
     }
 
     // ---- The list of layers ----
     void write_rows() {
-        const std::vector<int> selected = mtQueryList(m_dialog, layer_item);
+        const std::vector<int> selected = mtQueryList(m_dialog, layer_list());
         MT_rows rows;
         for (const int layer : m_layer_of_row) {
             const char* label = m_record.included[layer - 1] ? nat110(m_form.label) : " ";
             rows.push_back(m_form.number_list ? std::to_string(layer)
                                               : UString::format("%3d %s", layer, label).to_locale());
         }
-        mtChangeItemRows(m_dialog, layer_item, rows);
-        for (const int row : selected) mtSelectFromListItem(m_dialog, layer_item, row);
+        mtChangeItemRows(m_dialog, layer_list(), rows);
+        for (const int row : selected) mtSelectFromListItem(m_dialog, layer_list(), row);
     }
     std::vector<int> rows_of(const LAYER_set& layers) const {
         std::vector<int> rows;
@@ -96,19 +99,19 @@ private:
     }
     LAYER_set ask_selected() const {
         LAYER_set layers;
-        for (const int row : mtQueryList(m_dialog, layer_item)) layers.set(m_layer_of_row.at(row) - 1);
+        for (const int row : mtQueryList(m_dialog, layer_list())) layers.set(m_layer_of_row.at(row) - 1);
         return layers;
     }
     void select(const LAYER_set& layers) {
-        for (const int row : rows_of(layers)) mtSelectFromListItem(m_dialog, layer_item, row);
+        for (const int row : rows_of(layers)) mtSelectFromListItem(m_dialog, layer_list(), row);
     }
     void scroll_to(const LAYER_set& layers) {
         if (const std::vector<int> rows = rows_of(layers); !rows.empty())
-            MT_scroll_to_rows(m_dialog, layer_item, rows.front(), rows.back());
+            MT_scroll_to_rows(m_dialog, layer_list(), rows.front(), rows.back());
     }
     void drop_picked() { SEL_free_list(&m_picks.selected); }
     void deselect_all() {
-        mtDeselectAllListItems(m_dialog, layer_item);
+        mtDeselectAllListItems(m_dialog, layer_list());
         drop_picked();
     }
 
@@ -135,12 +138,12 @@ private:
     // ---- Buttons ----
     void enable_buttons() {
         constexpr int removing_allowed = 96;
-        mtChangeItemSensitivity(m_dialog, include_item, true);
-        mtChangeItemSensitivity(m_dialog, exclude_item, !smUI_is_in(smUI_sketch_task) || smUI_is_in(removing_allowed));
+        m_may_include = true;
+        m_may_exclude = !smUI_is_in(smUI_sketch_task) || smUI_is_in(removing_allowed);
         mtStatusAreaImmediate(nat110(m_form.choose_buttons_message));
     }
     void set_pending(bool pending) {
-        for (const Item button : {include_item, exclude_item}) mtChangeItemSensitivity(m_dialog, button, false);
+        m_may_include = m_may_exclude = false;
         mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, pending);
         mtChangeNavButtonSensitivity(m_dialog, MT_APPLY_BUTTON, pending && m_form.apply);
     }
@@ -149,7 +152,7 @@ private:
     std::optional<LAYER_set> take_range() {  // the field keeps a wrong text
         const std::optional<LAYER_set> layers = read_layers(m_range);
         const std::string empty;
-        if (layers) mtSetItemValue(m_dialog, range_item, &empty);
+        if (layers) mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_range), &empty);
         return layers;
     }
     void range_entered() {
@@ -165,16 +168,16 @@ private:
         deselect_all();
     }
     void select_by_categories(bool toggle) {
-        const std::vector<std::string> names = ask_selected_texts(m_dialog, category_item);
+        const std::vector<std::string> names = ask_selected_texts(m_dialog, category_list());
         if (names.empty()) {
-            if (m_form.number_list) mtDeselectAllListItems(m_dialog, layer_item);
+            if (m_form.number_list) mtDeselectAllListItems(m_dialog, layer_list());
             return;
         }
         deselect_all();
         LAYER_set layers;
         for (const std::string& name : names) layers |= base_Layer_AskCategory(name);
         toggle_or_select(layers, toggle);
-        if (toggle) mtDeselectAllListItems(m_dialog, category_item);
+        if (toggle) mtDeselectAllListItems(m_dialog, category_list());
     }
     void select_picked() {
         LAYER_set layers;
@@ -183,7 +186,7 @@ private:
         if (layers.any()) toggle_or_select(layers, false);
     }
     void change_filter() {
-        applyFilter(m_dialog, category_item, m_record.filter, Offer::categories_with_layers);
+        applyFilter(m_dialog, category_list(), m_record.filter, Offer::categories_with_layers);
         settings().common_filter = m_record.filter;
     }
     void apply() {
@@ -200,6 +203,7 @@ private:
     QDUI_selection_s m_picks;
     std::string m_range;
     int m_category_row = -1, m_layer_row = -1;
+    bool m_may_include = true, m_may_exclude = true;
 };
 
 }  // namespace

@@ -85,11 +85,11 @@ public:
     }
 
 private:
-    static constexpr int list_item = 0;
+    int list() const { return MT_find_item(m_dialog, &m_row); }
 
     void start(DLG_cb_data_s* dialog) {
         m_dialog = dialog;
-        const MT_rows& names = dialog->item(list_item).rows;
+        const MT_rows& names = dialog->item(list()).rows;
         auto row = std::ranges::find(names, settings().last_view_name);
         if (row == names.end()) row = std::ranges::find(names, OM_ask_user_name(DSS_VIEW_ask_work_view()));
         const bool takes_first = row == names.end() || smUI_is_in(smUI_on_drawing) || smUI_is_in(smUI_in_model);
@@ -100,15 +100,15 @@ private:
         DSS_HILT_highlight_member_view(m_chosen, false);
         m_chosen = m_views[row];
         DSS_HILT_highlight_member_view(m_chosen, true);
-        mtSelectFromListItem(m_dialog, list_item, row);
-        MT_scroll_to_rows(m_dialog, list_item, row, row);
+        mtSelectFromListItem(m_dialog, list(), row);
+        MT_scroll_to_rows(m_dialog, list(), row, row);
     }
     void picked(QDUI_DIALOG_PICK_CB_s* pick) {
         const int former = m_row;
         std::vector<bui_View_row_s> rows(m_views.size() + 1);
         for (std::size_t i = 0; i < m_views.size(); ++i) rows[i].view = m_views[i];
-        bui_View_list_s list{rows.data(), list_item, static_cast<int>(m_views.size()), true};
-        bui_View_SelectViewInList(m_dialog, &list, pick);
+        bui_View_list_s offered{rows.data(), list(), static_cast<int>(m_views.size()), true};
+        bui_View_SelectViewInList(m_dialog, &offered, pick);
         SEL_free_list(&pick->selection->selected);
         choose(m_row < 0 ? former : m_row);
     }

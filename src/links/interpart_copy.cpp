@@ -15,6 +15,7 @@
 #include "qdutilsint/menus/menu_select_part.h"
 #include "scriptrec/file_new.h"
 #include "src/links/copy_state.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/selection/sel_class.h"
@@ -60,8 +61,8 @@ public:
     int run();
 
 private:
-    enum Item { steps, selection, geometry_label, filter, level_label, level, class_selection };
-    static constexpr int redisplay = 0;
+    enum Response { redisplay, class_selection };
+    static constexpr int level_label = 4;  // the number of its item
     static inline TargetLevel remembered_level = TargetLevel::any;
 
     bool wants_geometry() const { return m_state.step == CopyStep::geometry; }
@@ -113,14 +114,18 @@ MT_items CopyDialog::items() {
     const auto on_focus = [](auto*, QDUI_value_cb_s* event) {
         PROD_INT_session().emphasis = event->reason == MT_FOCUS_GAINED;
     };
+    const MT_enabled_if picks_geometry([this] { return wants_geometry(); });
+    const MT_enabled_if picks_targets([this] { return m_mode == into_components && !wants_geometry(); });
+    MT_item_s filter = ui_plexa_filter_menu(&m_state);
+    filter.enabled_if = picks_geometry;
     return {step_list,
             {MT_SELECTION, "", present_selection()},
-            {MT_LABEL, nat110("Geometry Selection")},
-            ui_plexa_filter_menu(&m_state),
-            {MT_LABEL, nat110("Target Structure Level")},
+            {MT_LABEL, nat110("Geometry Selection"), picks_geometry},
+            filter,
+            {MT_LABEL, nat110("Target Structure Level"), picks_targets},
             {MT_RADIO_BOX, "", &m_state.level, MT_rows{nat110("Any"), nat110("Same"), nat110("##46Next")},
-             MT_attribute(MT_IN_ROW_OF, level_label)},
-            {MT_BUTTON, nat110("Class Selection")},
+             MT_attribute(MT_IN_ROW_OF, level_label), picks_targets},
+            MT_make_response_button(nat110("Class Selection"), class_selection),
             {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { set_vis(dialog); }},
             {MT_PANIC_CB, on_special},
             {MT_FOCUS_CB, on_focus},
@@ -129,11 +134,8 @@ MT_items CopyDialog::items() {
 }
 
 void CopyDialog::set_vis(DLG_cb_data_s* dialog) {
-    const bool has_targets = m_mode == into_components;
-    for (const Item item : {geometry_label, filter}) mtChangeItemSensitivity(dialog, item, wants_geometry());
-    for (const Item item : {level_label, level})
-        mtChangeItemSensitivity(dialog, item, has_targets && !wants_geometry());
-    mtChangeSensWithinItem(dialog, steps, static_cast<int>(CopyStep::components), has_targets);
+    mtChangeSensWithinItem(dialog, MT_find_item(dialog, &m_state.step), static_cast<int>(CopyStep::components),
+                           m_mode == into_components);
     m_state.dialog = dialog;
     ui_plexa_update_ok(&m_state);
     ui_plexa_take_preselected(&m_state);

@@ -20,6 +20,7 @@
 #include "src/links/new_part_name.h"
 #include "vaultservice/vault.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/session/exception_mode.h"
 
@@ -48,7 +49,7 @@ public:
 
 private:
     static constexpr const char* mark_name = "Create Plexa Component";
-    static constexpr int class_selection = 6;
+    static constexpr int class_selection = NewPartName::specify + 1;  // a response
 
     MT_items items();
     bool takes_components() const;
@@ -71,12 +72,12 @@ MT_items ComponentDialog::items() {
     items.insert(items.end(), {{MT_SELECTION, "", &m_state.geometry},
                                {MT_LABEL, nat110("Geometry Selection")},
                                ui_plexa_filter_menu(&m_state),
-                               {MT_BUTTON, nat110("Class Selection")},
+                               MT_make_response_button(nat110("Class Selection"), class_selection),
                                {MT_APPLY_CB, create},
                                {MT_OK_CB, create},
                                {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, true, false, true)},
                                {MT_START_CB, start}});
-    if (const tag_t parent = m_state.context_occurrence)  // last, since responses go by the items' numbers
+    if (const tag_t parent = m_state.context_occurrence)
         items.push_back({MT_LABEL, UString::format(nat110("Goes into %s"), OM_ask_user_name(parent)).to_locale()});
     return items;
 }

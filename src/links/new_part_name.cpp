@@ -11,6 +11,7 @@
 #include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_response.h"
 
 static const char source[] = "ui_plexa";
 
@@ -27,10 +28,12 @@ static std::string label_of_number(const char* number) {
 
 MT_items NewPartName::items() {
     if (RTENV_ask_qdmanager_active())
-        return {{MT_LABEL, label_of_number(m_leaf)}, {MT_BUTTON, nat110("Specify Part Number")}, {MT_SEPARATOR}};
+        return {{MT_LABEL, MT_text_of([this] { return label_of_number(m_leaf); })},
+                MT_make_response_button(nat110("Specify Part Number"), specify),
+                {MT_SEPARATOR}};
     m_text = !m_leaf ? "" : m_directory ? PART_add_leaf(m_directory, m_leaf) : m_leaf;
     return {{MT_TEXT, nat110("Part Name"), &m_text, MT_on(MT_CHANGED, [this](auto*, auto*) { changed(); })},
-            {MT_BUTTON, nat110("Specify Part Name")},
+            MT_make_response_button(nat110("Specify Part Name"), specify),
             {MT_SEPARATOR}};
 }
 
@@ -78,8 +81,5 @@ std::optional<std::string> NewPartName::check_part_name() {
 void NewPartName::clear(DLG_cb_data_s* dialog) {
     SM_free(std::exchange(m_leaf, nullptr));
     m_text.clear();
-    if (RTENV_ask_qdmanager_active())
-        mtChangeItemLabel(dialog, field, label_of_number(nullptr));
-    else
-        mtSetItemValue(dialog, field, &m_text);
+    if (!RTENV_ask_qdmanager_active()) mtSetItemValue(dialog, MT_find_item(dialog, &m_text), nullptr);
 }

@@ -6,7 +6,7 @@
 
 class NewPartName {
 public:
-    enum Item { field, specify };  // the button's number is its response
+    static constexpr int specify = 1;  // the response of the button
 
     NewPartName() = default;
     NewPartName(const NewPartName&) = delete;

@@ -80,8 +80,7 @@ public:
     void run();
 
 private:
-    enum Item { no_selection_item = 16, client_button_item = 17, cycle_item = 31 };
-    enum Response { vector_response = 1, restart_response = no_selection_item };
+    enum Response { vector_response = 1, restart_response };
     static inline TestDialog* running = nullptr;  // the manipulator's callbacks have no data
 
     MT_items make_items();
@@ -113,8 +112,9 @@ private:
     QDUI_selection_s m_selection;
     DLG_cb_data_s *m_dialog = nullptr, *m_test_field = nullptr;
     Line m_line;
-    Vector3 m_work_ends[2];  // at Apply
-    Matrix3 m_saved_matrix;  // the last within the limits
+    bool m_has_line = false;  // what the items go by: they stay when the line is deselected
+    Vector3 m_work_ends[2];   // at Apply
+    Matrix3 m_saved_matrix;   // the last within the limits
     tag_t m_marker = NULL_TAG;
     Point3 m_marker_place;
     int m_cycled = MANIP_HANDLE_NONE;
@@ -158,6 +158,8 @@ MT_items TestDialog::make_items() {
     const auto restart = [this] {
         if (m_no_selection) mtEndEventLoop(m_dialog, restart_response);
     };
+    const MT_enabled_if with_line([this] { return m_has_line; });
+    const MT_enabled_if without_line([this] { return !m_has_line; });
     MT_items items{{MT_TOGGLE, "Origin Visibility", &m_first.handle_visible[MANIP_HANDLE_ORIGIN]}};
     for (const auto& [label, first] : {std::pair{"Axis Visibility", MANIP_HANDLE_AXIS_X},
                                        {"Axis Handle Visibility", MANIP_HANDLE_TRANSLATE_X},
@@ -171,8 +173,8 @@ MT_items TestDialog::make_items() {
         {{MT_SEPARATOR},
          {MT_RADIO_BOX, "Tools", &m_two_tools, MT_rows{"Display One Tool", "Display Two Tools"}},
          {MT_SEPARATOR},
-         {MT_TOGGLE, "No Selection Context", &m_no_selection, on(MT_CHANGED, restart)},
-         {MT_TOGGLE, "Client Vector Button", &m_client_button},
+         {MT_TOGGLE, "No Selection Context", &m_no_selection, without_line, on(MT_CHANGED, restart)},
+         {MT_TOGGLE, "Client Vector Button", &m_client_button, without_line},
          {MT_TOGGLE, "Client Drag for Origin", &m_client_drag,
           on(MT_CHANGED, [this] { m_first.origin_fixed = m_client_drag; })},
          {MT_TOGGLE, "Limit Rotation Angle", &m_limit_angle, on(MT_CHANGED, limit_angle)},
@@ -187,7 +189,7 @@ MT_items TestDialog::make_items() {
          {MT_BUTTON, "Unset All", on(MT_ACTIVATED, [this] { set_all(false); })},
          {MT_BUTTON, "Set All", on(MT_ACTIVATED, [this] { set_all(true); })},
          {MT_BUTTON, "Destroy Objects", on(MT_ACTIVATED, [this] { give_selection_back(); })},
-         {MT_BUTTON, "Cycle Activated Handle", on(MT_ACTIVATED, [this] { cycle(); })},
+         {MT_BUTTON, "Cycle Activated Handle", with_line, on(MT_ACTIVATED, [this] { cycle(); })},
          {MT_SELECTION, "", m_first.selection},
          {MT_APPLY_CB, [this](auto*, auto*) { apply(); }},
          {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { on_start(dialog); }},
@@ -309,12 +311,9 @@ void TestDialog::on_start(DLG_cb_data_s* dialog) {
     m_dialog = m_first.dialog_data = m_second.dialog_data = dialog;
     if (m_no_selection && !MANIP__is_created(&m_first))
         for (Options* tool : {&m_first, &m_second}) MANIP_create_anim_object(tool);
-    const bool has_line = m_line.picked();
-    mtChangeItemSensitivity(dialog, cycle_item, has_line);
-    mtChangeItemSensitivity(dialog, no_selection_item, !has_line);
-    mtChangeItemSensitivity(dialog, client_button_item, !has_line);
-    mtChangeNavButtonSensitivity(dialog, MT_APPLY_BUTTON, has_line);
-    if (!has_line) return;
+    m_has_line = m_line.picked();
+    mtChangeNavButtonSensitivity(dialog, MT_APPLY_BUTTON, m_has_line);
+    if (!m_has_line) return;
     SEL_add_tag_to_list(&m_selection.selected, m_line.picked());
     DSS_HILT_highlight_object(m_line.picked());
 }

@@ -6,6 +6,7 @@
 #include "secmap.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/mt_accelerator.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/gestures/git_handles.h"
 #include "widgetry/menus/view_popup.h"
 #include "widgetry/session/interlocks.h"
@@ -15,7 +16,6 @@ using namespace QDS;
 
 namespace {
 
-enum Item { list_item = 1, delete_item, context_item, synchronize_item };
 constexpr int list_height = 200, column_width = 83, delete_width = 40;
 constexpr const char* any_curve_prompt = "Select a curve to match";
 
@@ -74,6 +74,7 @@ private:
     DLG_cb_data_s* m_dialog = nullptr;  // these two while it is open
     EASYTL_app* m_list = nullptr;
     std::set<int> m_rows;  // which are the tags of their nodes
+    const char* m_context_label = "Show Context";
     bool m_synchronize = secmap_synchronize_views;
     QDUI_selection_s m_selection;
     const SEL_pushed_scope m_scope{SEL_SCOPE_WORK_PART};
@@ -109,8 +110,10 @@ bool Assistant::run() {
         {MT_LABEL, nat110("Correspondencies")},
         {MT_TREE, "", MT_attribute(MT_HEIGHT, list_height)},
         {MT_BUTTON, nat110("Delete"), MT_attribute(MT_BITMAP, "delete_lc.bmp"), MT_attribute(MT_WIDTH, delete_width),
+         MT_enabled_if([this] { return m_list && !m_list->AskSelectedRows().empty(); }),
          MT_on(MT_ACTIVATED, [this](auto*, auto*) { delete_selected(); })},
-        {MT_BUTTON, nat110("Show Context"), MT_on(MT_ACTIVATED, [this](auto*, auto*) { switch_layouts(); })},
+        {MT_BUTTON, MT_text_of([this] { return nat110(m_context_label); }),
+         MT_on(MT_ACTIVATED, [this](auto*, auto*) { switch_layouts(); })},
         {MT_TOGGLE, nat110("Synchronize Views"), &m_synchronize,
          MT_on(MT_CHANGED, [this](auto*, auto*) { synchronize(m_synchronize); })},
         {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
@@ -125,7 +128,7 @@ void Assistant::start(DLG_cb_data_s* dialog) {
         highlight_selected();
         update_sensitivities();
     };
-    m_list = EASYTL_appFactory::Create(MT_ask_tree_control(dialog, list_item), "",
+    m_list = EASYTL_appFactory::Create(MT_find_tree(dialog), "",
                                        {.column_width = column_width, .on_selection = on_selection});
     for (const auto& [old_curve, new_curve] : m_context.initial_pairs)
         for (const tag_t curve : {old_curve, new_curve}) {
@@ -138,7 +141,6 @@ void Assistant::start(DLG_cb_data_s* dialog) {
 }
 
 void Assistant::update_sensitivities() {
-    mtChangeItemSensitivity(m_dialog, delete_item, !m_list->AskSelectedRows().empty());
     mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON,
                                  std::ranges::any_of(m_rows, [](int row) { return Entry(row).is_complete(); }));
 }
@@ -272,14 +274,14 @@ void Assistant::move_on(int from) {
 void Assistant::switch_layouts() {
     if (!m_context.layout) return;
     is_split() ? m_context.layout->DisplayOldLayout() : m_context.layout->DisplayNewLayout();
-    mtChangeItemLabel(m_dialog, context_item, nat110(is_split() ? "Show Context" : "Hide Context"));
-    mtChangeItemSensitivity(m_dialog, synchronize_item, is_split());
+    m_context_label = is_split() ? "Show Context" : "Hide Context";
+    mtChangeItemSensitivity(m_dialog, MT_find_item(m_dialog, &m_synchronize), is_split());
 }
 
 void Assistant::synchronize(bool on) {
     if (!is_split()) return;
     secmap_synchronize_views = m_synchronize = on;
-    mtSetItemValue(m_dialog, synchronize_item, &m_synchronize);
+    mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_synchronize), &m_synchronize);
     m_context.layout->SetViewSynchronization(on);
 }
 

@@ -13,6 +13,7 @@
 #include "src/menus/chooser.h"
 #include "toolshelf/rexp.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/selection/sel.h"
 
 using namespace QDS::Menus;
@@ -83,8 +84,6 @@ public:
     const std::vector<tag_t>& ask_chosen() const { return m_chosen; }
 
 private:
-    enum Item { selection_item, list_item, name_item };
-
     void fill_list();
     void choose(std::vector<tag_t> components);
     void choose_rows(const std::vector<int>& rows);
@@ -146,7 +145,7 @@ int ComponentChooser::run(const char* cue) {
 void ComponentChooser::fill_list() {
     m_names.clear();
     for (const auto& [name, components] : m_candidates) m_names.push_back(name);
-    m_list.fill(MT_ask_tree_control(m_dialog, list_item), m_names);
+    m_list.fill(MT_find_tree(m_dialog), m_names);
     show_choice();
 }
 
@@ -192,7 +191,7 @@ void ComponentChooser::on_list(bool double_click) {
 void ComponentChooser::on_name(int reason) {
     if (!m_pattern.starts_with('<')) {
         for (char& letter : m_pattern) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-        mtSetItemValue(m_dialog, name_item, nullptr);
+        mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_pattern), nullptr);
     }
     const auto matches = compile(m_pattern);
     if (!matches) {

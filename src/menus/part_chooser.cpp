@@ -12,6 +12,7 @@
 #include "src/menus/part_list.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/selection/sel.h"
 
 using namespace QDS::Menus;
@@ -68,7 +69,7 @@ public:
     MENU_return_code_t run();
 
 private:
-    enum Item { first_button, second_button, heading, list_item, name_item, separator, owner_button, component_button };
+    enum Response { first_button, second_button };
 
     bool accepts(tag_t part) const { return !m_request.filter || m_request.filter(false, part, m_request.filter_data); }
     std::optional<int> ask_selected_row() const;
@@ -108,6 +109,7 @@ private:
     std::string m_name;
     std::optional<int> m_first_row;  // selected when the dialog comes up
     bool m_can_ok = false, m_was_shown = false;
+    bool m_has_owner = false, m_has_component = false;  // the selected occurrence
     DLG_cb_data_s* m_dialog = nullptr;
 };
 
@@ -195,17 +197,21 @@ MT_items PartChooser::make_items() {
     const auto move_by = [this](tag_t (*step)()) {
         return MT_on(MT_ACTIVATED, [=, this](auto*, auto*) { on_move(step()); });
     };
+    const auto ends_with = [](Response response) {
+        return MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, response); });
+    };
     MT_items items{
-        {MT_BUTTON, first_label, MT_attribute(MT_VISIBLE, offered != MENU_offer_neither),
+        {MT_BUTTON, first_label, ends_with(first_button), MT_attribute(MT_VISIBLE, offered != MENU_offer_neither),
          MT_attribute(MT_SENSITIVE, m_request.chooses_file || CONTEXT_ask_work_part())},
-        {MT_BUTTON, "Displayed Part", MT_attribute(MT_VISIBLE, offered == MENU_offer_both),
+        {MT_BUTTON, "Displayed Part", ends_with(second_button), MT_attribute(MT_VISIBLE, offered == MENU_offer_both),
          MT_attribute(MT_SENSITIVE, CONTEXT_ask_root_part() != NULL_TAG)},
         {MT_LABEL, "Choose loaded part"},
         {MT_TREE},
         {MT_COMBO_BOX, "Part name", &m_name, m_recent_names, MT_on(MT_ACTIVATED, [this](auto*, auto*) { on_name(); })},
         {MT_SEPARATOR},
-        {MT_BUTTON, "Select Owner", move_by(MENU_set_selected_parent)},
-        {MT_BUTTON, "Select Component", move_by(MENU_set_selected_child)},
+        {MT_BUTTON, "Select Owner", MT_enabled_if([this] { return m_has_owner; }), move_by(MENU_set_selected_parent)},
+        {MT_BUTTON, "Select Component", MT_enabled_if([this] { return m_has_component; }),
+         move_by(MENU_set_selected_child)},
         {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
         nav_buttons(m_can_ok)};
     if (m_request.apply)
@@ -216,7 +222,7 @@ MT_items PartChooser::make_items() {
 
 void PartChooser::start(DLG_cb_data_s* dialog) {
     m_dialog = dialog;
-    m_list.fill(MT_ask_tree_control(dialog, list_item), MENU__label_entries(m_parts));
+    m_list.fill(MT_find_tree(dialog), MENU__label_entries(m_parts));
     if (m_first_row) m_list.select_only({*m_first_row});
     allow_ok(m_can_ok);
     update_buttons();
@@ -230,7 +236,7 @@ void PartChooser::start(DLG_cb_data_s* dialog) {
 
 void PartChooser::reload_list() {
     m_parts = MENU__list_parts(m_request.filter, m_request.filter_data);
-    m_list.fill(MT_ask_tree_control(m_dialog, list_item), MENU__label_entries(m_parts));
+    m_list.fill(MT_find_tree(m_dialog), MENU__label_entries(m_parts));
 }
 
 void PartChooser::allow_ok(bool allowed) {
@@ -241,11 +247,13 @@ void PartChooser::allow_ok(bool allowed) {
 
 void PartChooser::update_buttons() {
     const bool has_one = MENU_ask_selected_occurrence();
-    mtChangeItemSensitivity(m_dialog, owner_button, has_one && !MENU_is_selected_highest());
-    mtChangeItemSensitivity(m_dialog, component_button, has_one && !MENU_is_selected_lowest());
+    m_has_owner = has_one && !MENU_is_selected_highest();
+    m_has_component = has_one && !MENU_is_selected_lowest();
 }
 
-void PartChooser::show_name(const std::string& name) { mtSetItemValue(m_dialog, name_item, &name); }
+void PartChooser::show_name(const std::string& name) {
+    mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_name), &name);
+}
 
 void PartChooser::mark_row(tag_t occurrence, const std::string& name) {
     const std::optional<int> row = find_row(occurrence, name);

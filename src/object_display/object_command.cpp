@@ -58,13 +58,13 @@ static void select_new_objects(Data* data) {
 static bool ShowEditObjectDisplayDialog(Data* data) {
     const int response = run_attributes_dialog(data, attributes);
     if (response == MT_OK) return finish(data);
-    if (response == inherit_item)
+    if (response == to_inherit)
         inherit(data);
-    else if (response == select_new_item)
+    else if (response == to_select_new)
         select_new_objects(data);
     else
         discard_unapplied_changes(data);
-    return response == inherit_item;
+    return response == to_inherit;
 }
 
 // ---- From the selection to the record ----

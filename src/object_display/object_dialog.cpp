@@ -10,6 +10,7 @@
 #include "viewkit/visual_options.h"
 #include "widgetry/dialogs/mt_color.h"
 #include "widgetry/dialogs/mt_pages.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/session/interlocks.h"
 
 using namespace QDS;
@@ -49,22 +50,6 @@ bool ObjectModify::confirm_color(Data* data) {
 
 namespace {
 
-enum Item {
-    general_page = 1,
-    layer_item = 3,
-    color_label,
-    color_item,
-    font_item,
-    width_item,
-    translucency_label = 11,
-    translucency_item,
-    shaded_item,
-    face_analysis_item,
-    u_item = 19,
-    v_item,
-    facet_sample_item = 24,
-    analysis_page = 35
-};
 constexpr int layer_locked_state = 442;  // of the main menu bar
 constexpr int normal_facets = 1;         // the row of the facet display that shows no points
 
@@ -80,10 +65,10 @@ public:
         add_analysis_page();
         add({MT_TABS_END});
         add({MT_SEPARATOR, "", MT_attribute(MT_VISIBLE, false)});
-        add({MT_BUTTON, "##34Inherit"});
+        add(MT_make_response_button("##34Inherit", to_inherit));
         add({MT_BUTTON, "Re-highlight Objects",
              MT_on(MT_ACTIVATED, [this](auto*, auto*) { SEL_highlight_list(m_data.sel_list); })});
-        add({MT_BUTTON, "Select New Objects"});
+        add(MT_make_response_button("Select New Objects", to_select_new));
         add({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { postconstructor_cb(dialog); }});
         add({MT_APPLY_CB, [this](DLG_cb_data_s* dialog, auto*) { bui_Object_ModifyApply(dialog); }});
     }
@@ -92,6 +77,7 @@ public:
 
 private:
     MT_item_s& add(MT_item_s item) { return m_items.emplace_back(std::move(item)); }
+    int last_number() const { return static_cast<int>(m_items.size()) - 1; }
     void group(const char* label, bool expanded, const auto& fill) {
         add({MT_GROUP, label, &m_folds.emplace_back(expanded)});
         fill();
@@ -118,6 +104,7 @@ private:
     // ---- General ----
     void add_general_page() {
         add({MT_TAB_PAGE, "##07General"});
+        if (!m_data.ao_selected) m_first_page = last_number();
         group("##06Basic", true, [this] { add_basics(); });
         group("Shaded Display", true, [this] { add_shading(); });
         group("Wireframe Display", false, [this] { add_wireframe(); });
@@ -128,8 +115,8 @@ private:
     }
     void add_basics() {
         add({MT_INTEGER, "Layer", &m_values.layer, sensitive(!smUI_is_in(layer_locked_state))});
-        add({MT_LABEL, "Color"});
-        add({MT_COLOR_BUTTON, "", &m_values.color, MT_attribute(MT_IN_ROW_OF, color_label)});
+        add({MT_LABEL, "Color", MT_enabled_if([this] { return m_data.ao_selected || !m_data.only_images_selected; })});
+        add({MT_COLOR_BUTTON, "", &m_values.color, MT_attribute(MT_IN_ROW_OF, last_number())});
         add_menu(*get_line_font_ui(true), &m_values.font, DisplayUI::ILineFontUI::GetTitle()).sensitive =
             !m_data.only_points_selected;
         add_menu(get_line_width_ui(), &m_values.width, "Width");
@@ -139,8 +126,9 @@ private:
     }
     void add_shading() {
         const auto preview = [this](DLG_cb_data_s* dialog, auto*) { translucencyDragCB(dialog); };
-        add({MT_LABEL, "Translucency"});
-        add({MT_SCALE, "", &m_slid_to, MT_attribute(MT_IN_ROW_OF, translucency_label), MT_on(MT_CHANGED, preview),
+        add({MT_LABEL, "Translucency",
+             MT_enabled_if([this] { return m_data.ao_selected || m_data.canTranslucencyBeChangedForAnyEntity; })});
+        add({MT_SCALE, "", &m_slid_to, MT_attribute(MT_IN_ROW_OF, last_number()), MT_on(MT_CHANGED, preview),
              MT_on(MT_DRAGGED, preview)})
             .scale = {0, 100};
         add_three_states("Partially Shaded", &m_values.shaded, session.mixed.partial_shaded);
@@ -158,8 +146,9 @@ private:
         const auto log = [](const char* callback) {
             if (ERROR_ask_checking_level() > 0) ERROR_lprintf("%s executed\n", callback);
         };
-        const auto chosen = [log](DLG_cb_data_s* dialog, QDUI_value_cb_s* row) {
-            mtChangeItemSensitivity(dialog, facet_sample_item, row->integer != normal_facets);
+        const auto chosen = [this, log](DLG_cb_data_s* dialog, QDUI_value_cb_s* row) {
+            mtChangeItemSensitivity(dialog, MT_find_item(dialog, &m_values.facet_sample),
+                                    row->integer != normal_facets);
             log("facet_marker_ch_cb");
         };
         add({MT_OPTION_MENU, "Display", &m_values.facet_display,
@@ -189,6 +178,7 @@ private:
     // ---- Analysis: the items follow the entries of the record. Colours and fonts are named after their rows. ----
     void add_analysis_page() {
         add({MT_TAB_PAGE, "Analysis"});
+        if (m_data.ao_selected) m_first_page = last_number();
         group("Surface Continuity Display", true, [this] { add_continuity(); });
         const auto comb = [this] {
             add_line(MT_LABEL, "Base");
@@ -261,23 +251,24 @@ private:
 
     // ---- Callbacks ----
     void postconstructor_cb(DLG_cb_data_s* dialog) const {
-        const auto disable = [dialog](bool condition, std::initializer_list<Item> items) {
-            for (const Item item : items)
-                if (condition) mtChangeItemSensitivity(dialog, item, false);
+        const auto disable = [dialog](bool condition, std::initializer_list<const int*> values) {
+            for (const int* value : values)
+                if (condition) mtChangeItemSensitivity(dialog, MT_find_item(dialog, value), false);
         };
-        disable(m_data.old_obj.facet_display == normal_facets, {facet_sample_item});
-        disable(m_data.only_view_labels_selected, {font_item});
-        MT_set_active_property_page(dialog, m_data.ao_selected ? analysis_page : general_page);
+        disable(m_data.old_obj.facet_display == normal_facets, {&m_values.facet_sample});
+        disable(m_data.only_view_labels_selected, {&m_values.font});
+        MT_set_active_property_page(dialog, m_first_page);
         if (m_data.ao_selected) return;
-        disable(!m_data.canTranslucencyBeChangedForAnyEntity, {translucency_label, translucency_item});
-        disable(m_data.only_grids_selected, {font_item, width_item, shaded_item, face_analysis_item});
-        disable(m_data.only_images_selected, {color_label, color_item, shaded_item, face_analysis_item});
-        disable(m_data.only_point_cloud_selected, {shaded_item, face_analysis_item});
-        disable(m_data.only_cae_objs_selected, {face_analysis_item});
+        disable(!m_data.canTranslucencyBeChangedForAnyEntity, {&m_slid_to});
+        disable(m_data.only_grids_selected, {&m_values.font, &m_values.width, &m_values.shaded, &m_values.face_anal});
+        disable(m_data.only_images_selected, {&m_values.color, &m_values.shaded, &m_values.face_anal});
+        disable(m_data.only_point_cloud_selected, {&m_values.shaded, &m_values.face_anal});
+        disable(m_data.only_cae_objs_selected, {&m_values.face_anal});
     }
     bool accept_fields(DLG_cb_data_s* dialog) {
         if (!validate_layer_and_grid(&m_data)) {
-            for (const Item item : {layer_item, u_item, v_item}) mtSetItemValue(dialog, item, nullptr);
+            for (const int* value : {&m_values.layer, &m_values.uGrid, &m_values.vGrid})
+                mtSetItemValue(dialog, MT_find_item(dialog, value), nullptr);
             return false;
         }
         session.apply_to_all_faces = m_data.int_apply_to_all_faces;
@@ -312,6 +303,7 @@ private:
     Values& m_values = m_data.new_obj;
     int m_slid_to = m_values.trans;  // the scale's own, so that its callback sees what is new
     MT_items m_items;
+    int m_first_page = 0;      // the number of its item
     std::deque<bool> m_folds;  // of the groups: expanded
     int m_entry = OBJ_scao;    // of the analysis settings: the next to get an item
 };

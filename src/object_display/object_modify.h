@@ -71,7 +71,7 @@ SplitObjects break_out_ao_objects_to_modify(const SEL_list_s* list);  // without
 void discard_unapplied_changes(Data* data);
 
 // ---- object_dialog.cpp ----
-enum { inherit_item = 126, select_new_item = 128 };  // the dialog's own responses
+enum Response { to_inherit, to_select_new };
 int run_attributes_dialog(Data* data, const MT_attributes_s& attributes);
 // Tells the user of a wrong layer or wrong grid counts, and resets them.
 bool validate_layer_and_grid(Data* data);

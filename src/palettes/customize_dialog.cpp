@@ -10,6 +10,7 @@
 #include "src/palettes/module.h"
 #include "src/palettes/properties.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/trees/easytl_app.h"
 
 using Window = PAL__window_info_s;
@@ -38,7 +39,6 @@ private:
     bool has_properties() const { return permits(PAL_has_properties); }
 
     MT_items m_items;
-    int m_tree = 0;  // the number of its item
     QDS::EASYTL_app* m_list = nullptr;
     std::vector<Window*> m_windows;  // row 1 is the first
     Window* m_selected = nullptr;
@@ -93,7 +93,7 @@ void CustomizeDialog::list_windows(const Window* selected) {
 
 void CustomizeDialog::fill(DLG_cb_data_s* dialog) {
     m_list = QDS::EASYTL_appFactory::Create(
-        MT_ask_tree_control(dialog, m_tree), nat110("Name"),
+        MT_find_tree(dialog), nat110("Name"),
         {.multiple = false, .on_selection = [this] { select(m_list->AskSelectedRows()); }});
     m_list->AddColumn(nat110("Application"));
     m_list->AddColumn(nat110("##57Location"));
@@ -136,7 +136,6 @@ void CustomizeDialog::run() {
                [](Window* window) { PAL__refresh_window(window); });
     add_button("Properties", "edit", &CustomizeDialog::has_properties, PAL__show_palette_properties);
     m_items.push_back({MT_COLUMNS_END});
-    m_tree = static_cast<int>(m_items.size());
     m_items.push_back({MT_TREE});
 
     const std::size_t grid = m_items.size();

@@ -21,6 +21,7 @@
 #include "src/palettes/part_previews.h"
 #include "src/palettes/subnode.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/trees/easytl_app.h"
 
@@ -120,7 +121,6 @@ private:
     PAL_edited_table_s m_table;
     std::vector<const Item*> m_rows;  // row 1 is the first
     const Item* m_current = nullptr;
-    int m_tree = 0;        // the number of its item
     std::string m_stored;  // what describe() said then
 };
 
@@ -234,8 +234,8 @@ void EditEntry::fill(DLG_cb_data_s* dialog) {
         if (event == EASYTL_selected) m_current = m_rows.at(row - 1);
         if (event == EASYTL_deselected) m_current = nullptr;
     };
-    auto* tree = QDS::EASYTL_appFactory::Create(MT_ask_tree_control(dialog, m_tree), nat110("Name"),
-                                                {.multiple = false, .on_row = on_row});
+    auto* tree =
+        QDS::EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Name"), {.multiple = false, .on_row = on_row});
     add_rows(tree, m_table, QDS::EASYTL_app::top);
 }
 
@@ -250,7 +250,6 @@ MT_items EditEntry::make_items() {
                                {MT_TAB_PAGE_END},
                                {MT_TAB_PAGE, nat110("Extended")},
                                {MT_LABEL, nat110("Select attribute to edit")}});
-    m_tree = static_cast<int>(items.size());
     items.push_back({MT_TREE});
     add_editors(&items, m_table);
     items.insert(items.end(), {{MT_TAB_PAGE_END},

@@ -18,6 +18,7 @@
 #include "src/palettes/texts.h"
 #include "toolshelf/ap.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/menus/mb.h"
 
@@ -65,7 +66,6 @@ private:
     bool m_is_always_available = false;
     DLG_cb_data_s* m_dialog = nullptr;
     List* m_list = nullptr;
-    int m_tree = 0;  // the number of its item
     QDS::Connection m_tabs_changed;
 };
 
@@ -137,7 +137,6 @@ MT_items Properties::make_items() {
              return done;
          }},
         {MT_CANCEL_CB, [this](auto*, auto*) { close(); }}};
-    m_tree = static_cast<int>(std::ranges::find(items, static_cast<int>(MT_TREE), &MT_item_s::kind) - items.begin());
     return items;
 }
 
@@ -166,8 +165,7 @@ void Properties::fill(DLG_cb_data_s* dialog) {
     options.notify_cb = [](List*, unsigned row, int event, void* self) {
         static_cast<Properties*>(self)->on_row(row, event);
     };
-    m_list = QDS::QDTL_LISTBOX_appFactory::Create(MT_ask_tree_control(dialog, m_tree), nat110("Applications"), &options,
-                                                  dialog, this);
+    m_list = QDS::QDTL_LISTBOX_appFactory::Create(MT_find_tree(dialog), nat110("Applications"), &options, dialog, this);
     const char* icon = "checkred";
     m_list->set_checkmark_icons(1, &icon);
     unsigned row = 0;

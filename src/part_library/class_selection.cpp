@@ -5,6 +5,7 @@
 #include "src/part_library/class_tree.h"
 #include "src/part_library/internal.h"
 #include "widgetry/dialogs/mt_approve.h"
+#include "widgetry/dialogs/mt_tree.h"
 
 using namespace QDS;
 using namespace part_library;
@@ -70,7 +71,7 @@ void ClassSelection::start(DLG_cb_data_s* dialog) {
     const auto& subclasses = library.AskSubclasses(m_record->root_class);
     const char* top = subclasses.size() == 1 ? subclasses.front() : nullptr;
     offer_actions(dialog, m_record, is_searchable(library, top));
-    m_tree = UI_LIB_appFactory::create(MT_ask_tree_control(dialog, tree_item), dialog, m_record, top,
+    m_tree = UI_LIB_appFactory::create(MT_find_tree(dialog), dialog, m_record, top,
                                        top ? nat110(library.AskClassLabel(top)) : "ROOT");
 }
 

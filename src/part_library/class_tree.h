@@ -7,7 +7,7 @@
 
 namespace part_library {
 
-enum ClassItem { tree_item = 1, count_button = 4, count_label = 5 };
+enum ClassItem { count_button = 4, count_label };
 void offer_actions(DLG_cb_data_s* dialog, const ui_lib_class_sel_data_s* record, bool searchable);
 
 }  // namespace part_library

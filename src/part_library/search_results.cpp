@@ -9,6 +9,7 @@
 #include "corebase/sm.h"
 #include "src/part_library/internal.h"
 #include "viewkit/dss_temp.h"
+#include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/trees/easytl_app.h"
 #include "widgetry/windows/frame.h"
@@ -31,6 +32,8 @@ public:
     char** copy_selection() const;
 
 private:
+    static constexpr int double_clicked = 4;  // a response
+
     MT_items make_items();
     void fill(DLG_cb_data_s* dialog);
     void on_row(DLG_cb_data_s* dialog, int row, EASYTL_event event);
@@ -41,7 +44,6 @@ private:
     const bool m_multiple;
     std::vector<bool> m_is_selected;  // by record
     int m_selected = 0;
-    int m_table = 0;            // the number of its item
     static bool m_has_preview;  // as the user left it in the last dialog
 };
 bool SearchResults::m_has_preview = false;
@@ -61,7 +63,6 @@ MT_items SearchResults::make_items() {
     MT_items items;
     if (has_class) items = part_library::describe_class(*m_record->dbc, m_record->class_name, "rset");
     items.push_back({MT_GROUP, nat110("Matching Items")});
-    m_table = static_cast<int>(items.size());
     items.push_back({MT_TREE, "", MT_attribute(MT_HEIGHT, std::clamp(m_rset->AskRowCount(), least_rows, most_rows))});
     items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { fill(dialog); }});
     items.push_back({MT_GROUP_END});
@@ -93,7 +94,7 @@ void SearchResults::fill(DLG_cb_data_s* dialog) {
     };
 
     auto* table =
-        EASYTL_appFactory::Create(MT_ask_tree_control(dialog, m_table), title_of(columns.front()),
+        EASYTL_appFactory::Create(MT_find_tree(dialog), title_of(columns.front()),
                                   {.sortable = true,
                                    .compare = order_of(columns.front()),
                                    .multiple = m_multiple,
@@ -112,7 +113,7 @@ void SearchResults::fill(DLG_cb_data_s* dialog) {
 }
 
 void SearchResults::on_row(DLG_cb_data_s* dialog, int row, EASYTL_event event) {
-    if (event == EASYTL_double_click) return mtEndEventLoop(dialog, m_table);
+    if (event == EASYTL_double_click) return mtEndEventLoop(dialog, double_clicked);
     m_is_selected.at(row - 1) = event == EASYTL_selected;
     m_selected += event == EASYTL_selected ? 1 : -1;
     mtStatusAreaImmediate(
@@ -158,7 +159,7 @@ int SearchResults::run() {
     mtStatusAreaImmediate(UString::format(nat110("0 of %d records selected"), m_rset->AskRowCount()).to_locale());
     const int response =
         mtDialogExtended(nat110(has_cue ? m_record->cue : "Select record"), nat110("Search Result"), make_items());
-    return response == m_table ? MT_OK : response;
+    return response == double_clicked ? MT_OK : response;
 }
 
 int UI_LIB_search_res_dialog(ui_lib_search_res_data_s* record, bool multiple, void* selection) {

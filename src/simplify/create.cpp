@@ -7,6 +7,7 @@
 #include "qdutilsint/help/help.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/gestures/gt.h"
@@ -116,9 +117,11 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
     const MT_enabled_if has_wounds([data] { return !data->failing_edges.empty(); });
     items.insert(items.end(),
                  {{MT_SEPARATOR},
-                  {MT_BUTTON, nat110("Preview"), MT_enabled_if([data] { return data->can_preview(); })},
+                  MT_make_response_button(nat110("Preview"), UI_SIMPL_data_s::to_preview,
+                                          {[data] { return data->can_preview(); }}),
                   {MT_SEPARATOR},
-                  {MT_BUTTON, nat110("Imprint Faces"), MT_enabled_if([data] { return !data->reviews_wounds; })},
+                  MT_make_response_button(nat110("Imprint Faces"), UI_SIMPL_data_s::to_imprint_faces,
+                                          {[data] { return !data->reviews_wounds; }}),
                   {MT_TOGGLE, nat110("Review Failing Wounds"), &data->reviews_wounds, has_wounds,
                    MT_on(MT_CHANGED, [data](DLG_cb_data_s* dialog, auto*) { data->review_wounds(dialog); })},
                   {MT_OPTION_MENU, "", &confirmation,
@@ -146,11 +149,11 @@ int UI_SIMPL_create_feature(UICOMP_simplify_body* command) {
                     set_mark();
                 }
                 break;
-            case UI_SIMPL_data_s::preview_button:
+            case UI_SIMPL_data_s::to_preview:
                 data.highlight(false);
                 if (UI_SIMPL__preview_dialog(&data) == MT_CANCEL) return response;
                 break;
-            case UI_SIMPL_data_s::imprint_button:
+            case UI_SIMPL_data_s::to_imprint_faces:
                 data.highlight(false);
                 if (UI_SIMPL__imprint_dialog(&data) == MT_CANCEL) return response;
                 data.refresh();

@@ -7,6 +7,7 @@
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_response.h"
 
 using namespace QDS;
 
@@ -42,8 +43,9 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
         data->offer_to_delete_sheets();
     };
     items.insert(items.end(), {{MT_BACK_CB, leave},
-                               {MT_BUTTON, nat110("Preview"), MT_enabled_if([data] { return data->can_preview(); })},
-                               {MT_BUTTON, nat110("Edit Imprints")}});
+                               MT_make_response_button(nat110("Preview"), UI_SIMPL_data_s::to_preview,
+                                                       {[data] { return data->can_preview(); }}),
+                               MT_make_response_button(nat110("Edit Imprints"), UI_SIMPL_data_s::to_imprints)});
     return items;
 }
 
@@ -61,11 +63,11 @@ int UI_SIMPL_edit_feature(FEATURE_RECORD* record, UICOMP_simplify_body* command)
             case MT_OK:
                 if (redefine(&data)) return RESPONSE_OK;
                 break;
-            case UI_SIMPL_data_s::preview_button:
+            case UI_SIMPL_data_s::to_preview:
                 data.highlight(false);
                 if (UI_SIMPL__preview_dialog(&data) == MT_CANCEL) return response;
                 break;
-            case UI_SIMPL_data_s::edit_imprints_button:
+            case UI_SIMPL_data_s::to_imprints:
                 data.highlight(false);
                 if (UI_SIMPL__edit_imprints_dialog(&data) == MT_CANCEL) return response;
                 break;

@@ -35,7 +35,6 @@ public:
 private:
     enum Step { faces, plane, step_count };
     enum Mode { selected_faces, connected_faces };
-    enum Item { picks_item, steps_item };
 
     SEL_list_s& picked(int step) { return m_picks[step].selected; }
     int on_pick(DLG_cb_data_s* dialog, const QDUI_DIALOG_PICK_CB_s* pick);
@@ -87,11 +86,11 @@ void ImprintDialog::set_buttons(DLG_cb_data_s* dialog) {
 
 void ImprintDialog::change_step(DLG_cb_data_s* dialog, int to) {
     SEL_unhighlight_list(&picked(m_step));
+    mtChangeItemSelection(dialog, MT_find_item(dialog, &m_picks[m_step]), &m_picks[to]);
     m_step = m_steps_value = to;
     m_picked_in_step = false;
-    mtSetItemValue(dialog, steps_item, &m_steps_value);
+    mtSetItemValue(dialog, MT_find_item(dialog, &m_steps_value), nullptr);
     dialog->cue = cue_of(to);
-    mtChangeItemSelection(dialog, picks_item, &m_picks[to]);
     SEL_highlight_list(&picked(to));
 }
 
@@ -169,22 +168,22 @@ int UI_SIMPL__edit_imprints_dialog(UI_SIMPL_data_s* data) {
     for (const MODL_feature* imprint : imprints) names.push_back(FREC_ask_displayed_name(imprint));
 
     int row = 0;
-    constexpr int list = 0;
     std::vector<tag_t> shown;
     const auto show = [&](DLG_cb_data_s* dialog) {
         UI_SIMPL_highlight_face_set(std::exchange(shown, {}), false);
-        for (const int chosen : mtQueryList(dialog, list))
+        for (const int chosen : mtQueryList(dialog, MT_find_item(dialog, &row)))
             std::ranges::copy(SIMPL_ask_imprint_loop(imprints[chosen]), back_inserter(shown));
         UI_SIMPL_highlight_face_set(shown, true);
     };
     const auto start = [&](DLG_cb_data_s* dialog, auto*) {
         for (int i = 0; i < std::ssize(imprints); ++i)
-            if (data->imprints.contains(imprints[i]->tag())) mtSelectFromListItem(dialog, list, i);
+            if (data->imprints.contains(imprints[i]->tag()))
+                mtSelectFromListItem(dialog, MT_find_item(dialog, &row), i);
         show(dialog);
     };
     const auto take = [&](DLG_cb_data_s* dialog, auto*) {
         for (MODL_feature* imprint : data->imprints.all<MODL_feature>()) data->drop_imprint(imprint);
-        for (const int chosen : mtQueryList(dialog, list)) data->use_imprint(imprints[chosen]);
+        for (const int chosen : mtQueryList(dialog, MT_find_item(dialog, &row))) data->use_imprint(imprints[chosen]);
     };
     const AtEnd unlit([&] { UI_SIMPL_highlight_face_set(shown, false); });
     return mtDialogExtended(nat110("Select imprint features to be used by Simplify"), nat110("Edit Imprints"),

@@ -145,9 +145,9 @@ void UI_SIMPL_data_s::change_step(DLG_cb_data_s* dialog, int to) {
         if (to != step) m_changed_in_step = false;
         m_visited[to] = true;
     }
+    mtChangeItemSelection(dialog, MT_find_item(dialog, &picks[step]), &picks[to]);
     step = to;
     dialog->cue = nat110(cue());
-    mtChangeItemSelection(dialog, picks_item, &picks[to]);
     highlight(true);
 }
 
@@ -159,7 +159,7 @@ int UI_SIMPL_data_s::on_ok(DLG_cb_data_s* dialog) {
     m_steps_value = (step + 1) % faces_to_verify;
     change_step(dialog, m_steps_value);
     m_changed_in_step = false;
-    mtSetItemValue(dialog, steps_item, &m_steps_value);
+    mtSetItemValue(dialog, MT_find_item(dialog, &m_steps_value), nullptr);
     return 0;
 }
 
@@ -189,7 +189,7 @@ void UI_SIMPL_data_s::set_buttons(DLG_cb_data_s* dialog) {
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !waits && may_go_on);
     if (!feature) mtChangeNavButtonSensitivity(dialog, MT_APPLY_BUTTON, !waits && has_region());
     for (const Step other : {boundary_faces, boundary_edges})
-        mtChangeSensWithinItem(dialog, steps_item, other, may_go_on);
+        mtChangeSensWithinItem(dialog, MT_find_item(dialog, &m_steps_value), other, may_go_on);
 }
 
 void UI_SIMPL_data_s::review_wounds(DLG_cb_data_s* dialog) {
@@ -240,7 +240,7 @@ void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {
         const EXP_generic* stored = feature ? feature->GetExpression("hole_diameter") : nullptr;
         STR_copy_nchars(hole_text, stored ? EXP_GetRhsString(stored) : "0.0", sizeof hole_text);
         ERROR_raise_if(store_diameter(hole_text));
-        DLOG_comp_set_formula(dialog, diameter_item, hole_text);
+        DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_diameter_field), hole_text);
     }
     m_applied_text = hole_text;
 }

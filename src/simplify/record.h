@@ -9,15 +9,7 @@
 
 struct UI_SIMPL_data_s {
     enum Step { imprinting = -1, retained_faces, boundary_faces, boundary_edges, faces_to_verify, step_count };
-    // The numbers of the dialogs' items; those of buttons are also the responses of these.
-    enum Item {
-        picks_item,
-        steps_item = 5,
-        diameter_item = 10,
-        preview_button = 12,
-        edit_imprints_button,
-        imprint_button
-    };
+    enum Response { to_preview, to_imprints, to_imprint_faces };
 
     UI_SIMPL_data_s(MODL_feature* feature, QDS::UICOMP_simplify_body* command);
     ~UI_SIMPL_data_s();

@@ -15,6 +15,7 @@
 #include "toolshelf/replace.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/selection/sel.h"
@@ -79,38 +80,22 @@ public:
     bool pass();  // false: the dialog is over
 
 private:
-    enum Item {
-        source_box,
-        class_button,
-        part_button,
-        source_label,
-        drawings_button,
-        project_rule,
-        project_box,
-        drawing_button,
-        view_button,
-        project_label,
-        tolerance_rule,
-        tolerance_field,
-        output_rule,
-        output_to_menu,
-        output_as_menu,
-        dwg_box,
-        output_button,
-        output_label,
-        settings_rule,
-        settings_button,
-        settings_text,
-        modify_button,
-        log_button,
-        log_text,
-        review_rule,
-        review_button,
-        command_button
+    enum Response {
+        to_class,
+        to_part,
+        to_drawings,
+        to_projected_drawing,
+        to_view,
+        to_output,
+        to_settings,
+        to_modify_settings,
+        to_log,
+        to_review,
+        to_command
     };
     MT_items items();
     void show_project(DLG_cb_data_s* dialog) const;
-    bool is_shown(int item) const;
+    bool may_be_dwg() const { return kind() == TRANS_dxf || kind() == TRANS_dwg; }
     std::string describe_source() const;
     std::string describe_projected() const;
     std::string describe_output() const;
@@ -163,16 +148,6 @@ void ExportDialog::take_part(const std::string& file) {
 }
 
 // ---- What is shown ----
-bool ExportDialog::is_shown(int item) const {
-    if (kind() == TRANS_heal)
-        return item == source_box || item == tolerance_field || item == output_button || item == output_label;
-    if (item == command_button) return m_developing;
-    if (item == dwg_box) return kind() == TRANS_dxf || kind() == TRANS_dwg;
-    if (item == tolerance_field || item == output_rule) return false;
-    if (item == drawings_button) return kind() != TRANS_2d;
-    return kind() == TRANS_2d || item < project_box || item > output_as_menu;
-}
-
 std::string ExportDialog::describe_source() const {
     if (has_selection()) return format("Export class selected objects");
     if (source == displayed_part) return format("No objects selected");
@@ -186,15 +161,16 @@ std::string ExportDialog::describe_projected() const {
 
 std::string ExportDialog::describe_output() const {
     const int type = CFI_get_file_type(output);
-    const ExportKind* named = is_shown(dwg_box) && (type == CFI_dxf || type == CFI_dwg)
+    const ExportKind* named = may_be_dwg() && (type == CFI_dxf || type == CFI_dwg)
                                   ? find_kind(type == CFI_dwg ? TRANS_dwg : TRANS_dxf)
                                   : writer.kind;
     return format(output.empty() ? named->empty_label : named->label, leaf_of(output));
 }
 
 void ExportDialog::show_project(DLG_cb_data_s* dialog) const {
-    mtChangeSensWithinItem(dialog, project_box, project_drawing, !drawing.empty());
-    mtSetItemValue(dialog, project_box, &project);
+    const int item = MT_find_item(dialog, &project);
+    mtChangeSensWithinItem(dialog, item, project_drawing, !drawing.empty());
+    mtSetItemValue(dialog, item, nullptr);
 }
 
 void ExportDialog::output_as_changed(DLG_cb_data_s* dialog) {
@@ -203,7 +179,7 @@ void ExportDialog::output_as_changed(DLG_cb_data_s* dialog) {
     if (writer.command.empty()) {
         writer = translator;
         m_output_as = 0;
-        mtSetItemValue(dialog, output_as_menu, &m_output_as);
+        mtSetItemValue(dialog, MT_find_item(dialog, &m_output_as), nullptr);
     }
     settings.clear();
     if (!output.empty()) output = CFI_remove_extension(output) + "." + writer.kind->extension;
@@ -230,42 +206,53 @@ MT_items ExportDialog::items() {
     const MT_enabled_if of_drawing([this] { return project == project_drawing; });
     const MT_enabled_if has_settings([this] { return takes_settings(writer.settings); });
     const auto text = [](const std::function<std::string()>& ask) { return MT_item_s(MT_LABEL, MT_text_of(ask)); };
-    MT_items items{
-        {MT_RADIO_BOX, "Source Specification", &source, MT_rows{"Select from Displayed Part  ", "Existing Part"},
-         on_change(source_changed)},
-        button("Class Selection", class_button, from(displayed_part)),
-        button("Choose Part", part_button, from(existing_part)),
-        text([this] { return describe_source(); }),
-        button("Choose Drawing", drawings_button, MT_enabled_if(may_choose_drawings)),
-        {MT_SEPARATOR},
-        {MT_RADIO_BOX, "Object to Project", &project, MT_rows{"Drawing", nat110("##01View")}, on_change({})},
-        button("Choose Drawing", drawing_button,
-               MT_enabled_if([this] { return project == project_drawing && !drawing.empty(); })),
-        button("Choose View", view_button, of_view),
-        text([this] { return describe_projected(); }),
-        {MT_SEPARATOR},
-        {MT_REAL, "Tiny Tolerance", &tolerance},
-        {MT_SEPARATOR},
-        {MT_OPTION_MENU, "Output To", &output_to, MT_rows{"Modeling", "Drafting"}, of_drawing},
-        {MT_OPTION_MENU, "Output As", &m_output_as, MT_rows{"Orvane Part File", "IGES File", "DXF File", "DWG File"},
-         on_change([this](auto* dialog) { output_as_changed(dialog); })},
-        {MT_RADIO_BOX, "Specify Output File", &m_dwg, MT_rows{"DXF", "DWG"}, on_change(dwg_changed)},
-        button(translator.kind->button, output_button),
-        text([this] { return describe_output(); }),
-        {MT_SEPARATOR},
-        button("Choose Settings File", settings_button, has_settings),
-        {MT_LABEL, MT_text_of([this] { return settings_label(settings); }), has_settings},
-        button("Modify Settings", modify_button,
-               MT_enabled_if([this] { return m_developing && writer.kind->number != TRANS_2d; })),
-        button("Specify Log File", log_button),
-        text([this] { return log_label(log); }),
-        {MT_SEPARATOR},
-        button("Review Log File", review_button),
-        button("View Command", command_button)};
-    for (int item = 0; item <= command_button; ++item) items[item].visible = is_shown(item);
-    items.emplace_back(MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { show_project(dialog); });
-    items[output_button].text_of = {[this] { return translator.kind->button; }};  // that of DXF and DWG changes
-    return items;
+    const MT_shown_if if_healing([this] { return kind() == TRANS_heal; });
+    const MT_shown_if if_exporting([this] { return kind() != TRANS_heal; });
+    const MT_shown_if if_projecting([this] { return kind() == TRANS_2d; });
+    const auto only = [](const MT_shown_if& rule, MT_item_s item) {
+        item.shown_if = rule;
+        return item;
+    };
+    MT_item_s output_item = MT_make_response_button("", to_output);
+    output_item.text_of = {[this] { return translator.kind->button; }};  // that of DXF and DWG changes
+    return {{MT_RADIO_BOX, "Source Specification", &source, MT_rows{"Select from Displayed Part  ", "Existing Part"},
+             on_change(source_changed)},
+            only(if_exporting, MT_make_response_button("Class Selection", to_class, from(displayed_part))),
+            only(if_exporting, MT_make_response_button("Choose Part", to_part, from(existing_part))),
+            only(if_exporting, text([this] { return describe_source(); })),
+            only({[this] { return kind() != TRANS_heal && kind() != TRANS_2d; }},
+                 MT_make_response_button("Choose Drawing", to_drawings, {may_choose_drawings})),
+            {MT_SEPARATOR, if_exporting},
+            {MT_RADIO_BOX, "Object to Project", &project, if_projecting, MT_rows{"Drawing", nat110("##01View")},
+             on_change({})},
+            only(if_projecting, MT_make_response_button("Choose Drawing", to_projected_drawing, {[this] {
+                                                            return project == project_drawing && !drawing.empty();
+                                                        }})),
+            only(if_projecting, MT_make_response_button("Choose View", to_view, of_view)),
+            only(if_projecting, text([this] { return describe_projected(); })),
+            {MT_SEPARATOR, if_projecting},
+            {MT_REAL, "Tiny Tolerance", &tolerance, if_healing},
+            {MT_OPTION_MENU, "Output To", &output_to, if_projecting, MT_rows{"Modeling", "Drafting"}, of_drawing},
+            {MT_OPTION_MENU, "Output As", &m_output_as, if_projecting,
+             MT_rows{"Orvane Part File", "IGES File", "DXF File", "DWG File"},
+             on_change([this](auto* dialog) { output_as_changed(dialog); })},
+            {MT_RADIO_BOX, "Specify Output File", &m_dwg, MT_shown_if([this] { return may_be_dwg(); }),
+             MT_rows{"DXF", "DWG"}, on_change(dwg_changed)},
+            output_item,
+            text([this] { return describe_output(); }),
+            {MT_SEPARATOR, if_exporting},
+            only(if_exporting, MT_make_response_button("Choose Settings File", to_settings, has_settings)),
+            {MT_LABEL, MT_text_of([this] { return settings_label(settings); }), if_exporting, has_settings},
+            only(if_exporting, MT_make_response_button("Modify Settings", to_modify_settings, {[this] {
+                                                           return m_developing && writer.kind->number != TRANS_2d;
+                                                       }})),
+            only(if_exporting, MT_make_response_button("Specify Log File", to_log)),
+            only(if_exporting, text([this] { return log_label(log); })),
+            {MT_SEPARATOR, if_exporting},
+            only(if_exporting, MT_make_response_button("Review Log File", to_review)),
+            only({[this] { return m_developing && kind() != TRANS_heal; }},
+                 MT_make_response_button("View Command", to_command)),
+            {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { show_project(dialog); }}};
 }
 
 // ---- The answers ----
@@ -332,40 +319,40 @@ bool ExportDialog::pass() {
             if (!accepts_files()) break;
             run_export(*this, false);
             return false;
-        case command_button:
+        case to_command:
             run_export(*this, true);
             return false;
-        case class_button:
+        case to_class:
             return select_objects();
-        case part_button:
+        case to_part:
             choose_part();
             break;
-        case drawings_button:
+        case to_drawings:
             if (const tag_t loaded = temporary.load(part)) TransExportChooseDrawings(loaded, &drawings);
             break;
-        case drawing_button:
+        case to_projected_drawing:
             if (const tag_t loaded = temporary.load(part)) TransExportChooseProjectDrawing(loaded, &drawing);
             break;
-        case view_button:
+        case to_view:
             TransExportChooseProjectView(part, m_views, &view);
             break;
-        case output_button:
+        case to_output:
             if (!choose_file(writer.kind->box, writer.kind->box_cue, writer.kind->box_title, writer.kind->type,
                              may_replace, &output))
                 break;
             m_output_chosen = true;
             m_agreed_output = output;
             break;
-        case settings_button:
+        case to_settings:
             choose_settings(writer.kind->settings_box, &settings);
             break;
-        case modify_button:
+        case to_modify_settings:
             modify_settings();
             break;
-        case log_button:
+        case to_log:
             choose_log(&log);
             break;
-        case review_button:
+        case to_review:
             review_log(log, kind(), true);
             break;
         default:

@@ -173,10 +173,6 @@ void TransReviewLog(const std::string& path, int kind, bool exporting) {
 }
 
 // ---- Items of both dialogs ----
-MT_item_s Trans::button(const std::string& label, int response, const MT_enabled_if& enabled_if) {
-    return {MT_BUTTON, label,
-            MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, response); }), enabled_if};
-}
 std::string Trans::settings_label(const std::string& chosen) {
     return format(chosen.empty() ? "Standard settings in use" : "Settings File: %s", leaf_of(chosen));
 }

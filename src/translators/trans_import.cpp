@@ -10,6 +10,7 @@
 #include "qdutilsint/help/help.h"
 #include "src/translators/translators.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_response.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
 #include "zelt/exchange.h"
@@ -43,14 +44,7 @@ public:
     void run();
 
 private:
-    enum Item {
-        input_button = 0,
-        part_button = 4,
-        settings_button = 7,
-        modify_button = 9,
-        log_button,
-        review_button = 13
-    };
+    enum Response { input_button, part_button, settings_button, modify_button, log_button, review_button };
     int show();
     std::string describe_destination() const;
     bool choose_input();
@@ -71,22 +65,23 @@ std::string ImportDialog::describe_destination() const {
 }
 
 int ImportDialog::show() {
-    const MT_items items{button(format("Choose %s File", m_kind.file), input_button),
-                         {MT_LABEL, format(m_files.input.empty() ? "No %s file specified" : "%s File: %s", m_kind.file,
-                                           leaf_of(m_files.input))},
-                         {MT_SEPARATOR},
-                         {MT_RADIO_BOX, "Destination for Import", &destination, MT_rows{"Work Part", "New Part"}},
-                         button("Choose Part", part_button, MT_enabled_if([] { return destination == new_part; })),
-                         {MT_LABEL, MT_text_of([this] { return describe_destination(); })},
-                         {MT_SEPARATOR},
-                         button("Choose Settings File", settings_button,
+    const MT_items items{
+        MT_make_response_button(format("Choose %s File", m_kind.file), input_button),
+        {MT_LABEL,
+         format(m_files.input.empty() ? "No %s file specified" : "%s File: %s", m_kind.file, leaf_of(m_files.input))},
+        {MT_SEPARATOR},
+        {MT_RADIO_BOX, "Destination for Import", &destination, MT_rows{"Work Part", "New Part"}},
+        MT_make_response_button("Choose Part", part_button, MT_enabled_if([] { return destination == new_part; })),
+        {MT_LABEL, MT_text_of([this] { return describe_destination(); })},
+        {MT_SEPARATOR},
+        MT_make_response_button("Choose Settings File", settings_button,
                                 MT_enabled_if([this] { return takes_settings(m_directory + m_kind.settings); })),
-                         {MT_LABEL, settings_label(m_files.settings)},
-                         button("Modify Settings", modify_button, MT_enabled_if([] { return false; })),
-                         button("Specify Log File", log_button),
-                         {MT_LABEL, log_label(m_files.log)},
-                         {MT_SEPARATOR},
-                         button("Review Log File", review_button)};
+        {MT_LABEL, settings_label(m_files.settings)},
+        MT_make_response_button("Modify Settings", modify_button, MT_enabled_if([] { return false; })),
+        MT_make_response_button("Specify Log File", log_button),
+        {MT_LABEL, log_label(m_files.log)},
+        {MT_SEPARATOR},
+        MT_make_response_button("Review Log File", review_button)};
     return mtDialogExtended(format("Specify %s import options", m_kind.name), format("Import %s", m_kind.name), items);
 }
 

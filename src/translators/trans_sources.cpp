@@ -127,12 +127,12 @@ static void TransExportAppendViews(const std::string& file, Lines* views) {
 }
 
 void TransExportChooseProjectView(const std::string& file, Lines views, std::string* name) {
-    constexpr int list = 0;
     constexpr std::size_t longest_name = 30;
     const auto current = std::ranges::find(views, *name);
     int row = current == views.end() ? -1 : current - views.begin();
     std::string typed;
     const auto select = [&](DLG_cb_data_s* dialog, const std::string& view) {
+        const int list = MT_find_item(dialog, &row);
         if (!std::ranges::count(views, view)) {
             views.insert(views.begin(), view);
             mtInsertListItems(dialog, list, 0, {view});
@@ -145,7 +145,7 @@ void TransExportChooseProjectView(const std::string& file, Lines views, std::str
     const auto append = [&](DLG_cb_data_s* dialog, auto*) {
         const std::size_t known = views.size();
         TransExportAppendViews(file, &views);
-        mtInsertListItems(dialog, list, MT_LIST_END, {views.begin() + known, views.end()});
+        mtInsertListItems(dialog, MT_find_item(dialog, &row), MT_LIST_END, {views.begin() + known, views.end()});
     };
     QDUI_selection_s pick;
     SEL_set_defaults(&pick, GIT_GCB_SINGLE_POSITION, 0, {}, [&](DLG_cb_data_s* dialog, auto*) {

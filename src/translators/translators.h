@@ -38,7 +38,6 @@ struct HelpPage {
         HELP_unload_map_file(help_map);
     }
 };
-MT_item_s button(const std::string& label, int response, const MT_enabled_if& enabled_if = {});
 std::string settings_label(const std::string& chosen);
 bool takes_settings(const std::string& standard);  // a translator that has no standard settings has none at all
 std::string log_label(const std::string& log);

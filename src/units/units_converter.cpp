@@ -14,7 +14,6 @@ using namespace QDS::Part::Unit;
 namespace Context = QDS::Part::Context;
 
 constexpr int dialog_number = 6917, listener_level = 8;
-enum { from_item = 3, from_unit_item, to_item, to_unit_item };
 
 static void units_converter_close();
 
@@ -90,18 +89,20 @@ static void quantity_changed(DLG_cb_data_s* dialog, units_converter_data_s* data
     if (GetMeasure(data->units.at(0)) == data->measures.at(data->measure_index)) return;
     data->from_index = data->to_index = 0;
     const MT_rows rows = symbols(GetTypes(CONTEXT_ask_work_part(), data->measures.at(data->measure_index)));
-    for (const int item : {from_unit_item, to_unit_item}) mtChangeItemRows(dialog, item, rows);
+    for (const int* unit : {&data->from_index, &data->to_index})
+        mtChangeItemRows(dialog, MT_find_item(dialog, unit), rows);
     load_measure(data);
-    for (int item = from_item; item <= to_unit_item; ++item) mtSetItemValue(dialog, item, nullptr);
+    MT_show_values(dialog);
 }
 
 static void convert(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s* changed) {
-    if (changed->item == to_item)
+    const int from = MT_find_item(dialog, &data->from_value), to = MT_find_item(dialog, &data->to_value);
+    if (changed->item == to)
         data->from_value =
             convert_value(data->units.at(data->to_index), data->units.at(data->from_index), data->to_value);
     else
         convert_forwards(data);
-    mtSetItemValue(dialog, changed->item == to_item ? from_item : to_item, nullptr);
+    mtSetItemValue(dialog, changed->item == to ? from : to, nullptr);
 }
 
 static DLG_cb_data_s* units_converter_dialog(const std::string& title) {

@@ -19,7 +19,6 @@ namespace QDS::WcsDyn {
 
 namespace {
 enum FieldId { distance_field = 100000, angle_field, options_button, vector_button };
-enum { value_item, snap_item };
 
 struct Quantity {  // that a kind of handle changes
     FieldId id;
@@ -39,6 +38,10 @@ static int distance_width = usual_width;
 static bool options_hidden = false;
 
 static DLG_cb_data_s* find(FieldId id) { return MT_gwif_ask_dialog_data(id); }
+static void show(const Quantity& quantity, const double& variable, double value) {
+    DLG_cb_data_s* field = find(quantity.id);
+    mtSetItemValue(field, MT_find_item(field, &variable), &value);
+}
 
 static Quantity* current_quantity() {
     return MANIP_is_translation(dynui.current) ? &distance : MANIP_is_rotation(dynui.current) ? &angle : nullptr;
@@ -54,7 +57,7 @@ void show_value() {
     const Quantity* quantity = current_quantity();
     if (!quantity) return;
     place_field(*quantity);
-    mtSetItemValue(find(quantity->id), value_item, &(dynui.*quantity->value));
+    show(*quantity, quantity->typed_value, dynui.*quantity->value);
 }
 
 // Wide enough for a distance across the view. Its decimals go by the whole window.
@@ -92,7 +95,7 @@ static void take_snap(const Quantity& quantity) {
     constexpr double least = 9.99e-8;
     double& snap = dynui.*quantity.snap;
     snap = std::abs(quantity.typed_snap) < least ? 0 : std::abs(quantity.typed_snap);
-    if (snap != quantity.typed_snap) mtSetItemValue(find(quantity.id), snap_item, &snap);
+    if (snap != quantity.typed_snap) show(quantity, quantity.typed_snap, snap);
 }
 
 // ---- Making and showing ----
@@ -154,9 +157,9 @@ static bool fit_distance_field() {  // true: it is a new one
 static void show_field(const Quantity& quantity) {
     DLG_cb_data_s* field = find(quantity.id);
     show_value();
-    mtSetItemValue(field, snap_item, &(dynui.*quantity.snap));
+    show(quantity, quantity.typed_snap, dynui.*quantity.snap);
     MT_gwif_manage(field, true);
-    MT_gwif_set_focus_to_item(field, value_item);
+    MT_gwif_set_focus_to_item(field, MT_find_item(field, &quantity.typed_value));
 }
 
 static bool follows_view = false;

@@ -69,7 +69,7 @@ static bool store(Record::Option option, const Toggles& toggles) {
     return true;
 }
 
-static MT_items make_layout_items(Toggles& toggles) {
+static MT_items make_layout_items(Toggles& toggles, const MT_shown_if& rule) {
     MT_items items;
     for (std::size_t i = 0; i < layout_count; ++i) {
         items.push_back({MT_SEPARATOR});
@@ -80,6 +80,7 @@ static MT_items make_layout_items(Toggles& toggles) {
         }
     }
     items.push_back({MT_SEPARATOR});
+    for (MT_item_s& item : items) item.shown_if = rule;
     return items;
 }
 
@@ -87,18 +88,11 @@ int ViewportUtils::CreateViewportSettingsDialog() try {
     load();
     Record::Option option = record.option;
     Toggles toggles{};
-    MT_items items = make_layout_items(toggles);
-    const auto show_layouts = [&option, count = static_cast<int>(items.size())](DLG_cb_data_s* dialog, auto*) {
-        for (int item = 1; item <= count; ++item) {
-            mtChangeItemVisibility(dialog, item, option == Record::UserSpecified);
-            mtChangeItemSensitivity(dialog, item, option == Record::UserSpecified);
-        }
-    };
+    MT_items items = make_layout_items(toggles, {[&option] { return option == Record::UserSpecified; }});
     const auto apply = [&](auto*, auto*) { return store(option, toggles); };
     const MT_rows options{"Active in Work Viewport", "User Selected Viewport", "User Specified Viewport(s)"};
-    items.insert(items.begin(),
-                 MT_item_s{MT_RADIO_BOX, "Viewport Option", &option, options, MT_on(MT_CHANGED, show_layouts)});
-    items.insert(items.end(), {{MT_START_CB, show_layouts}, {MT_APPLY_CB, apply}, {MT_OK_CB, apply}});
+    items.insert(items.begin(), MT_item_s{MT_RADIO_BOX, "Viewport Option", &option, options});
+    items.insert(items.end(), {{MT_APPLY_CB, apply}, {MT_OK_CB, apply}});
 
     const HELP_context help("plot_layout_setting");
     return mtDialogExtended("Viewport settings for post-processing and XY-plot displays", "Viewport Settings", items);

@@ -101,6 +101,7 @@ TEST_F(Comparing, AFailedLoadKeepsTheFileAndAPlainOneHasNoClasses) {
         {"HPGL Comparison File", {shows("File Name: d\n"), "set File Name plain", "press OK"}},
         {"Warning", {shows("plain is not a QDHPGL differences file."), "press OK"}},
         {showing("plain"),
-         {shows("Common To Both  (not now)"), shows("Modified", false), shows("1 lines"), "press Cancel"}}};
+         {shows("Common To Both  (not now)"), shows("Unique to B  (not now)"), shows("Modified", false),
+          shows("1 lines"), "press Cancel"}}};
     UI_CMP_DWG_launch();
 }

@@ -4,7 +4,7 @@
 //   copies.set(BLK_Integer::label, "Copies");
 //   copies.set(BLK_Integer::minimum, 1);
 //   int count = 0;
-//   const auto take = [&](DLG_cb_data_s* dialog, auto*) { return mtAskItemValue(dialog, 0, &count); };
+//   const auto take = [&](auto* d, auto*) { return mtAskItemValue(d, MT_find_item(d, copies.component()), &count); };
 //   if (mtDialogExtended("", "Pattern", {copies.item(), {MT_OK_CB, take}}) == MT_OK) …
 //
 // A block's value record holds the value that it starts with. What the user enters lives in the dialog: the callbacks
