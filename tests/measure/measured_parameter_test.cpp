@@ -66,6 +66,21 @@ TEST_F(MeasuredParameter, CantBeMeasuredOnWhatItDrives) {
     }
 }
 
+TEST_F(MeasuredParameter, IsNotShownOnTheBodyThatItMeasures) {
+    const UI_script measuring{
+        {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}}};
+    for (const char* step : {"unpick", "menu Measure Distance", "view front", "pick Extrude(3)"}) UI_do(step);
+    const auto measured = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first).front()->GetVarName();
+    const std::string before = objects(), grow = "set height " + measured + " + 20";
+    const auto is_as_before = [&] { EXPECT_EQ(objects(), before); };
+    const UI_script user{
+        {"Edit Parameters", {grow.c_str(), is_as_before, "press Cancel"}},
+        {"Edit Parameters", {"drag arrow 1 by 8", grow.c_str(), "press OK"}},
+        {"Edit Parameters", {shows("\"height\" would depend on itself."), is_as_before, "press OK"}},
+        {"Edit Parameters", {is_as_before, "drag arrow 1 by 3", shows("height: 15 "), "press Cancel"}}};
+    for (int i = 0; i < 2; ++i) UI_do("menu Edit Parameters");
+}
+
 TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     UI_script user{{"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}}};
     UI_do("unpick");
