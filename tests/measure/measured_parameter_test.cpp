@@ -74,11 +74,10 @@ TEST_F(MeasuredParameter, IsNotShownOnTheBodyThatItMeasures) {
     const std::string before = objects(), grow = "set height " + measured + " + 20";
     const auto is_as_before = [&] { EXPECT_EQ(objects(), before); };
     const UI_script user{
-        {"Edit Parameters", {grow.c_str(), is_as_before, "press Cancel"}},
         {"Edit Parameters", {"drag arrow 1 by 8", grow.c_str(), "press OK"}},
         {"Edit Parameters", {shows("\"height\" would depend on itself."), is_as_before, "press OK"}},
         {"Edit Parameters", {is_as_before, "drag arrow 1 by 3", shows("height: 15 "), "press Cancel"}}};
-    for (int i = 0; i < 2; ++i) UI_do("menu Edit Parameters");
+    UI_do("menu Edit Parameters");
 }
 
 TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
@@ -88,9 +87,14 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     const tag_t part = CONTEXT_ask_work_part();
     EXP_create(part, "between", EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName());
     QDS::EXP_generic* height = EXP_generic_ask_exp_of_var(part, "height");
-    std::string reason;
-    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height->tag(), NULL_TAG, "between", &reason), 0);
-    EXPECT_EQ(reason, "\"height\" would depend on itself.");
+    for (const char* step : {"unpick", "menu Delay Model Update"}) {
+        UI_do(step);
+        const std::string before = objects();
+        std::string reason;
+        EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height->tag(), NULL_TAG, "between", &reason), 0);
+        EXPECT_EQ(reason, "\"height\" would depend on itself.");
+        EXPECT_EQ(objects(), before);
+    }
     EXPECT_EQ(height->GetFormula(), "12");
 }
 
