@@ -1,4 +1,5 @@
 // A parameter that is measured in the model, from the menu of its field.
+#include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "scriptrec/expression.h"
@@ -96,6 +97,27 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
         EXPECT_EQ(objects(), before);
     }
     EXPECT_EQ(height->GetFormula(), "12");
+}
+
+TEST_F(MeasuredParameter, IsRefusedWhileTheLinksToItsMeasureWait) {
+    const tag_t bracket = CONTEXT_ask_work_part();
+    const UI_script user{
+        {"Work Part", {"pick SHAPES", "press OK"}},
+        {"Interpart Copy", {"press Class Selection"}},
+        {"Class Selection", {"pick BRACKET: Extrude(3) top BRACKET: Extrude(3) bottom"}},
+        {"Interpart Copy", {"press OK"}},
+        {"Measure Distance",
+         {"pick SHAPES: Linked Face(9) body SHAPES: Linked Face(10) body", "set Associative on", "press OK"}}};
+    for (const char* step : {"unpick", "menu Sample Assembly", "menu Work Part", "menu Copy Geometry to Work Part",
+                             "unpick", "menu Measure Distance"})
+        UI_do(step);
+    const auto measured = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first).front()->GetVarName();
+    CONTEXT_set_work_part(bracket);
+    DUC_set_interpart_delay(true);
+    const tag_t height = EXP_generic_ask_exp_of_var(bracket, "height")->tag();
+    std::string reason;
+    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height, NULL_TAG, ("shapes::" + measured).c_str(), &reason), 0);
+    EXPECT_EQ(reason, "\"height\" would depend on itself.");
 }
 
 // With the perimeter as diameter, the hole would take the wall along that was measured.
