@@ -97,16 +97,17 @@ double HeightHandle::ask_built_height() const {
     return value ? value->value * ask_length_of(m_field->expression->GetUnit()) : 0;
 }
 
-// Such a formula has no value: each preview would change it.
-bool HeightHandle::measures_itself() const {
+// One that depends on the height itself would change with each preview.
+bool HeightHandle::is_formula_refused() const {
     auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
     if (!expression || UPDATE_is_update_in_progress()) return false;
     const UNDO_change trial("", UNDO_hidden);
-    return EXP_edit(expression, m_field->formula) && MEASURE_measures_itself(expression);
+    return !EXP_edit_with_units(expression, ask_field_unit(), m_field->formula) || MEASURE_measures_itself(expression);
 }
 
 void HeightHandle::follow_field() {
-    if (measures_itself()) return;
+    show_formula();
+    if (is_formula_refused()) return;
     const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_field->formula, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     if (!number) return;
@@ -118,7 +119,6 @@ void HeightHandle::place(double height) {
     m_height = height;
     m_geometry.oriented.location = m_geometry.base + m_height * m_geometry.oriented.direction;
     m_shaft = {m_geometry.base, m_geometry.oriented.location};
-    show_formula();
     preview();
 }
 void HeightHandle::show_formula() {
@@ -154,6 +154,7 @@ void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, v
     if (std::abs(height - self.m_height) <= VEC3_length_tolerance) return;  // the formula stays
     DLOG_comp_set_formula(self.m_dialog, self.m_item,
                           FORMAT_real_for_gwif_text(height / self.ask_length_of(self.ask_field_unit())).c_str());
+    self.show_formula();
     self.place(height);
 }
 
