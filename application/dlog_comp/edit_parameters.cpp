@@ -93,6 +93,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         for (Parameter& parameter : parameters) parameter.handle.reset();
         const std::string refusal = store(feature, name, parameters, last_known);
         if (refusal.empty()) return true;
+        if (!UPDATE_is_update_in_progress()) UPDATE_do_update_no_message();  // the body still shows the last preview
         mtErrorDialog("Edit Parameters", {refusal});
         offer_handles(dialog);
         return false;

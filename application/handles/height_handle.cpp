@@ -4,6 +4,7 @@
 
 #include "defaultset/format.h"
 #include "featureops/modl.h"
+#include "gaugework/self_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
@@ -52,6 +53,7 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, const DLOG_data_t* field, cons
     const auto take = [this](auto*, auto*) { take_typed(); };
     m_gwif = MT_gwif_create({{MT_TEXT, "Distance", &m_typed, MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)}},
                             {gwif_id}, {}, false);
+    place(ask_built_height());  // where the formula has no value
     DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
                            {.data = &m_shaft, .colour = DISPLAY_ask_handle_color(), .type = DISP_OBJ_LINE_TYPE});
     const tag_t arrow = DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
@@ -86,16 +88,29 @@ HeightHandle::~HeightHandle() {
 TypeRef HeightHandle::ask_field_unit() const {
     return m_field->unit_type ? m_field->unit_type->GetRef() : m_field->expression->GetUnit();
 }
-double HeightHandle::ask_field_unit_length() const {
-    return m_unit_length *
-           Convert(ask_field_unit(), GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH)), 1);
+double HeightHandle::ask_length_of(TypeRef unit) const {
+    return m_unit_length * Convert(unit, GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH)), 1);
+}
+double HeightHandle::ask_built_height() const {
+    const auto* value = std::get_if<QDS::Formula::Number>(&m_field->expression->GetValue());
+    return value ? value->value * ask_length_of(m_field->expression->GetUnit()) : 0;
+}
+
+// One that depends on the height itself would change with each preview.
+bool HeightHandle::is_formula_refused() const {
+    auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
+    if (!expression || UPDATE_is_update_in_progress()) return false;
+    const UNDO_change trial("", UNDO_hidden);
+    return !EXP_edit_with_units(expression, ask_field_unit(), m_field->formula) || MEASURE_measures_itself(expression);
 }
 
 void HeightHandle::follow_field() {
+    show_formula();
+    if (is_formula_refused()) return;
     const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_field->formula, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     if (!number) return;
-    place(number->value * ask_field_unit_length());
+    place(number->value * ask_length_of(ask_field_unit()));
     DMT_set_input_items(m_manager, m_manager->items.data(), 1);
 }
 
@@ -103,7 +118,6 @@ void HeightHandle::place(double height) {
     m_height = height;
     m_geometry.oriented.location = m_geometry.base + m_height * m_geometry.oriented.direction;
     m_shaft = {m_geometry.base, m_geometry.oriented.location};
-    show_formula();
     preview();
 }
 void HeightHandle::show_formula() {
@@ -118,13 +132,11 @@ void HeightHandle::enter(const std::string& formula) {
 void HeightHandle::preview() {
     auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
     if (!expression || UPDATE_is_update_in_progress()) return;
-    const TypeRef unit = expression->GetUnit(), base = GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH));
-    const double height = m_height / m_unit_length;
-    const auto* present = std::get_if<QDS::Formula::Number>(&expression->GetValue());
-    if (present && std::abs(Convert(unit, base, present->value) - height) <= VEC3_length_tolerance) return;
+    if (std::abs(ask_built_height() - m_height) <= VEC3_length_tolerance) return;
 
     UNDO_change change("", UNDO_hidden);
-    const std::string formula = QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, height)});
+    const double height = m_height / ask_length_of(expression->GetUnit());
+    const std::string formula = QDS::Formula::to_text(QDS::Formula::Number{height});
     if (!EXP_edit(expression, formula) || UPDATE_do_update_no_message()) return;
     m_previewed = formula;
     change.keep();
@@ -142,7 +154,8 @@ void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, v
     const double height =
         VEC3_dot(self.m_geometry.oriented.location - self.m_geometry.base, self.m_geometry.oriented.direction);
     if (std::abs(height - self.m_height) <= VEC3_length_tolerance) return;  // the formula stays
-    self.enter(FORMAT_real_for_gwif_text(height / self.ask_field_unit_length()));
+    self.enter(FORMAT_real_for_gwif_text(height / self.ask_length_of(self.ask_field_unit())));
+    self.show_formula();
     self.place(height);
 }
 

@@ -24,19 +24,21 @@ private:
     static void on_gesture(QDUI_selection_s* selection, DMT_manager_data_s* manager, void* handle);
     static void on_change(DMT_manager_data_s* manager, DMT_input_item_s* item, int field, void* handle);
     void take_typed();
+    bool is_formula_refused() const;
     void place(double height);
     void preview();
     void take_preview_back();
     void show_formula();
     void enter(const std::string& formula);
     QDS::Part::Unit::TypeRef ask_field_unit() const;
-    double ask_field_unit_length() const;
+    double ask_length_of(QDS::Part::Unit::TypeRef unit) const;  // in the displayed part, as all that follows
+    double ask_built_height() const;
 
     DLG_cb_data_s* const m_dialog;
     const DLOG_data_t* const m_field;
     const double m_unit_length;
 
-    double m_height = 0;  // in the displayed part
+    double m_height = 0;
     const tag_t m_expression = m_field->expression->tag();
     const std::string m_former_formula = m_field->expression->GetFormula();
     std::string m_previewed;  // what the expression has instead; empty: nothing

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
@@ -31,6 +32,12 @@ std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
     return ask_measures(expression, [](const EXP_generic* user) { return user->GetUsed(); });
 }
 
+// Until the next undo: a measure that waits would seem to follow nothing.
+static void end_delays() {
+    for (const tag_t part : PART_ask_parts())
+        if (DUC_is_model_delayed(part)) DUC_delay_model(part, false);
+}
+
 // Where the part can't be built with a value, or no longer has what is measured, that value tells nothing. Smaller ones
 // may.
 bool MEASURE_measures_itself(EXP_generic* expression) {
@@ -54,6 +61,8 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
     double value = measure();
     for (int i = 0; i < most_trials; ++i, value /= 2) {
         const UNDO_change trial("", UNDO_hidden);
+        const DUC_no_delay between_parts;
+        end_delays();
         const double step = (1 + std::abs(value)) * slightly;
         const double change = measure_at(value + step) - measure_at(value);
         if (!std::isnan(change)) return std::abs(change) > step * slightly;

@@ -101,6 +101,16 @@ TEST_F(HeightArrow, OutlastsTheUndoOfARefusedChange) {
     EXPECT_EQ(value("height"), 12);
 }
 
+TEST_F(HeightArrow, StaysWhereTheFormulaDependsOnTheHeight) {
+    look(from_the_front);
+    const auto expect_to_stay = [&] { EXPECT_THAT(arrow(), IsAt(40, 20, 13)); };
+    UI_script user{
+        {"Edit Parameters",
+         {"drag arrow 1 by 1", "set height height + 1", expect_to_stay, "set height hole_depth + 1", expect_to_stay,
+          [] { EXPECT_THAT(UI_show(), Contains(HasSubstr("Distance: hole_depth + 1"))); }, "press Cancel"}}};
+    edit_parameters(plate);
+}
+
 TEST_F(HeightArrow, IsNotOfferedForALockedHeight) {
     EXP_generic_ask_exp_of_var(part, "height")->SetLock(QDS::EXP_generic::locked_by_user);
     UI_script user{{"Edit Parameters", {[] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }, "press Cancel"}}};

@@ -1,4 +1,5 @@
 // A parameter that is measured in the model, from the menu of its field.
+#include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "scriptrec/expression.h"
@@ -66,6 +67,20 @@ TEST_F(MeasuredParameter, CantBeMeasuredOnWhatItDrives) {
     }
 }
 
+TEST_F(MeasuredParameter, IsNotShownOnTheBodyThatItMeasures) {
+    const UI_script measuring{
+        {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}}};
+    for (const char* step : {"unpick", "menu Measure Distance", "view front", "pick Extrude(3)"}) UI_do(step);
+    const auto measured = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first).front()->GetVarName();
+    const std::string before = objects(), grow = "set height " + measured + " + 20";
+    const auto is_as_before = [&] { EXPECT_EQ(objects(), before); };
+    const UI_script user{
+        {"Edit Parameters", {"drag arrow 1 by 8", grow.c_str(), "press OK"}},
+        {"Edit Parameters", {shows("\"height\" would depend on itself."), is_as_before, "press OK"}},
+        {"Edit Parameters", {is_as_before, "drag arrow 1 by 3", shows("height: 15 "), "press Cancel"}}};
+    UI_do("menu Edit Parameters");
+}
+
 TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     UI_script user{{"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}}};
     UI_do("unpick");
@@ -73,10 +88,36 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     const tag_t part = CONTEXT_ask_work_part();
     EXP_create(part, "between", EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName());
     QDS::EXP_generic* height = EXP_generic_ask_exp_of_var(part, "height");
-    std::string reason;
-    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height->tag(), NULL_TAG, "between", &reason), 0);
-    EXPECT_EQ(reason, "\"height\" would depend on itself.");
+    for (const char* step : {"unpick", "menu Delay Model Update"}) {
+        UI_do(step);
+        const std::string before = objects();
+        std::string reason;
+        EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height->tag(), NULL_TAG, "between", &reason), 0);
+        EXPECT_EQ(reason, "\"height\" would depend on itself.");
+        EXPECT_EQ(objects(), before);
+    }
     EXPECT_EQ(height->GetFormula(), "12");
+}
+
+TEST_F(MeasuredParameter, IsRefusedWhileTheLinksToItsMeasureWait) {
+    const tag_t bracket = CONTEXT_ask_work_part();
+    const UI_script user{
+        {"Work Part", {"pick SHAPES", "press OK"}},
+        {"Interpart Copy", {"press Class Selection"}},
+        {"Class Selection", {"pick BRACKET: Extrude(3) top BRACKET: Extrude(3) bottom"}},
+        {"Interpart Copy", {"press OK"}},
+        {"Measure Distance",
+         {"pick SHAPES: Linked Face(9) body SHAPES: Linked Face(10) body", "set Associative on", "press OK"}}};
+    for (const char* step : {"unpick", "menu Sample Assembly", "menu Work Part", "menu Copy Geometry to Work Part",
+                             "unpick", "menu Measure Distance"})
+        UI_do(step);
+    const auto measured = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first).front()->GetVarName();
+    CONTEXT_set_work_part(bracket);
+    DUC_set_interpart_delay(true);
+    const tag_t height = EXP_generic_ask_exp_of_var(bracket, "height")->tag();
+    std::string reason;
+    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height, NULL_TAG, ("shapes::" + measured).c_str(), &reason), 0);
+    EXPECT_EQ(reason, "\"height\" would depend on itself.");
 }
 
 // With the perimeter as diameter, the hole would take the wall along that was measured.
