@@ -9,7 +9,7 @@
 #include "viewkit/disp_obj.h"
 #include "viewkit/view.h"
 
-static bool displayed = true, off_plane_not_selectable = false;
+static bool displayed = true, has_handles = false, off_plane_not_selectable = false;
 static std::set<tag_t> views_without;
 
 bool WCS_ask_wcs_display() { return displayed; }
@@ -24,9 +24,10 @@ void VIEW_set_wcs_visibility_status(tag_t view, bool visible) {
     DISP_OBJ_update_all_objects();
 }
 
+void WCS_set_has_handles(bool has) { has_handles = has; }
 std::vector<DSS_primitive_s> WCS_draw(tag_t view) {
-    const bool is_seen = displayed && VIEW_ask_wcs_visibility_status(view) && VIEW_is_modeling_type(view) &&
-                         PART_ask_part_of_object(view) == CONTEXT_ask_root_part();
+    const bool is_seen = displayed && !has_handles && VIEW_ask_wcs_visibility_status(view) &&
+                         VIEW_is_modeling_type(view) && PART_ask_part_of_object(view) == CONTEXT_ask_root_part();
     if (!is_seen) return {};
     namespace Decorations = QDS::Display::CsysDecorations;
     const Decorations::Defaults look = Decorations::GetDefaultDecorations(CSYS_datum_style);

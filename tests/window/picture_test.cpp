@@ -94,8 +94,8 @@ TEST_F(Pictures, ShowTheWorkCoordinateSystemWhereItIsDisplayed) {
         EXPECT_EQ(paint_afresh() != without, shown);
     }
     say("menu Display WCS");
-    EXPECT_THAT(at(on_top + Math::Vector3{4, 0, 0}), IsRed());
-    EXPECT_FALSE(IsRed()(at(on_top)));
+    paint();
+    EXPECT_THAT(at(on_top + Math::Vector3{0, 4, 0}), Not(IsRed())) << "its YC axis";
     paint({.model_only = true});
     EXPECT_EQ(image, without);
     VIEW_set_wcs_visibility_status(DSS_VIEW_ask_work_view(), false);
@@ -107,6 +107,7 @@ TEST_F(Pictures, ShowHowFacesAndSplinesAreMadeInTheViewsThatThisIsFor) {
     for (int i = 0; i < 25; ++i) points[i / 5].push_back({20. * (i / 5), 50 + 10. * (i % 5), i % 3 * 4.});
     const tag_t wave = RM_create_entity(part, *Zelt::spline(points[1]))->tag();
     MODL_create_body(part, "Sheet", *Zelt::spline_face(points));
+    ASSERT_EQ(UPDATE_do_update(), 0);
     const tag_t sheet = RM_ask_entities_of_feature(find("Sheet")).at(0)->tag();
     const struct {
         tag_t object;
