@@ -10,6 +10,7 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_temp.h"
+#include "viewkit/face_lines.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
 #include "viewkit/wcs_display.h"
@@ -132,6 +133,25 @@ TEST_F(Pictures, ShowHowFacesAndSplinesAreMadeInTheViewsThatThisIsFor) {
             LOOK_set(row.object, row.look, RM_inherited);
         }
     }
+}
+
+TEST_F(Pictures, FaceAnalysisGoesFromBlueToRedAsAFaceTurnsFromUpToDown) {
+    say("view face analysis");
+    for (const auto& [face, view, strong, weak] : {std::tuple{top, "view top", 2, 0}, {bottom, "view bottom", 0, 2}}) {
+        LOOK_set(face, LOOK_face_analysis, 1);
+        say(view);
+        paint();
+        EXPECT_GT(at(on_top)[strong], 2 * at(on_top)[weak]) << view;
+        LOOK_set(face, LOOK_face_analysis, 0);
+    }
+}
+
+TEST_F(Pictures, GridLinesKeepTheirUOrTheirV) {
+    const auto lines = DSS_ask_grid_lines(*TAG_ask<RM_entity>(find("Hole(4) wall")), 3, 2);
+    std::vector<int> rises;  // U goes around the wall, V along it
+    for (const DSS_polyline_t& line : lines)
+        rises.push_back(static_cast<int>(std::lround(std::abs(line.back().z - line.front().z))));
+    EXPECT_THAT(rises, ElementsAre(12, 12, 12, 0, 0));
 }
 
 TEST_F(Pictures, ShowFacetsAndEmphasisedEdgesOnlyWhereFacesAreShaded) {
