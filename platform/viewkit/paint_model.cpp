@@ -253,7 +253,8 @@ private:
                 DSS_paint_cross(m_canvas, place(Math::to_point(knot)), pen);
         if (ask_look(spline, LOOK_poles)) paint_poles(spline, pen);
     }
-    void paint_poles(const RM_entity& object, Raster::Pen pen) {  // in front of the faces that lie before them
+    // Faces don't hide them.
+    void paint_poles(const RM_entity& object, Raster::Pen pen) {
         constexpr double size = 0.05;  // in inches
         pen.width = fine;
         pen.behind_faces = false;
