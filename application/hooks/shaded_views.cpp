@@ -1,6 +1,7 @@
 #include "application/command.h"
 #include "corebase/raise_if.h"
 #include "qdutilsint/hooks/session_shading.h"
+#include "userwords/user.h"
 #include "widgetry/dialogs/mt.h"
 
 static void edit_shading() {
@@ -24,9 +25,12 @@ static void edit_shading() {
     for (const Setting& setting : settings)
         if (const int error = setting.now == setting.before ? 0 : setting.set.journalled(setting.now))
             ERROR_raise(error);
+    const Setting& studio = settings[2];
+    if (studio.now && !studio.before)
+        UI_print("Pictures don't show the studio display: it needs a real-time renderer.");
 }
 
 static const Command command{{.name = "Shaded Views",
                               .menu = "Preferences",
-                              .help = "Keeps the session's shading settings; pictures don't show them yet.",
+                              .help = "Shows the edges of facets in shaded views, and makes those of bodies stand out.",
                               .run = edit_shading}};

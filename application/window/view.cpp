@@ -60,6 +60,7 @@ static UI_names<Choice> name_views() {
     names.add("shaded", [] { draw_as(VIEW_shaded); });
     names.add("partly shaded", [] { draw_as(VIEW_partly_shaded); });
     names.add("wireframe", [] { draw_as(VIEW_wireframe); });
+    names.add("face analysis", [] { draw_as(VIEW_face_analysis); });
     names.add("names", switch_names);
     for (const tag_t view : VIEW_ask_modeling_views_in_part(part))
         names.add(
@@ -114,9 +115,12 @@ static const UI_verb verbs[] = {
     UI_verb{{.name = "view",
              .usage = "[VIEW | SHEET | fit | model]",
              .help = "Turns the view; alone, it lists what dialogs have drawn beside the model.",
-             .more = "The views are top, front, right, back, bottom, left, isometric and trimetric.\n"
-                     "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.\n"
-                     "It is drawn shaded, partly shaded or wireframe; \"view names\" switches object names on and off.",
+             .more =
+                 "The views are top, front, right, back, bottom, left, isometric and trimetric.\n"
+                 "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.\n"
+                 "It is drawn shaded, partly shaded or wireframe; \"view names\" switches object names on and off.\n"
+                 "\"view face analysis\" shades the faces for which Edit Object Display has switched that on, from\n"
+                 "blue where they look up along Z over green where they are upright to red.",
              .run = view,
              .offers = [](const UI_dialogs&) { return name_views().all(); }}},
     UI_verb{{.name = "zoom",

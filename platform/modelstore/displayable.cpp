@@ -20,6 +20,8 @@ static int usual_color(int type) {
     return type == RM_datum_axis || type == RM_datum_plane || type == RM_csys ? ochre : blue;
 }
 
+static int usual_translucency(int type) { return type == RM_plane || type == RM_datum_plane ? 70 : 0; }
+
 ES_display_data_s ES_ask_creation_display_data(int type) { return {usual_color(type), RM_solid_font, RM_normal_width}; }
 
 // The part whose layers hold: the displayed one also while the user works in a component of it.
@@ -47,7 +49,9 @@ bool DisplayableObject::HasOwnColor() const {
 }
 int DisplayableObject::GetFont() const { return look(&DisplayableObject::m_font, RM_solid_font); }
 int DisplayableObject::GetWidth() const { return look(&DisplayableObject::m_width, RM_normal_width); }
-int DisplayableObject::GetTranslucency() const { return look(&DisplayableObject::m_translucency, 0); }
+int DisplayableObject::GetTranslucency() const {
+    return look(&DisplayableObject::m_translucency, usual_translucency(GetType()));
+}
 bool DisplayableObject::IsBlanked() const {
     const DisplayableObject* like = m_blanked ? nullptr : GetLookedLike();
     return m_blanked || (like && like->IsBlanked());

@@ -6,7 +6,8 @@ enum JA_VIEW_rendering_style_type : int {  // a view's display mode (viewkit/vie
     JA_VIEW_unchanged_style = -1,
     JA_VIEW_wireframe = 0,
     JA_VIEW_partly_shaded = 1,
-    JA_VIEW_shaded = 2
+    JA_VIEW_shaded = 2,
+    JA_VIEW_face_analysis = 3
 };
 
 namespace OrvaneOpen {

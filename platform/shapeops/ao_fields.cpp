@@ -218,10 +218,22 @@ Outline keep(const Outline& outline, double limit, int side) {  // above it, or 
 
 Vector3 mix(const Vector3& a, const Vector3& b, double share) { return a + share * (b - a); }
 
+using Scale = std::vector<AO_fields::Stop>;
+
+std::size_t find_interval(const Scale& scale, double value) {  // the one that ends at that stop
+    return std::ranges::upper_bound(scale, value, {}, &AO_fields::Stop::value) - scale.begin();
+}
+Vector3 color_in(const Scale& scale, std::size_t interval, double value) {
+    if (interval == 0) return scale[0].below;
+    const AO_fields::Stop& from = scale[interval - 1];
+    if (interval == scale.size()) return from.above;
+    const AO_fields::Stop& to = scale[interval];
+    return mix(from.above, to.below, (value - from.value) / (to.value - from.value));
+}
+
 class Painter {
 public:
-    Painter(const std::vector<AO_fields::Stop>& scale, RM_figure_s& figure)
-        : m_scale(scale), m_areas(scale.size() + 1) {
+    Painter(const Scale& scale, RM_figure_s& figure) : m_scale(scale), m_areas(scale.size() + 1) {
         m_noise = 1e-9 * std::max({std::abs(scale.front().value), std::abs(scale.back().value), 1e-6});
         m_figure = &figure;
     }
@@ -257,27 +269,19 @@ private:
             if (std::abs(value - stop.value) < m_noise) return stop.value;
         return std::clamp(value, low - span, high + span);
     }
-    std::size_t find(double value) const {  // the interval that ends at that stop
-        return std::ranges::upper_bound(m_scale, value, {}, &AO_fields::Stop::value) - m_scale.begin();
-    }
-    Vector3 color_in(std::size_t interval, double value) const {
-        if (interval == 0) return m_scale[0].below;
-        const AO_fields::Stop& from = m_scale[interval - 1];
-        if (interval == m_scale.size()) return from.above;
-        const AO_fields::Stop& to = m_scale[interval];
-        return mix(from.above, to.below, (value - from.value) / (to.value - from.value));
-    }
+    std::size_t find(double value) const { return find_interval(m_scale, value); }
     void add(const Outline& outline, std::size_t interval) {
         if (outline.size() < 3) return;
         RM_figure_s::Area& area = m_areas[interval];
         area.opacity = interval > 0 ? m_scale[interval - 1].opacity_above : m_scale[0].opacity_below;
         const int first = static_cast<int>(area.corners.size());
         for (const Spot& spot : outline)
-            area.corners.push_back({to_point(spot.at), color_in(interval, spot.value), Math::to_vector(spot.normal)});
+            area.corners.push_back(
+                {to_point(spot.at), color_in(m_scale, interval, spot.value), Math::to_vector(spot.normal)});
         for (int i = 2; i < std::ssize(outline); ++i) area.triangles.push_back({first, first + i - 1, first + i});
     }
 
-    const std::vector<AO_fields::Stop>& m_scale;
+    const Scale& m_scale;
     std::vector<RM_figure_s::Area> m_areas;  // by the interval that they lie in
     RM_figure_s* m_figure;
     double m_noise;
@@ -335,6 +339,10 @@ std::vector<AO_fields::Stop> AO_make_scale(double low, double high, int bands) {
         scale.push_back({std::lerp(low, high, double(i) / bands), color_at((i - 1.) / (bands - 1)),
                          color_at(double(i) / (bands - 1))});
     return scale;
+}
+
+Vector3 AO_ask_color_at(const std::vector<AO_fields::Stop>& scale, double value) {
+    return color_in(scale, find_interval(scale, value), value);
 }
 
 Vector3 AO_ask_color(int color, int instead) {

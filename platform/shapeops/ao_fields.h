@@ -59,4 +59,5 @@ private:
 
 // From blue over green to red; in as many even steps as there are bands, or smoothly with none.
 std::vector<AO_fields::Stop> AO_make_scale(double low, double high, int bands);
+QDS::Math::Vector3 AO_ask_color_at(const std::vector<AO_fields::Stop>& scale, double value);
 QDS::Math::Vector3 AO_ask_color(int color, int instead);  // 0 stands for the other one

@@ -8,6 +8,7 @@
 #include "viewkit/dss_prim.h"
 #include "viewkit/paint.h"
 #include "viewkit/view.h"
+#include "viewkit/wcs_display.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -161,6 +162,7 @@ bool DSS_paint_graphics(Raster::Canvas& canvas, const DSS_port_s& port) {
     const bool shows_temporary =
         PART_ask_part_of_object(port.view) == CONTEXT_ask_root_part() && VIEW_ask_type(port.view) != VIEW_sheet;
     bool good = true;
+    for (const DSS_primitive_s& one : WCS_draw(port.view)) good &= paint(canvas, port, one);
     for (const Layer layer : {Layer::areas, Layer::lines, Layer::handles, Layer::overlay})
         for (const DSS_primitive_s& one : DSS_ask_picture())
             if (ask_layer(one) == layer && (one.view ? one.view == port.view : shows_temporary))

@@ -4,16 +4,21 @@
 
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "shapeops/ao_fields.h"
 #include "viewkit/dss_attr.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/face_lines.h"
 #include "viewkit/paint.h"
+#include "viewkit/shading.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
 #include "viewkit/visual_options.h"
+#include "zelt/topology.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -27,6 +32,10 @@ static Colour shade(const Colour& colour, const Vector3& normal) {  // the norma
     constexpr double ambient = 0.42;
     const double lit = VEC3_dot(normal.z < 0 ? -normal : normal, light);  // a sheet is seen from both sides
     return (ambient + (1.05 - ambient) * std::max(lit, 0.0)) * colour;
+}
+
+static Colour lightly_shade(const Colour& colour, const Vector3& normal) {  // so that the colour can still be read
+    return 0.5 * (colour + shade(colour, normal));
 }
 
 namespace {
@@ -75,6 +84,8 @@ public:
     }
 
 private:
+    static constexpr double fine = 0.7;  // a line in pixels
+
     void enter(const DSS_shown_s& shown) {
         m_to_view = m_port.to_view(shown.transform);
         m_component = shown.component;
@@ -92,7 +103,9 @@ private:
         return DSS_ask_paint(m_colour.value_or(ask_look(object, LOOK_color)));
     }
     bool is_wireframe(const RM_entity& object) const {
-        return m_mode == VIEW_wireframe || (m_mode == VIEW_partly_shaded && !ask_look(object, LOOK_partially_shaded));
+        if (m_mode == VIEW_partly_shaded) return !ask_look(object, LOOK_partially_shaded);
+        if (m_mode == VIEW_face_analysis) return !ask_look(object, LOOK_face_analysis);
+        return m_mode == VIEW_wireframe;
     }
     double ask_opacity(const RM_entity& object) const {
         return m_opaque ? 1 : 1 - std::max(m_translucency, ask_look(object, LOOK_translucency)) / 100.0;
@@ -123,6 +136,10 @@ private:
     }
 
     Point3 place(const Point3& point) const { return m_port.from_view(m_to_view(point)); }
+    std::vector<Point3> place(std::vector<Point3> points) const {
+        for (Point3& point : points) point = place(point);
+        return points;
+    }
     std::vector<Point3> place(const Zelt::Facets& facets) const {
         std::vector<Point3> points;
         for (const Zelt::Vec3& point : facets.points) points.push_back(place(Math::to_point(point)));
@@ -143,16 +160,27 @@ private:
         if (is_wireframe(*piece.object) || !piece.facets || piece.facets->triangles.empty()) return;
         const std::optional<Colour> light = ask_light(*piece.object);
         const Colour colour = light.value_or(ask_colour(*piece.object));
+        const auto colour_at = [&](const Vector3& normal) {
+            if (!light && m_on_paper) return m_ground;
+            if (!light && m_mode == VIEW_face_analysis) return colour_by_slope(normal);
+            return shade(colour, normal);
+        };
         std::vector<Raster::Corner> corners;
-        for (const Point3& at : place(*piece.facets)) {
-            const Vector3 normal = ask_normal(*piece.facets, static_cast<int>(corners.size()));
-            corners.push_back({at, m_on_paper && !light ? m_ground : shade(colour, normal)});
-        }
+        for (const Point3& at : place(*piece.facets))
+            corners.push_back({at, colour_at(ask_normal(*piece.facets, static_cast<int>(corners.size())))});
         for (const auto& [a, b, c] : piece.facets->triangles)
             if (opacity >= 1)
                 m_canvas.triangle({corners[a], corners[b], corners[c]});
             else
                 m_translucent.push_back({{corners[a], corners[b], corners[c]}, opacity});
+    }
+
+    // As Slope Analysis has it, over its whole scale.
+    Colour colour_by_slope(const Vector3& normal) const {
+        constexpr Vector3 up{0, 0, 1};
+        static const auto& scale = *new auto(AO_make_scale(0, 180, 0));
+        const double slope = std::acos(std::clamp(VEC3_dot(normal, m_port.to_view(up)), -1., 1.)) / Math::degree;
+        return lightly_shade(AO_ask_color_at(scale, slope), normal);
     }
 
     // ---- Lines ----
@@ -166,6 +194,7 @@ private:
             pen.colour = *light;
             pen.width *= 2;
         }
+        if (m_emphasises_edges && object.GetWhole() && !m_on_paper && !is_wireframe(object)) pen.width *= 2;
         pen.behind_faces = true;
         return pen;
     }
@@ -174,15 +203,15 @@ private:
         if (piece.figure) {
             paint_figure(object, *piece.figure);
         } else if (!piece.facets) {
-            std::vector<Point3> symbol = m_on_paper ? std::vector<Point3>() : DSS_ask_datum_symbol(object);
-            for (Point3& point : symbol) point = place(point);
-            m_canvas.line(symbol, ask_pen(object));
+            if (!m_on_paper) m_canvas.line(place(DSS_ask_datum_symbol(object)), ask_pen(object));
         } else if (!piece.facets->triangles.empty()) {
             if (m_on_paper || is_wireframe(object)) paint_silhouette(*piece.facets, ask_pen(object));
+            if (!m_on_paper) paint_makeup(piece);
         } else if (piece.facets->points.size() == 1) {
             paint_point(object, place(*piece.facets).front());
         } else {
             m_canvas.line(place(*piece.facets), ask_pen(object));
+            if (!m_on_paper && object.GetType() == RM_spline) paint_spline(object);
         }
     }
     void paint_point(const RM_entity& point, const Point3& at) {
@@ -192,6 +221,50 @@ private:
         if (marker == POINT_no_marker) return DSS_paint_cross(m_canvas, at, pen);
         DSS_paint_marker(m_canvas, at, marker == POINT_dot ? DSS_dot : DSS_ball, pen);
     }
+
+    // ---- How faces and splines are made ----
+    void paint_makeup(const Piece& face) {
+        const RM_entity& object = *face.object;
+        Raster::Pen pen = ask_pen(object);
+        pen.width = fine;
+        if (is_wireframe(object))
+            for (const DSS_polyline_t& line :
+                 DSS_ask_grid_lines(object, ask_look(object, LOOK_u_grid), ask_look(object, LOOK_v_grid)))
+                m_canvas.line(place(line), pen);
+        else if (DSS_ask_shading().facet_edges)
+            paint_facet_edges(*face.facets, pen);
+        if (ask_look(object, LOOK_knots))
+            for (const DSS_knot_line_s& line : DSS_ask_knot_lines(object)) {
+                Raster::Pen own = DSS_make_pen(pen.colour, line.font, RM_normal_width);
+                own.behind_faces = true;
+                m_canvas.line(place(line.points), own);
+            }
+        if (ask_look(object, LOOK_poles)) paint_poles(object, pen);
+    }
+    void paint_facet_edges(const Zelt::Facets& facets, const Raster::Pen& pen) {
+        const std::vector<Point3> points = place(facets);
+        for (const auto& [a, b, c] : facets.triangles)
+            m_canvas.line(std::array{points[a], points[b], points[c], points[a]}, pen);
+    }
+    void paint_spline(const RM_entity& spline) {
+        const Raster::Pen pen = ask_pen(spline);
+        if (ask_look(spline, LOOK_knots))
+            for (const Zelt::Vec3& knot : Zelt::knot_points(spline.GetShape()).value)
+                DSS_paint_cross(m_canvas, place(Math::to_point(knot)), pen);
+        if (ask_look(spline, LOOK_poles)) paint_poles(spline, pen);
+    }
+    // Faces don't hide them.
+    void paint_poles(const RM_entity& object, Raster::Pen pen) {
+        constexpr double size = 0.05;  // in inches
+        pen.width = fine;
+        pen.behind_faces = false;
+        for (const DSS_polyline_t& line : DSS_ask_pole_lines(object)) {
+            const std::vector<Point3> poles = place(line);
+            m_canvas.line(poles, pen);
+            for (const Point3& pole : poles) DSS_paint_marker(m_canvas, pole, DSS_ball, pen, size);
+        }
+    }
+
     // Where a curved face turns away from the user. Without shading, nothing else shows its outline.
     void paint_silhouette(const Zelt::Facets& facets, const Raster::Pen& pen) {
         constexpr double edge_on = 1e-9;  // so that the noise on a flat face that is seen from its side makes no lines
@@ -221,12 +294,10 @@ private:
             return light || colour == RM_inherited ? pen.colour : DSS_ask_paint(colour);
         };
         for (const auto& [points, colour, font] : figure.lines) {
-            std::vector<Point3> placed;
-            for (const Point3& point : points) placed.push_back(place(point));
             Raster::Pen own = font == RM_inherited ? pen : DSS_make_pen(pen.colour, font, ask_look(object, LOOK_width));
             own.colour = colour_of(colour);
             own.behind_faces = pen.behind_faces;
-            m_canvas.line(placed, own);
+            m_canvas.line(place(points), own);
         }
         for (const auto& [at, colour] : figure.dots) {
             Raster::Pen own = pen;
@@ -253,7 +324,7 @@ private:
             Point3 placed = place(at);
             placed.z += in_front;
             const bool is_shaded = VEC3_mag(normal) > VEC3_length_tolerance;
-            corners.push_back({placed, is_shaded ? 0.5 * (colour + shade(colour, m_to_view(normal))) : colour});
+            corners.push_back({placed, is_shaded ? lightly_shade(colour, m_to_view(normal)) : colour});
         }
         for (const auto& [a, b, c] : area.triangles)
             if (m_opaque || area.opacity >= 1)
@@ -306,6 +377,7 @@ private:
     const bool m_monochrome = DISPLAY_ask_drawing_monochrome_display(PART_ask_part_of_object(m_port.view));
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
+    const bool m_emphasises_edges = DSS_ask_shading().emphasises_edges(DSS_VIEW_ask_window_for_view(m_port.view));
     std::vector<Raster::Pane> m_translucent;
     int m_areas = 0;  // painted so far
     std::map<DSS_spot_s, Colour> m_lit;

@@ -1,4 +1,5 @@
-// The session's settings for shaded views. They are kept for the graphics driver; our own pictures don't heed them.
+// The session's settings for shaded views. Pictures show the edges of facets, and edges with emphasis; the rest is for
+// real-time renderers, of which we have none.
 #pragma once
 #include <map>
 #include <set>
@@ -7,12 +8,13 @@
 
 struct DSS_shading_s {
     bool facet_edges = false;
-    bool model_facet_edges = false;                // what the model gets back after a drawing was shown
-    bool studio_display = false;                   // as the user wants it
-    bool studio_running = false;                   // as the real-time renderer was last told
-    bool ray_plus = false;                         // the session traces rays
-    bool studio_traces_rays = false;               // as the real-time renderer was last told
-    std::map<int, bool> edges_emphasis{};          // by window
+    bool model_facet_edges = false;        // what the model gets back after a drawing was shown
+    bool studio_display = false;           // as the user wants it
+    bool studio_running = false;           // as the real-time renderer was last told
+    bool ray_plus = false;                 // the session traces rays
+    bool studio_traces_rays = false;       // as the real-time renderer was last told
+    std::map<int, bool> edges_emphasis{};  // by window
+    bool emphasises_edges(int window) const { return edges_emphasis.contains(window) && edges_emphasis.at(window); }
     std::set<tag_t> to_repaint{};                  // parts
     std::set<tag_t> shaded_to_regenerate{};        // parts whose views get new facets
     std::map<tag_t, bool> studio_to_regenerate{};  // and whether with a new environment

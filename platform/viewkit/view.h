@@ -20,7 +20,12 @@ enum VIEW_type_e {
 constexpr bool VIEW_is_member_type(int type) {
     return (type >= VIEW_section && type <= VIEW_detail) || type == VIEW_drafting;
 }
-enum VIEW_display_mode_e { VIEW_wireframe = 0, VIEW_partly_shaded = 1, VIEW_shaded = 2 };  // higher ones are shaded too
+enum VIEW_display_mode_e {  // higher ones are shaded too
+    VIEW_wireframe = 0,
+    VIEW_partly_shaded = 1,
+    VIEW_shaded = 2,
+    VIEW_face_analysis = 3  // only faces under analysis are shaded, each place in the colour of its slope
+};
 
 struct DSS_perspective_t {  // kept for those who ask; pictures are parallel
     int flags = 0;

@@ -5,6 +5,7 @@
 #include "src/manipulator/anim_surface.h"
 #include "viewkit/disp_obj_pipes.h"
 #include "viewkit/dss_polyline.h"
+#include "viewkit/face_lines.h"
 
 using namespace QDS;
 using Animation = ANIM_OBJ_animation;
@@ -19,15 +20,6 @@ int ANIM_OBJ_grid_line_number(int grid_type) {
 Point3 ANIM__clean(const Zelt::Vec3& point) {
     const auto clean = [](double x) { return std::abs(x) <= VEC3_length_tolerance ? 0 : x; };
     return {clean(point.x), clean(point.y), clean(point.z)};
-}
-
-ANIM_lines ANIM__ask_rows_and_columns(const ANIM_lines& grid) {
-    ANIM_lines lines = grid;
-    for (std::size_t column = 0; !grid.empty() && column < grid.front().size(); ++column) {
-        ANIM_polyline& line = lines.emplace_back();
-        for (const ANIM_polyline& row : grid) line.push_back(row[column]);
-    }
-    return lines;
 }
 
 const Zelt::Facets* ANIM__ask_facets(const Animation& animation) {
@@ -75,7 +67,7 @@ static ANIM_lines ask_lines_to_pick(tag_t object) {
     }
     const ANIM_surface surface(animation);
     const auto& poles = surface.spline->poles;
-    return ANIM__ask_rows_and_columns(
+    return DSS_ask_rows_and_columns(
         surface.spline ? surface.ask_grid(std::min(poles.size(), most), std::min(poles.front().size(), most))
                        : surface.ask_grid(usual, usual));
 }

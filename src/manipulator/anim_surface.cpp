@@ -7,6 +7,7 @@
 #include "modelaid/looks.h"
 #include "modelaid/px.h"
 #include "viewkit/dss_polyline.h"
+#include "viewkit/face_lines.h"
 #include "viewkit/view.h"
 
 using namespace QDS;
@@ -14,8 +15,8 @@ using Math::Point3;
 
 namespace {
 
-enum { analysis_mode = 3, studio_mode = 4 };  // beyond VIEW_display_mode_e
-enum Direction { along_v, along_u };          // of a line on the surface: the first has its u fixed
+constexpr int studio_mode = 4;        // beyond VIEW_display_mode_e
+enum Direction { along_v, along_u };  // of a line on the surface: the first has its u fixed
 constexpr int pieces_of_a_line = 32;
 
 double ask_length(const ANIM_polyline& line) {
@@ -54,7 +55,7 @@ private:
 
     int ask_mesh_kind() const {  // 0: wires
         if (m_mode == VIEW_partly_shaded) return m_facets || m_animation.IsShaded(m_view) ? ANIM_OBJ_shaded : 0;
-        if (m_mode == analysis_mode) return m_animation.IsInAnalysis() ? ANIM_OBJ_analysed : 0;
+        if (m_mode == VIEW_face_analysis) return m_animation.IsInAnalysis() ? ANIM_OBJ_analysed : 0;
         if (m_mode == studio_mode)
             return ask_material() && ask_material()->has_texture ? ANIM_OBJ_textured : ANIM_OBJ_studio;
         return m_mode == VIEW_shaded ? ANIM_OBJ_shaded : 0;
@@ -83,7 +84,7 @@ private:
         constexpr double slender = 5;
         int count = ANIM_OBJ_grid_line_number(m_animation.GetGridType());
         if (!count) count = m_is_shaded ? least_shaded : least_wires;
-        if (m_animation.IsInAnalysis() && ask_mode(DSS_VIEW_ask_work_view()) == analysis_mode)
+        if (m_animation.IsInAnalysis() && ask_mode(DSS_VIEW_ask_work_view()) == VIEW_face_analysis)
             count = std::max(2, ANIM_OBJ_grid_line_number(ANIM_OBJ_settings().analysis_grid_type) + 1);
         const bool adapts = m_animation.ShowsGridLines() && m_surface.spline && count > too_few_to_thin &&
                             !std::ranges::count(m_surface.geometry.closed, 1);
@@ -112,7 +113,7 @@ private:
             return;
         }
         const ANIM_lines grid = make_grid();
-        ANIM_lines lines = ANIM__ask_rows_and_columns(grid);
+        ANIM_lines lines = DSS_ask_rows_and_columns(grid);
         if (!m_animation.ShowsGridLines()) lines = {grid.front(), grid.back(), lines[grid.size()], lines.back()};
         for (const ANIM_polyline& line : lines) DSS_PRIM_draw_polyline(line, m_style);
     }
@@ -153,8 +154,8 @@ private:
 
     // ---- Knot lines ----
     static DSS_style_s by_continuity(int continuity, DSS_style_s style) {
-        constexpr int fonts[] = {RM_solid_font, RM_dashed_font, RM_dotted_font}, thin = 2;
-        style.font = fonts[std::min<int>(continuity, std::size(fonts) - 1)];
+        constexpr int thin = 2;
+        style.font = DSS_ask_knot_font(continuity);
         style.width = thin;
         return style;
     }
@@ -211,13 +212,9 @@ private:
         ANIM_lines poles;
         for (const auto& row : m_surface.spline->poles)
             std::ranges::transform(row, std::back_inserter(poles.emplace_back()), ANIM__clean);
-        std::size_t drawn = 0;
-        for (ANIM_polyline line : ANIM__ask_rows_and_columns(poles)) {
-            const bool is_row = drawn++ < poles.size();  // and runs in v
-            if (m_surface.spline->closed[is_row]) line.push_back(line.front());
+        for (const ANIM_polyline& line : DSS_ask_pole_net(poles, m_surface.spline->closed))
             DSS_PRIM_draw_polyline(
                 line, {settings.polyline_colour.value_or(m_animation.GetColour()), settings.polyline_font});
-        }
         if (!settings.pole_marker) return;
         for (const ANIM_polyline& row : poles)
             for (const Point3& pole : row)

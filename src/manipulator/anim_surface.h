@@ -6,8 +6,7 @@
 using ANIM_polyline = std::vector<QDS::Math::Point3>;
 using ANIM_lines = std::vector<ANIM_polyline>;
 
-QDS::Math::Point3 ANIM__clean(const QDS::Zelt::Vec3& point);  // tiny coordinates become 0
-ANIM_lines ANIM__ask_rows_and_columns(const ANIM_lines& grid);
+QDS::Math::Point3 ANIM__clean(const QDS::Zelt::Vec3& point);                     // tiny coordinates become 0
 const QDS::Zelt::Facets* ANIM__ask_facets(const ANIM_OBJ_animation& animation);  // null where it is shown as a grid
 
 struct ANIM_surface {

@@ -204,7 +204,7 @@ static void narrow_only_flags(Data* data, const Subject& object) {
 }
 
 static void note_kind(Data* data, const Subject& object) {
-    constexpr int opaque_plane = 100, usual_plane = 70;
+    constexpr int opaque_plane = 100;
     const bool own = !OCC_is_occurrence(object.tag);
     data->ao_selected = object.type == RM_analysis;
     if (data->ao_selected) OBJ_MOD_set_ao_data(OBJ_MOD_ask_ao_data_of(object.tag));
@@ -216,10 +216,8 @@ static void note_kind(Data* data, const Subject& object) {
         session.found.point_marker_editable = LOOK_ask_facts(object.tag).marker_editable;
         session.found.point_selected = true;
     }
-    if ((object.type == RM_datum_plane || object.type == RM_plane) && data->num_processed == 1) {
-        const int own = object[LOOK_translucency];
-        data->old_obj.trans = LOOK_session_facts().opaque_planes ? opaque_plane : own ? own : usual_plane;
-    }
+    if ((object.type == RM_datum_plane || object.type == RM_plane) && data->num_processed == 1)
+        data->old_obj.trans = LOOK_session_facts().opaque_planes ? opaque_plane : object[LOOK_translucency];
 
     if (OCC_is_part_occurrence(object.tag))
         data->part_occurrence_selected = true;

@@ -118,6 +118,7 @@ void create_handles() {
     const ManipulatorDecorator decorator;
     Display& display = dynui.display;
     follow_wcs();
+    WCS_set_has_handles(true);
     display.root = DISP_OBJ_create_object(
         owner, CONTEXT_ask_root_part(),
         {.views{.kind = DISP_OBJ_views_of_interest_s::filtered_views, .filter = VIEW_ask_wcs_visibility_status}});
@@ -136,6 +137,7 @@ void delete_handles() {
     SEL_free_list(&dynui.sel.selected);
     for (tag_t& handle : display.handles) DSS_HILT_unhighlight_object(std::exchange(handle, NULL_TAG));
     ManipulatorHandleHint::DestroyHintDisplayObject(std::exchange(display.hint, NULL_TAG));
+    WCS_set_has_handles(false);
     const tag_t root = std::exchange(display.root, NULL_TAG);
     DISP_OBJ_delete_objects(1, &root);
     DISP_OBJ_make_display_current();

@@ -82,6 +82,14 @@ TEST_F(ObjectDisplay, OkWithoutAChangeAndCancelLeaveNoTrace) {
     EXPECT_EQ(LOOK_ask(top, LOOK_color), red);
 }
 
+TEST_F(ObjectDisplay, ADatumPlaneIsTranslucentUntilTheUserSwitchesThatOff) {
+    const tag_t plane = RM_ask_entities_of_feature(find("Datum Plane(1)")).at(0)->tag();
+    edit({plane}, {{dialog, {shows("Translucency: 70 "), "slide Translucency 0", "press OK"}}});
+    edit({plane}, {{dialog, {shows("Translucency: 0 "), "press Cancel"}}});
+    EXPECT_EQ(UNDO_undo_latest(), dialog);
+    edit({plane}, {{dialog, {shows("Translucency: 70 "), "press Cancel"}}});
+}
+
 TEST_F(ObjectDisplay, APreviewIsTakenBackAlsoForACallerWithoutMarks) {
     LOOK_set(top, LOOK_translucency, 20);
     const struct {
@@ -206,9 +214,10 @@ TEST_F(ObjectDisplay, AnAssemblyOverridesOneOccurrenceOrChangesTheOwningPart) {
     EXPECT_EQ(LOOK_ask(top_of(1), LOOK_color), green);
 }
 
-TEST_F(ObjectDisplay, NamesAndPartialShadingArePaintedWhenTheViewAsksForThem) {
-    for (const auto& [view, step] :
-         {std::pair{"view names", "set Display Object Name on"}, {"view partly shaded", "set Partially Shaded on"}}) {
+TEST_F(ObjectDisplay, SomeLooksArePaintedWhenTheViewAsksForThem) {
+    for (const auto& [view, step] : {std::pair{"view names", "set Display Object Name on"},
+                                     {"view partly shaded", "set Partially Shaded on"},
+                                     {"view face analysis", "set Face Analysis on"}}) {
         UI_do(view);
         const Pixelio::Image before = picture();
         edit({top}, {{dialog, {step, "press OK"}}});

@@ -505,11 +505,15 @@ TEST_F(WcsDynamics, ItIsSavedWithThePartWhichOnlyAMoveModifies) {
 TEST_F(WcsDynamics, WhatWasBeforeComesBack) {
     const UNDO_button_lock lock;
     base_WCS_Display(false);
-    const UI_script user{{"WCS Dynamics", {[] { EXPECT_TRUE(WCS_ask_wcs_display()); }, "click 1,2,0", "press OK"}}};
+    const auto is_drawn = [] { return !WCS_draw(DSS_VIEW_ask_work_view()).empty(); };
+    const auto has_only_handles = [&] { EXPECT_TRUE(WCS_ask_wcs_display() && !is_drawn()); };
+    const UI_script user{{"WCS Dynamics", {has_only_handles, "click 1,2,0", "press OK"}}};
     act({"menu WCS Dynamics"});
     bool on = true;
     EXPECT_EQ(MB_main_ask_toggle_state(UI_WCSDYN_button, &on), 0);
     EXPECT_FALSE(on || smUIinState(MB_ask_main_menubar(), UI_WCSDYN_state) || WCS_ask_wcs_display());
+    base_WCS_Display(true);
+    EXPECT_TRUE(is_drawn());
     EXPECT_TRUE(is_undo_button_locked());
     EXPECT_THAT(steps(), ElementsAre("WCS Dynamics"));
 }

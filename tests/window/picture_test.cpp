@@ -1,5 +1,8 @@
 #include "corebase/abort.h"
 #include "corebase/cfi.h"
+#include "featureops/modl.h"
+#include "modelaid/looks.h"
+#include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "sheetwork/dwg.h"
 #include "tests/window/window.h"
@@ -7,8 +10,10 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_temp.h"
+#include "viewkit/face_lines.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
+#include "viewkit/wcs_display.h"
 #include "widgetry/windows/gwif.h"
 #include "zelt/mesh.h"
 
@@ -32,6 +37,11 @@ protected:
     Pictures() {
         DSS_DVC_resize_window(DSS_DVC_main_window, 240, 180);
         body->SetColor(red);
+        base_WCS_Display(false);
+    }
+    Image paint_afresh() {
+        paint();
+        return image;
     }
     void paint(CGP_raster_attributes_s attributes = {}) {
         attributes.background = {1, 1, 1};
@@ -73,6 +83,89 @@ TEST_F(Pictures, BlendTranslucentFacesFromFarToNear) {
         say(view);
         paint();
         EXPECT_EQ(at(on_top)[0] > at(on_top)[2], nearer_is_red) << view;
+    }
+}
+
+TEST_F(Pictures, ShowTheWorkCoordinateSystemWhereItIsDisplayed) {
+    say("view top");
+    const Image without = paint_afresh();
+    wcs.origin = on_top;
+    for (const bool shown : {true, false}) {
+        EXPECT_THAT(say("menu Display WCS"), HasSubstr(shown ? "is shown" : "is hidden"));
+        EXPECT_EQ(paint_afresh() != without, shown);
+    }
+    say("menu Display WCS");
+    paint();
+    EXPECT_THAT(at(on_top + Math::Vector3{0, 4, 0}), Not(IsRed())) << "its YC axis";
+    paint({.model_only = true});
+    EXPECT_EQ(image, without);
+    VIEW_set_wcs_visibility_status(DSS_VIEW_ask_work_view(), false);
+    EXPECT_EQ(paint_afresh(), without);
+}
+
+TEST_F(Pictures, ShowHowFacesAndSplinesAreMadeInTheViewsThatThisIsFor) {
+    std::vector<std::vector<Zelt::Vec3>> points(5);
+    for (int i = 0; i < 25; ++i) points[i / 5].push_back({20. * (i / 5), 50 + 10. * (i % 5), i % 3 * 4.});
+    const tag_t wave = RM_create_entity(part, *Zelt::spline(points[1]))->tag();
+    MODL_create_body(part, "Sheet", *Zelt::spline_face(points));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t sheet = RM_ask_entities_of_feature(find("Sheet")).at(0)->tag();
+    const struct {
+        tag_t object;
+        LOOK_e look;
+        std::vector<std::string> views;
+    } cases[] = {{top, LOOK_u_grid, {"wireframe", "partly shaded", "face analysis"}},
+                 {top, LOOK_v_grid, {"wireframe", "partly shaded", "face analysis"}},
+                 {top, LOOK_face_analysis, {"face analysis"}},
+                 {top, LOOK_poles, {}},  // a flat face has none
+                 {top, LOOK_knots, {}},
+                 {sheet, LOOK_poles, {"wireframe", "partly shaded", "shaded", "face analysis"}},
+                 {sheet, LOOK_knots, {"wireframe", "partly shaded", "shaded", "face analysis"}},
+                 {wave, LOOK_poles, {"wireframe", "partly shaded", "shaded", "face analysis"}},
+                 {wave, LOOK_knots, {"wireframe", "partly shaded", "shaded", "face analysis"}}};
+    say("view top");
+    for (const std::string view : {"wireframe", "partly shaded", "shaded", "face analysis"}) {
+        say("view " + view);
+        const Image before = paint_afresh();
+        for (const auto& row : cases) {
+            LOOK_set(row.object, row.look, 1);
+            EXPECT_EQ(paint_afresh() != before, std::ranges::count(row.views, view) > 0) << view << row.look;
+            LOOK_set(row.object, row.look, RM_inherited);
+        }
+    }
+}
+
+TEST_F(Pictures, FaceAnalysisGoesFromBlueToRedAsAFaceTurnsFromUpToDown) {
+    say("view face analysis");
+    for (const auto& [face, view, strong, weak] : {std::tuple{top, "view top", 2, 0}, {bottom, "view bottom", 0, 2}}) {
+        LOOK_set(face, LOOK_face_analysis, 1);
+        say(view);
+        paint();
+        EXPECT_GT(at(on_top)[strong], 2 * at(on_top)[weak]) << view;
+        LOOK_set(face, LOOK_face_analysis, 0);
+    }
+}
+
+TEST_F(Pictures, GridLinesKeepTheirUOrTheirV) {
+    const auto lines = DSS_ask_grid_lines(*TAG_ask<RM_entity>(find("Hole(4) wall")), 3, 2);
+    std::vector<int> rises;  // U goes around the wall, V along it
+    for (const DSS_polyline_t& line : lines)
+        rises.push_back(static_cast<int>(std::lround(std::abs(line.back().z - line.front().z))));
+    EXPECT_THAT(rises, ElementsAre(12, 12, 12, 0, 0));
+}
+
+TEST_F(Pictures, ShowFacetsAndEmphasisedEdgesOnlyWhereFacesAreShaded) {
+    for (const char* setting : {"Show Facet Edges", "Edges Emphasis"}) {
+        for (const bool is_shaded : {true, false}) {
+            say(is_shaded ? "view shaded" : "view wireframe");
+            const Image before = paint_afresh();
+            for (const bool on : {true, false}) {
+                const std::string step = std::string("set ") + setting + (on ? " on" : " off");
+                UI_script user{{"Shaded Views", {step.c_str(), "press OK"}}};
+                say("menu Shaded Views");
+                EXPECT_EQ(paint_afresh() != before, on && is_shaded) << setting;
+            }
+        }
     }
 }
 
