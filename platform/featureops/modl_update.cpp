@@ -178,7 +178,7 @@ public:
         return {};
     }
     std::optional<Zelt::Frame> start_of(MODL_feature* feature) try {
-        return step_of(feature).start;
+        return feature->m_start->scale ? to_zelt(feature->m_start) : step_of(feature).start;
     } catch (const Failed&) { return {}; }
 
     // While an update is delayed, it is that of the values that wait.
@@ -702,7 +702,9 @@ private:
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
-        if (step.found) feature->m_place = past && !differ(past->place, *step.found) ? past->place : *step.found;
+        const bool is_back = past && !(step.found && differ(past->place, *step.found));
+        feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
+        if (step.found) feature->m_place = is_back ? past->place : *step.found;
         if (step.turn)
             for (RPO_dimension* dimension : ask_driving(feature))
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
