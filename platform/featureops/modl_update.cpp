@@ -405,8 +405,11 @@ private:
         MODL_feature* carrying = ask_carrying_feature(feature);
         if (!carrying || !FREC_earlier()(carrying, feature)) return {};
         const MODL_step& step = step_of(carrying);
-        return MODL_carrier_s{MODL_to_transform(step.start),
-                              MODL_to_transform(feature->GetType() == "Extrude" ? step.unmoved : step.start)};
+        const Math::Transform at = MODL_to_transform(step.start);
+        if (feature->GetType() == "Extrude") return MODL_carrier_s{at, MODL_to_transform(step.unmoved)};
+        // The user has picked the face where it was last built.
+        const bool was_picked = MODL_stands_on_face(feature->GetType()) && carrying->m_start->scale;
+        return MODL_carrier_s{at, was_picked ? carrying->m_start.get() : at};
     }
     // A copy stands as the original does on its own.
     static Math::Transform seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
