@@ -155,6 +155,9 @@ public:
         if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
         if (const auto carrier = ask_carrier(feature)) feature->m_carrier = seen_from_origin(feature, carrier->at);
     } catch (const Failed&) {}
+    void find_start(MODL_feature* feature) try {
+        if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
+    } catch (const Failed&) {}
 
     Zelt::Result<Zelt::Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
         return MODL_ask_frame_on(feature->GetType(), face, ask_carried(feature, ask_carrier(feature)));
@@ -803,6 +806,8 @@ static void* complete_older_part(int, void* data, void*) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
     }
+    if (DUC_ask_waiting(part->tag()).empty())  // else the values say where they will stand
+        for (MODL_feature* feature : features) present.find_start(feature);
     std::ranges::for_each(features, MODL_update::forget_what_was_built);
     if (!was_modified) part->SetSaved(true);  // opening is no change
     return nullptr;

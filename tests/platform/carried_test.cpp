@@ -263,14 +263,20 @@ TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
 
 // It is picked where it stands, and goes with what waits when that is built together with it.
 TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
-    for (const bool opened_so : {false, true}) {
-        const std::string face = opened_so ? "Body side 3" : "Body side 2";
+    struct Case {
+        std::string face, turn;
+        bool is_older_file, opened_so;
+    };
+    for (const auto& [face, turn, is_older_file, opened_so] : {Case{"Body side 2", "70", false, false},
+                                                               {"Body side 3", "200", false, true},
+                                                               {"Body side 4", "-20", true, false}}) {
+        if (is_older_file) open_as_older_file();
         DUC_delay_model(part, true);
-        ASSERT_EQ(set(named("Base"), 0, opened_so ? "200" : "70"), 0);
+        ASSERT_EQ(set(named("Base"), 0, turn), 0);
         if (opened_so) save_and_open();
         const Math::Point3 picked = middle(face);
         MODL_feature* boss = add(face, picked, "6", "8", true);
-        EXPECT_GT(VEC3_mag(middle(face) - picked), 1);
+        EXPECT_GT(VEC3_mag(middle(face) - picked), 1) << face;
         EXPECT_NEAR(VEC3_mag(Math::to_point(MODL_ask_own_start(boss)->origin) - middle(face)), 0, 1e-5) << face;
     }
 }
