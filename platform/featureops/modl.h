@@ -72,6 +72,9 @@ public:
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
+    // Where it began when it was last built, whatever values wait since; the scale is 0 while an older file's is
+    // unknown.
+    const QDS::Math::Transform& GetStart() const { return m_start; }
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
@@ -113,6 +116,7 @@ private:
     QDS::OM::Value<MODL_change_s> m_last_change{31, "last_change"};
     QDS::OM::Value<MODL_place_s> m_place{34, "place"};
     QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
+    QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}, QDS::OM::not_undoable};
 

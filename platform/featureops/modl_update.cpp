@@ -155,6 +155,9 @@ public:
         if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
         if (const auto carrier = ask_carrier(feature)) feature->m_carrier = seen_from_origin(feature, carrier->at);
     } catch (const Failed&) {}
+    void find_start(MODL_feature* feature) try {
+        if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
+    } catch (const Failed&) {}
 
     Zelt::Result<Zelt::Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
         return MODL_ask_frame_on(feature->GetType(), face, ask_carried(feature, ask_carrier(feature)));
@@ -178,7 +181,7 @@ public:
         return {};
     }
     std::optional<Zelt::Frame> start_of(MODL_feature* feature) try {
-        return step_of(feature).start;
+        return feature->m_start->scale ? to_zelt(feature->m_start) : step_of(feature).start;
     } catch (const Failed&) { return {}; }
 
     // While an update is delayed, it is that of the values that wait.
@@ -405,8 +408,11 @@ private:
         MODL_feature* carrying = ask_carrying_feature(feature);
         if (!carrying || !FREC_earlier()(carrying, feature)) return {};
         const MODL_step& step = step_of(carrying);
-        return MODL_carrier_s{MODL_to_transform(step.start),
-                              MODL_to_transform(feature->GetType() == "Extrude" ? step.unmoved : step.start)};
+        const Math::Transform at = MODL_to_transform(step.start);
+        if (feature->GetType() == "Extrude") return MODL_carrier_s{at, MODL_to_transform(step.unmoved)};
+        // The user has picked the face where it was last built.
+        const bool was_picked = MODL_stands_on_face(feature->GetType()) && carrying->m_start->scale;
+        return MODL_carrier_s{at, was_picked ? carrying->m_start.get() : at};
     }
     // A copy stands as the original does on its own.
     static Math::Transform seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
@@ -702,7 +708,9 @@ private:
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
-        if (step.found) feature->m_place = past && !differ(past->place, *step.found) ? past->place : *step.found;
+        const bool is_back = past && !(step.found && differ(past->place, *step.found));
+        feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
+        if (step.found) feature->m_place = is_back ? past->place : *step.found;
         if (step.turn)
             for (RPO_dimension* dimension : ask_driving(feature))
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
@@ -798,6 +806,8 @@ static void* complete_older_part(int, void* data, void*) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
     }
+    if (DUC_ask_waiting(part->tag()).empty())  // else the values say where they will stand
+        for (MODL_feature* feature : features) present.find_start(feature);
     std::ranges::for_each(features, MODL_update::forget_what_was_built);
     if (!was_modified) part->SetSaved(true);  // opening is no change
     return nullptr;

@@ -19,7 +19,8 @@ public:
     // ---- For the update. The first that is noted of a feature counts. ----
     struct Past {
         MODL_change_s last_change;
-        MODL_place_s place;        // dimensions that leave some choice hold it where it was
+        MODL_place_s place;  // dimensions that leave some choice hold it where it was
+        QDS::Math::Transform start;
         QDS::Zelt::Profile shown;  // curves, points and datums
     };
     static MODL_way_back* ask_present() { return present; }

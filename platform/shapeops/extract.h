@@ -134,6 +134,9 @@ private:
     QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"},
         m_made_as_copy{59, "link_made_as_copy"};
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening
+    // Of its source, in a file that doesn't say where that stood.
+    QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_start_when_opened{
+        60, "link_start_when_opened", {}, QDS::OM::derived | QDS::OM::not_undoable};
 };
 
 // A new link, the last feature of its part, with its outputs. 0, or an error code with nothing changed.

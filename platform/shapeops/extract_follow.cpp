@@ -105,16 +105,11 @@ static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bo
 
 // What stands on the link's body goes on from where it is, also when that gets another source. In a link of an older
 // file, which doesn't say where its source stood, that counts from when it was opened.
-static auto& starts_when_opened = *new std::map<tag_t, Zelt::Frame>;
-static void note_start(const Zelt::Frame& start, const EXTRACT_link& link, bool redefined, MODL_given_s* given) {
-    const MODL_given_s& before = *link.GetGiven();
-    given->start = start;
-    if (before.start && !redefined)
-        given->first_start = before.first_start;
-    else if (const auto opened = starts_when_opened.find(link.tag()); opened != starts_when_opened.end() && !redefined)
-        given->first_start = opened->second;
-    else
-        given->first_start = MODL_placed(start, to_zelt(before.motion().inverse()));
+static Zelt::Frame ask_first_start(const Zelt::Frame& start, const MODL_given_s& before,
+                                   const std::optional<Zelt::Frame>& when_opened, bool redefined) {
+    if (before.start && !redefined) return *before.first_start;
+    if (when_opened && !redefined) return *when_opened;
+    return MODL_placed(start, to_zelt(before.motion().inverse()));
 }
 
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
@@ -141,12 +136,15 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     given.start = link.m_given->start;
     given.first_start = link.m_given->first_start;
-    if (originals.start) note_start(MODL_placed(*originals.start, *transform), link, redefined, &given);
+    if (originals.start) {
+        given.start = MODL_placed(*originals.start, *transform);
+        given.first_start = ask_first_start(*given.start, link.m_given, link.m_start_when_opened, redefined);
+    }
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
-    if (!differs && given.start && !link.m_given->start) starts_when_opened.try_emplace(link.tag(), *given.start);
+    if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
 
     Zelt::Result<Zelt::Adopted> adopted;

@@ -131,7 +131,7 @@ public:
         if (auto* feature = TAG_ask<MODL_feature>(source)) {
             for (const RM_entity* curve : curves_of(source))
                 add(curve->GetId(), "curve", curve->GetShape(), curve->tag());
-            read.place = MODL_ask_place(feature);
+            read.place = MODL_ask_own_start(feature).value_or(Zelt::Frame());  // where its curves are, too
             return;
         }
         const auto* entity = TAG_ask<RM_entity>(source);

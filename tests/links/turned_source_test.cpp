@@ -15,27 +15,39 @@ protected:
 
     explicit TurnedSource(PART_units_t target_units = PART_metric) : TwoParts(target_units) { UPDATE_do_update(); }
     void turn(double angle) { EXPECT_EQ(set(turned, 0, std::to_string(angle)), 0); }
+    Zelt::Vec3 middle(const std::string& face) const;  // of its copy
+    MODL_feature* put_boss_on(const std::string& face) const;
+    void expect_in_middle(MODL_feature* boss, const std::string& face) const;
     void expect_bosses_to_go_along();
+
+    const EXTRACT_link* made = nullptr;
 };
+
+Zelt::Vec3 TurnedSource::middle(const std::string& face) const {
+    const auto* copy = TAG_ask<RM_entity>(made->GetOutput(find(face)->tag()));
+    return mass(copy->GetShape())->axes.origin;
+}
+
+MODL_feature* TurnedSource::put_boss_on(const std::string& face) const {
+    auto* copy = TAG_ask<RM_entity>(made->GetOutput(find(face)->tag()));
+    EXPECT_EQ(MODL_create_hole({copy, Math::to_point(middle(face)), "0.2", "0.1", true}), "");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    return static_cast<MODL_feature*>(FREC_ask_features_of_part(target).back());
+}
+
+void TurnedSource::expect_in_middle(MODL_feature* boss, const std::string& face) const {
+    EXPECT_NEAR(length(MODL_ask_own_start(boss)->origin - middle(face)), 0, 1e-6) << face;
+}
 
 void TurnedSource::expect_bosses_to_go_along() {
     turn(20);
-    const EXTRACT_link* made = link("Turned body");
-    const auto middle = [&](const std::string& face) {
-        const auto* copy = TAG_ask<RM_entity>(made->GetOutput(find(face)->tag()));
-        return mass(copy->GetShape())->axes.origin;
-    };
+    made = link("Turned body");
     std::map<std::string, MODL_feature*> bosses;
-    for (const std::string face : {"Turned side 1", "Turned side 2", "Turned top"}) {
-        auto* copy = TAG_ask<RM_entity>(made->GetOutput(find(face)->tag()));
-        ASSERT_EQ(MODL_create_hole({copy, Math::to_point(middle(face)), "0.2", "0.1", true}), "");
-        ASSERT_EQ(UPDATE_do_update(), 0);
-        bosses[face] = static_cast<MODL_feature*>(FREC_ask_features_of_part(target).back());
-    }
+    for (const std::string face : {"Turned side 1", "Turned side 2", "Turned top"}) bosses[face] = put_boss_on(face);
     for (const double angle : {20, 65, 170, -80, 20}) {
+        SCOPED_TRACE(angle);
         turn(angle);
-        for (const auto& [face, boss] : bosses)
-            EXPECT_NEAR(length(MODL_ask_own_start(boss)->origin - middle(face)), 0, 1e-6) << face << " at " << angle;
+        for (const auto& [face, boss] : bosses) expect_in_middle(boss, face);
     }
 }
 
@@ -45,5 +57,22 @@ struct TurnedSourceOfInches : TurnedSource {
 
 TEST_F(TurnedSource, TakesAlongTheBossesOnItsLink) { expect_bosses_to_go_along(); }
 TEST_F(TurnedSourceOfInches, TakesAlongTheBossesOnItsLink) { expect_bosses_to_go_along(); }
+
+// Its values say where it will be, and nothing that was built in this session where it is.
+TEST_F(TurnedSource, TakesAlongWhatWasPutOnItsLinkWhileItsUpdateWaited) {
+    turn(20);
+    DUC_delay_model(source, true);
+    turn(80);
+    save_and_close_all();
+    part = source = open("source");
+    target = open("target");
+    made = link({.sources = {find("Turned body")->tag()}});
+    const Zelt::Vec3 before = middle("Turned side 2");
+    MODL_feature* boss = put_boss_on("Turned side 2");
+    DUC_delay_model(source, false);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_GT(length(middle("Turned side 2") - before), 1);
+    expect_in_middle(boss, "Turned side 2");
+}
 
 }  // namespace

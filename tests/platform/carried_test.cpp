@@ -89,7 +89,7 @@ protected:
         }
     }
     void open_as_older_file() {
-        forget("carrier", Math::Transform{.scale = 0});
+        for (const char* place : {"carrier", "start"}) forget(place, Math::Transform{.scale = 0});
         forget("sense", 0);
         save_and_open();
     }
@@ -259,6 +259,26 @@ TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
     ASSERT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), "5"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
+}
+
+// It is picked where it stands, and goes with what waits when that is built together with it.
+TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
+    struct Case {
+        std::string face, turn;
+        bool is_older_file, opened_so;
+    };
+    for (const auto& [face, turn, is_older_file, opened_so] : {Case{"Body side 2", "70", false, false},
+                                                               {"Body side 3", "200", false, true},
+                                                               {"Body side 4", "-20", true, false}}) {
+        if (is_older_file) open_as_older_file();
+        DUC_delay_model(part, true);
+        ASSERT_EQ(set(named("Base"), 0, turn), 0);
+        if (opened_so) save_and_open();
+        const Math::Point3 picked = middle(face);
+        MODL_feature* boss = add(face, picked, "6", "8", true);
+        EXPECT_GT(VEC3_mag(middle(face) - picked), 1) << face;
+        EXPECT_NEAR(VEC3_mag(Math::to_point(MODL_ask_own_start(boss)->origin) - middle(face)), 0, 1e-5) << face;
+    }
 }
 
 TEST_F(Carried, TheCopyOfADatumFollowsTheCopyOfItsBase) {
