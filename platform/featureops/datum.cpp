@@ -60,6 +60,10 @@ int DATUM_offset_plane::TakeGivenOf(const MODL_feature& original, const Frame& t
     return 0;
 }
 
+void DATUM_offset_plane::FollowCopies(const MODL_feature& original, const CopyOf& copy_of) {
+    m_base = copy_of(static_cast<const DATUM_offset_plane&>(original).m_base);
+}
+
 // ---- Following ----
 void DATUM_offset_plane::Follow() {
     if (!m_base || m_base->IsAsleep()) return;  // it stays where the base was last

@@ -3,7 +3,7 @@
 #pragma once
 #include "featureops/given.h"
 
-class DATUM_offset_plane final : public MODL_feature {
+class DATUM_offset_plane final : public MODL_feature, public MODL_follower {
 public:
     // As the last feature of the base's part, with its plane at once. The distance is a formula in the part's unit for
     // lengths; it counts along the normal, which points out of a face's body. Null and the reason, when the caller has
@@ -12,7 +12,7 @@ public:
     static DATUM_offset_plane* Create(tag_t part, const QDS::Zelt::Frame& place, const std::string& distance,
                                       std::string* reason);
 
-    QDS::RM_entity* GetBase() const { return m_base; }  // null where it has none, in a copy, and once it is gone
+    QDS::RM_entity* GetBase() const { return m_base; }  // null where it has none, and once it is gone
     void Follow();
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
@@ -21,6 +21,7 @@ private:
     static DATUM_offset_plane* Create(tag_t part, const QDS::RM_entity* base, const QDS::Zelt::Frame& place,
                                       const std::string& distance, std::string* reason);
     int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
+    void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) override;
 
     QDS::OM::Ref<QDS::RM_entity> m_base{40, "datum_base"};
     QDS::OM::Value<MODL_given_s> m_given{41, "datum_given"};  // whose place is the base's plane

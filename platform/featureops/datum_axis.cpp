@@ -90,6 +90,17 @@ int DATUM_following_axis::TakeGivenOf(const MODL_feature& original, const Frame&
     return 0;
 }
 
+// A copied datum may lie otherwise to its own axes, which the direction counts from: then the axis stays where it is.
+void DATUM_following_axis::FollowCopies(const MODL_feature& original, const CopyOf& copy_of) {
+    const auto& axis = static_cast<const DATUM_following_axis&>(original);
+    const Result<Zelt::Form> form = Zelt::form(axis.m_base ? axis.m_base->GetShape() : nullptr);
+    if (!form || form->endless) return;
+    m_base = copy_of(axis.m_base);
+    m_target = copy_of(axis.m_target);
+    m_has_target = axis.m_has_target.get();
+    m_start = axis.m_start.get();
+}
+
 // ---- Following ----
 void DATUM_following_axis::Follow() {  // while one of the two is out of the model, it stays
     if (!m_base || m_base->IsAsleep() || (m_has_target && (!m_target || m_target->IsAsleep()))) return;

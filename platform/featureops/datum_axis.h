@@ -8,7 +8,7 @@ struct DATUM_start_s {
     void fields(auto& archive) { archive(share, direction); }
 };
 
-class DATUM_following_axis final : public MODL_feature {
+class DATUM_following_axis final : public MODL_feature, public MODL_follower {
 public:
     // As the last feature of the base's part, with its axis at once. The point lies on the base; both are in the part.
     // With a target the axis leads there, the shortest way, and the direction doesn't count. Null and the reason, when
@@ -23,9 +23,10 @@ public:
 private:
     QDS::Zelt::Result<QDS::Zelt::Frame> find_place() const;
     int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
+    void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) override;
 
-    QDS::OM::Ref<QDS::RM_entity> m_base{40, "axis_base"}, m_target{41, "axis_target"};  // null in a copy
-    QDS::OM::Value<bool> m_has_target{42, "has_axis_target"};                           // also once that is gone
+    QDS::OM::Ref<QDS::RM_entity> m_base{40, "axis_base"}, m_target{41, "axis_target"};
+    QDS::OM::Value<bool> m_has_target{42, "has_axis_target"};  // also once that is gone
     QDS::OM::Value<DATUM_start_s> m_start{43, "axis_start"};
     QDS::OM::Value<MODL_given_s> m_given{44, "axis_given"};  // whose place has the axis as z
 };

@@ -57,7 +57,10 @@ struct Builder {
     }
     void sphere() const { step.body = need(Zelt::sphere(feature, place.origin, size("diameter") / 2)); }
     void body() const { step.body = need(Zelt::adopt(feature, source.shape)); }
-    void given_body() const { step.body = need(Zelt::adopt(feature, given().body, given().as_curves())).body; }
+    void given_body() const {
+        step.body = need(Zelt::adopt(feature, given().body, given().as_curves())).body;
+        if (given().start) step.start = MODL_placed(step.start, to_zelt(given().motion()));
+    }
 
     // ---- What changes one ----
     void hole() const {
@@ -193,6 +196,11 @@ const Type* find_type(std::string_view name) {
 }
 
 }  // namespace
+
+Math::Transform MODL_to_transform(const Frame& at) { return {Math::to_point(at.origin), Math::to_matrix(at)}; }
+Math::Transform MODL_given_s::motion() const {
+    return start ? MODL_to_transform(*start)(MODL_to_transform(*first_start).inverse()) : Math::Transform();
+}
 
 // At right angles to z, where that meets the part's origin.
 static Frame ask_flat_frame(Vec3 point, Vec3 z) {

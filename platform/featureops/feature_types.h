@@ -24,6 +24,8 @@ QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, c
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_present_frame_on(const MODL_feature* feature,
                                                               const QDS::Zelt::Shape& face);
 
+QDS::Math::Transform MODL_to_transform(const QDS::Zelt::Frame& at);
+
 // What turns and moves a feature: the one that made its face, or the sketch of a body.
 struct MODL_carrier_s {
     QDS::Math::Transform at;      // where that stands,
@@ -33,7 +35,9 @@ struct MODL_carrier_s {
 struct MODL_step {  // what a feature comes to by itself
     MODL_digest_t digest = 0;
     std::optional<MODL_place_s> found;  // by its dimensions
+    std::optional<double> turn;         // from the plane's x axis to what is horizontal, where that follows something
     bool lacks_target = false;          // one of them had nothing to measure from
+    bool is_held_by_end = false;        // of a curve, which may get another one
     double reach = 0;                   // of a tool that has to go through the whole body
     std::optional<MODL_carrier_s> carrier;
     QDS::Zelt::Frame unmoved;             // where it would begin without x, y, z and angle
@@ -72,7 +76,8 @@ struct MODL_situation_s {
     QDS::Zelt::Frame plane;
     bool is_round = true;  // so that turning it changes nothing
     std::vector<RPO_constraint_s> constraints;
-    bool lacks_target = false;  // of one of them
+    std::optional<double> turn{};  // from the plane's x axis to what is horizontal, where that follows something
+    bool lacks_target = false;     // of one of them
 };
 // By those that drive it; or by a given one alone, whether that drives it or not. A target that is out of the model
 // gives no constraint. Throws a Zelt::Failure.

@@ -1,5 +1,7 @@
 // For features that are handed their geometry in place of building it, and for whoever takes that from other features.
 #pragma once
+#include <functional>
+
 #include "featureops/modl.h"
 
 struct MODL_given_s {
@@ -12,13 +14,28 @@ struct MODL_given_s {
     QDS::Zelt::Shape body{};      // null for what only shows something
     std::vector<Piece> pieces{};  // the body's faces and edges, or the curves, points and datums
     QDS::Zelt::Frame place{};     // where the features that stand on those begin
-    void fields(auto& archive) { archive(revision, body, pieces, place); }
+    // Of a body: where the feature that began its source stands, and stood at first. What is built on it goes along.
+    std::optional<QDS::Zelt::Frame> start{}, first_start{};
+    void fields(auto& archive) {
+        archive(revision, body, pieces, place);
+        archive.added(start, first_start);
+    }
+    QDS::Math::Transform motion() const;  // from the first to the present one
 
     std::vector<QDS::Zelt::Curve> as_curves() const {
         std::vector<QDS::Zelt::Curve> curves;
         for (const auto& [role, shape] : pieces) curves.push_back({role, shape});
         return curves;
     }
+};
+
+class MODL_follower {  // a feature that follows what it was made on, and so does its copy
+public:
+    using CopyOf = std::function<QDS::RM_entity*(const QDS::RM_entity*)>;  // null where that isn't copied
+    virtual void FollowCopies(const MODL_feature& original, const CopyOf& copy_of) = 0;
+
+protected:
+    ~MODL_follower() = default;
 };
 
 // A frame as the transform leaves it, with axes of length 1.
@@ -31,6 +48,8 @@ inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Ze
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);
 QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin
+std::optional<QDS::Zelt::Frame> MODL_ask_own_start(
+    MODL_feature* feature);  // where it begins itself; if it can be built
 // With its faces and edges by their ids, as the features before this one have left it; null: as it is now.
 std::optional<QDS::Zelt::Body> MODL_ask_body_before(const QDS::RM_entity* body, const FEATURE_RECORD* feature);
 // What a trial has made of the feature's body needs no building in the next update, unless something changes.

@@ -234,10 +234,14 @@ void MODL_history_copy::copy(const MODL_features& features, const Math::Transfor
                 copy_of(original)->AddParameter(role.c_str(), copy_parameter(parameter));
     }
     for (const MODL_feature* original : features)
+        if (auto* follower = dynamic_cast<MODL_follower*>(copy_of(original)))
+            follower->FollowCopies(*original, [this](const RM_entity* entity) { return establish_copy(entity); });
+    for (const MODL_feature* original : features)
         if (RPO_is_positioned(original)) copy_dimensions(*original, copy_parameter);
 }
 
 RM_entity* MODL_history_copy::establish_copy(const RM_entity* original) const {
+    if (!original) return nullptr;
     const auto is_copied = [this](const PART_member* maker) { return m_copies.contains(maker->GetNumber()); };
     if (const RM_entity* whole = original->GetWhole()) {
         RM_entity* body = std::ranges::all_of(RM_ask_makers(original), is_copied) ? establish_copy(whole) : nullptr;
@@ -255,7 +259,9 @@ void MODL_history_copy::copy_dimensions(const MODL_feature& original,
     for (const RPO_dimension* dimension : RPO_ask_dimensions(&original)) {
         RM_entity* target = dimension->GetExpression() ? establish_copy(dimension->GetTarget()) : nullptr;
         RM_entity* tool = target ? establish_copy(dimension->GetTool()) : nullptr;
-        if (tool) dimension->CopyTo(copy, target, tool, copy_parameter(dimension->GetExpression()));
+        if (!tool) continue;
+        dimension->CopyTo(copy, target, tool, establish_copy(dimension->GetReference()),
+                          copy_parameter(dimension->GetExpression()));
     }
     if (!RPO_is_positioned(copy)) copy->take_place_back();
 }

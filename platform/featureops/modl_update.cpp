@@ -6,6 +6,7 @@
 #include "corebase/clock.h"
 #include "corebase/machine.h"
 #include "featurecore/update_marks.h"
+#include "featureops/digest.h"
 #include "featureops/feature_types.h"
 #include "featureops/missed.h"
 #include "featureops/way_back.h"
@@ -23,25 +24,6 @@ namespace {
 
 using Features = std::set<MODL_feature*, FREC_earlier>;
 
-// FNV-1a, since digests are saved and std::hash may differ from one build to the next.
-class Digest {
-public:
-    void add(std::string_view bytes) {
-        constexpr MODL_digest_t prime = 0x100000001b3;
-        for (const unsigned char byte : bytes) m_value = (m_value ^ byte) * prime;
-        m_value *= prime;  // ends the text
-    }
-    template <class Number>
-        requires std::is_arithmetic_v<Number>
-    void add(Number number) {
-        add({reinterpret_cast<const char*>(&number), sizeof number});
-    }
-    MODL_digest_t value() const { return m_value; }
-
-private:
-    MODL_digest_t m_value = 0xcbf29ce484222325;
-};
-
 struct Failed {
     MODL_feature* feature;
     std::string reason;
@@ -51,8 +33,6 @@ template <class Work> auto blaming(MODL_feature* feature, Work work) {
         return work();
     } catch (const Failure& failure) { throw Failed{feature, failure.text}; }
 }
-
-Math::Transform to_transform(const Zelt::Frame& at) { return {Math::to_point(at.origin), Math::to_matrix(at)}; }
 
 double ask_size(const EXP_generic& expression, const char* kind,
                 Part::Unit::MeasureRef measure) {  // in the part's unit
@@ -115,6 +95,10 @@ MODL_change_s change_now() {
 // Works beside the part until all is built, so that a failure leaves it as it is.
 class MODL_update {
 public:
+    MODL_update() = default;
+    MODL_update(const MODL_update&) = delete;
+    ~MODL_update() { std::ranges::for_each(m_passing, forget_what_was_built); }
+
     // The features are those of one part that have changed, or whose expressions have.
     int run(const Features& changed) try {
         build_all(changed);
@@ -192,8 +176,16 @@ public:
     Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
         return {};
     }
+    std::optional<Zelt::Frame> start_of(MODL_feature* feature) try {
+        return step_of(feature).start;
+    } catch (const Failed&) { return {}; }
 
+    // While an update is delayed, it is that of the values that wait.
     MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
+        Features waiting;
+        for (const tag_t tag : DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())))
+            if (auto* one = TAG_ask<MODL_feature>(tag)) waiting.insert(one);
+        while (!waiting.empty()) note_change(waiting.extract(waiting.begin()).value(), waiting);
         MODL_feature* base = ask_base(feature);
         if (base) (void)step_of(base);
         return ask_situation(feature, source_of(feature, base), alone);
@@ -245,7 +237,7 @@ private:
         const bool wanted = !feature->IsSuppressed();
         if (digest == feature->m_digest && wanted == feature->m_built) return;
 
-        m_digests[feature] = digest;
+        note_digest(feature, digest, waiting);
         touch_bodies(feature);
         const MODL_step* step = wanted ? &step_of(feature) : nullptr;
         if (MODL_ask_role(feature->GetType()) == MODL_shows) {
@@ -253,9 +245,17 @@ private:
             const bool was_shown = past && !past->shown.empty();
             m_outputs.push_back({feature, nullptr, was_shown ? past->shown : step ? step->shown : Zelt::Profile()});
         }
+    }
+    // All that stands on it is concerned.
+    void note_digest(MODL_feature* feature, MODL_digest_t digest, Features& concerned) {
+        m_digests[feature] = digest;
         for (FEATURE_RECORD* record : feature->GetChildren())
             if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
-                waiting.insert(child);
+                concerned.insert(child);
+    }
+    void note_change(MODL_feature* feature, Features& concerned) {
+        const MODL_digest_t digest = digest_inputs(feature);
+        if (digest != feature->m_digest) note_digest(feature, digest, concerned);
     }
 
     // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
@@ -283,7 +283,7 @@ private:
         return found == m_digests.end() ? feature->m_digest.get() : found->second;
     }
     MODL_digest_t digest_inputs(const MODL_feature* feature) const {
-        Digest digest;
+        MODL_digest digest;
         digest.add(feature->GetNumber());
         try {
             for (const auto& [role, length] : lengths_of(feature)) {
@@ -328,6 +328,7 @@ private:
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
                 throw Failed{next, "It has no body."};
             next->m_step = std::make_shared<const MODL_step>(std::move(step));
+            note_made(next);
             base = next;
         }
         return *feature->m_step.get();
@@ -351,11 +352,13 @@ private:
     }
     MODL_step make_step(MODL_feature* feature, const MODL_feature* base, double reach = 0) {
         MODL_source source = source_of(feature, base, reach);
-        const auto [found, lacks_target] = find_place(feature, &source);
+        const Placing placing = find_place(feature, &source);
         MODL_step step = MODL_build_step(feature->GetType(), source);
         step.carrier = ask_carrier(feature);
-        step.found = found;
-        step.lacks_target = lacks_target;
+        step.found = placing.found;
+        step.turn = placing.turn;
+        step.lacks_target = placing.lacks_target;
+        step.is_held_by_end = placing.is_held_by_end;
         return step;
     }
 
@@ -401,8 +404,8 @@ private:
         MODL_feature* carrying = ask_carrying_feature(feature);
         if (!carrying || !FREC_earlier()(carrying, feature)) return {};
         const MODL_step& step = step_of(carrying);
-        return MODL_carrier_s{to_transform(step.start),
-                              to_transform(feature->GetType() == "Extrude" ? step.unmoved : step.start)};
+        return MODL_carrier_s{MODL_to_transform(step.start),
+                              MODL_to_transform(feature->GetType() == "Extrude" ? step.unmoved : step.start)};
     }
     // A copy stands as the original does on its own.
     static Math::Transform seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
@@ -451,31 +454,29 @@ private:
     static double value_of(const RPO_dimension& dimension) {
         return (dimension.IsAngle() ? ask_angle : ask_length)(*dimension.GetExpression());
     }
-    static void digest_dimension(const RPO_dimension& dimension, Digest& digest) {
-        const RM_entity* target = dimension.GetTarget();
+    static void digest_dimension(const RPO_dimension& dimension, MODL_digest& digest) {
+        const RM_entity *target = dimension.GetTarget(), *reference = dimension.GetReference();
         for (const int number : {int(dimension.m_method), int(dimension.m_target_spot), int(dimension.m_tool_spot),
                                  int(dimension.m_target_at_far_end), int(dimension.m_tool_at_far_end),
                                  int(dimension.m_side), target->GetNumber(), dimension.GetTool()->GetNumber()})
             digest.add(number);
-        digest.add(dimension.m_turn.get());
-        if (target->GetFeature())
-            for (const PART_member* maker : RM_ask_makers(target))  // with which it leaves the model and comes back
-                if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(maker))
-                    digest.add(int(feature->IsSuppressed()));
+        digest.add(reference ? dimension.m_beside_reference.get() : dimension.m_turn.get());
+        digest.add_presence(*target);
         try {
             digest.add(value_of(dimension));
         } catch (const Failure&) { digest.add("unreadable"); }
-        if (target->GetFeature() || !target->GetShape()) return;
-        const Zelt::Form form = *Zelt::form(target->GetShape());  // nobody else tells of its changes
-        for (const Zelt::Vec3& at : {form.at.origin, form.at.x, form.at.z})
-            for (const double number : {at.x, at.y, at.z}) digest.add(number);
-        for (const double number : {form.radius, form.u0, form.u1}) digest.add(number);
+        digest.add_form(*target);
+        if (!reference) return;
+        digest.add(reference->GetNumber());
+        digest.add_presence(*reference);
+        digest.add_form(*reference);
     }
 
     MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
         MODL_situation_s situation{
             .plane = MODL_ask_start(source), .is_round = feature->GetType() != "Sketch", .constraints = {}};
-        for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature))
+        for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
+            if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
             if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
                 situation.constraints.push_back(
                     {dimension->m_method,
@@ -483,12 +484,24 @@ private:
                                  dimension->m_sense),
                      tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
                      dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName(),
-                     dimension->m_turn});
+                     situation.turn.value_or(dimension->m_turn)});
             else
                 situation.lacks_target = true;
+        }
         if (feature->GetType() == "Groove" && !alone)
             situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
         return situation;
+    }
+    // All dimensions of a feature have the same reference.
+    void find_turn(const RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation) {
+        const Zelt::Shape reference = shape_before(dimension.GetReference(), feature);
+        const auto course = reference ? RPO_ask_course(reference, situation->plane) : std::nullopt;
+        if (course) situation->turn = *course + dimension.m_beside_reference;
+        situation->lacks_target |= !reference;
+    }
+    // A blend may take it.
+    static bool is_measured_from_end(const RPO_dimension* dimension) {
+        return !RPO_needs_line(dimension->m_method) && dimension->m_target_spot <= RPO_end;
     }
     static RPO_piece_s tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
                                const Zelt::Frame& plane) {
@@ -511,10 +524,12 @@ private:
 
     struct Placing {
         std::optional<MODL_place_s> found;  // by dimensions
-        bool lacks_target = false;
+        std::optional<double> turn;
+        bool lacks_target = false, is_held_by_end = false;
     };
     Placing find_place(MODL_feature* feature, MODL_source* source) {
-        if (ask_driving(feature).empty()) return {};
+        const std::vector<RPO_dimension*> driving = ask_driving(feature);
+        if (driving.empty()) return {};
         const MODL_situation_s situation = ask_situation(feature, *source);
         const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
         MODL_place_s start = past ? past->place : feature->m_place;
@@ -525,7 +540,7 @@ private:
         source->lengths["x"] = found.x;
         source->lengths["y"] = found.y;
         source->lengths["angle"] = found.angle;
-        return {found, situation.lacks_target};
+        return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
     }
 
     bool has_moved(MODL_feature* sketch) try {
@@ -550,7 +565,7 @@ private:
         const MODL_feature* consumer = body->consumer();
 
         Chain chain;
-        Digest digest;
+        MODL_digest digest;
         for (MODL_feature* feature : features) {
             if (limit && !FREC_earlier()(feature, limit)) break;
             if (body->IsSuppressed() || feature->IsSuppressed()) continue;
@@ -602,12 +617,14 @@ private:
     }
 
     // What a digest doesn't tell: the body has grown past the reach of a tool that has to go through it, or has given
-    // back what a dimension is measured from.
+    // back or moved what a dimension is measured from.
     void renew(MODL_feature* feature, const Zelt::Shape& before) {
         const MODL_step& known = step_of(feature);
         const double reach = known.reach ? ask_reach(before) : 0;
-        if (known.reach >= reach && !known.lacks_target) return;
+        const bool holds = known.reach >= reach && !known.lacks_target;
+        if (holds && !known.is_held_by_end) return;
         MODL_step step = blaming(feature, [&] { return make_step(feature, ask_base(feature), reach); });
+        if (holds && !differ(*step.found, *known.found)) return;
         step.digest = known.digest;
         if (step.found && known.found && differ(*step.found, *known.found))
             m_digests.try_emplace(feature, step.digest);  // to keep its new place
@@ -649,8 +666,16 @@ private:
             if (missed.contains(link.feature->GetNumber())) m_missed.insert(link.feature);
     }
 
-    static void remember(const Link& link, Body body) {
+    void remember(const Link& link, Body body) {
         link.feature->m_stage = std::make_shared<const MODL_stage>(MODL_stage{link.digest, std::move(body)});
+        note_made(link.feature);
+    }
+    // For a question, it is made of the present values. Where those wait for an update, they aren't of its digest.
+    void note_made(MODL_feature* feature) {
+        if (!m_waiting) m_waiting = DUC_ask_waiting(OM_ask_object_tag(feature->GetPart()));
+        if (m_waiting->empty()) return;
+        m_values_wait |= std::ranges::count(*m_waiting, feature->tag()) && !m_digests.contains(feature);
+        if (m_values_wait) m_passing.insert(feature);
     }
 
     void keep() {
@@ -661,10 +686,7 @@ private:
             feature->m_last_change = past ? past->last_change : now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
-            if (feature->m_built && feature->m_step.get() && feature->m_step->found)
-                feature->m_place = past ? past->place : *feature->m_step->found;
-            if (feature->m_built && !feature->m_carrier->scale && feature->m_step.get() && feature->m_step->carrier)
-                feature->m_carrier = seen_from_origin(feature, feature->m_step->carrier->before);
+            if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
         }
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
@@ -676,10 +698,22 @@ private:
             if (m_digests.contains(feature)) MODL_when_missed().tell(feature->tag());
     }
 
+    static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
+        const MODL_step& step = *feature->m_step.get();
+        if (step.found) feature->m_place = past && !differ(past->place, *step.found) ? past->place : *step.found;
+        if (step.turn)
+            for (RPO_dimension* dimension : ask_driving(feature)) dimension->m_turn = *step.turn;
+        if (!feature->m_carrier->scale && step.carrier)
+            feature->m_carrier = seen_from_origin(feature, step.carrier->before);
+    }
+
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     Features m_bodies;                                   // that may change, by the features that began them
     Features m_missed;
+    Features m_passing;                           // what was built of them is forgotten at the end
+    bool m_values_wait = false;                   // and something was built from them
+    std::optional<std::vector<tag_t>> m_waiting;  // features, once that was asked
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
     Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
@@ -699,6 +733,7 @@ Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
 Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }
+std::optional<Zelt::Frame> MODL_ask_own_start(MODL_feature* feature) { return MODL_update().start_of(feature); }
 MODL_situation_s MODL_ask_situation(MODL_feature* feature, RPO_dimension* alone) {
     return MODL_update().situation_of(feature, alone);
 }

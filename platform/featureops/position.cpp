@@ -5,6 +5,7 @@
 #include <set>
 
 #include "featureops/feature_types.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
@@ -59,6 +60,12 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
     return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
 }
 
+std::optional<double> RPO_ask_course(const Zelt::Shape& shape, const Frame& plane) try {
+    const RPO_piece_s piece = RPO_flatten(shape, RPO_whole, false, plane);
+    if (length(piece.along) == 0) return {};
+    return std::atan2(piece.sense * piece.along.y, piece.sense * piece.along.x);
+} catch (const Failure&) { return {}; }
+
 RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
     const bool has_ends = form && !form->endless && form->kind != Zelt::a_point && form->kind < Zelt::a_plane;
@@ -94,7 +101,7 @@ RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method,
     dimension->m_tool_at_far_end = tool.at_far_end;
     constexpr int angular = 6;
     dimension->put({RM_dimension, method == RPO_angular ? angular : method + 1}, nullptr);
-    if (horizontal) dimension->m_turn = horizontal->m_turn.get();
+    if (horizontal) dimension->take_horizontal(*horizontal, horizontal->m_reference);
     dimension->find_side();
     return dimension;
 }
@@ -111,12 +118,22 @@ void RPO_dimension::find_side() {
     if (const auto value = Measure(); value && *value < 0 && !IsAngle()) m_side = -1;
 }
 
-void RPO_dimension::SetHorizontal(const Math::Vector3& direction) {
+void RPO_dimension::SetHorizontal(const Math::Vector3& direction, RM_entity* reference) {
     const Zelt::Result<Frame> plane = RPO_ask_plane(m_feature);
     if (!plane) return;
     const Vec3 flat = Math::to_zelt(direction);
     m_turn = std::atan2(dot(flat, plane->y), dot(flat, plane->x));
+    const bool is_own = reference && reference->GetPart() == GetPart();
+    if (const auto course = is_own ? RPO_ask_course(reference->GetShape(), *plane) : std::nullopt) {
+        m_reference = reference;
+        m_beside_reference = m_turn - *course;
+    }
     find_side();
+}
+void RPO_dimension::take_horizontal(const RPO_dimension& other, RM_entity* reference) {
+    m_turn = other.m_turn.get();
+    m_reference = reference;
+    m_beside_reference = other.m_beside_reference.get();
 }
 
 // What the feature looks to, beside what it stands on.
@@ -124,12 +141,14 @@ static void follow_targets(MODL_feature* feature, const RPO_dimension* going = n
     std::vector<FEATURE_RECORD*> makers;
     for (const RPO_dimension* dimension : RPO_ask_dimensions(feature)) {
         if (dimension == going || !dimension->GetExpression()) continue;
-        const RM_entity* target = dimension->GetTarget();
-        const auto makers_of_it =
-            target->GetWhole() ? RM_ask_makers(target) : std::vector<PART_member*>{target->GetFeature()};
-        for (PART_member* maker : makers_of_it)
-            if (auto* record = dynamic_cast<FEATURE_RECORD*>(maker); record && record != feature)
-                makers.push_back(record);
+        for (const RM_entity* piece : {dimension->GetTarget(), dimension->GetReference()}) {
+            if (!piece) continue;
+            const auto makers_of_it =
+                piece->GetWhole() ? RM_ask_makers(piece) : std::vector<PART_member*>{piece->GetFeature()};
+            for (PART_member* maker : makers_of_it)
+                if (auto* record = dynamic_cast<FEATURE_RECORD*>(maker); record && record != feature)
+                    makers.push_back(record);
+        }
     }
     feature->SetOutlivedParents(makers);
 }
@@ -142,7 +161,8 @@ void RPO_dimension::Drive(EXP_generic* expression) {
     follow_targets(m_feature);
 }
 
-void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* tool, EXP_generic* expression) const {
+void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* tool, RM_entity* reference,
+                           EXP_generic* expression) const {
     auto* copy = OM_create_object<RPO_dimension>();
     copy->InitDisplayable(feature->GetPart());
     copy->m_feature = feature;
@@ -154,7 +174,7 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
     copy->m_tool_spot = m_tool_spot.get();
     copy->m_tool_at_far_end = m_tool_at_far_end.get();
     copy->m_side = m_side.get();
-    copy->m_turn = m_turn.get();
+    copy->take_horizontal(*this, reference);
     copy->m_sense = m_sense.get();
     copy->put(GetEntityKind(), nullptr);
     copy->m_expression = expression;
@@ -164,7 +184,7 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
 
 // ---- Its feature's own place ----
 // Whether the dimensions let the feature follow one of its numbers, and that one alone.
-static bool is_open(MODL_feature* feature, double MODL_place_s::*number) try {
+static bool is_open(MODL_feature* feature, double MODL_place_s::* number) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
     const auto solve = [&](double shift) {
         MODL_place_s start = feature->GetPlace();
@@ -270,7 +290,7 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
                    target = RPO_ask_target_point(constraint, tool);
         Vec3 corner = target;  // the value is measured from there to the tool
         if (m_method == RPO_horizontal || m_method == RPO_vertical) {
-            const Vec3 axis = RPO_ask_axis(m_method, m_turn);
+            const Vec3 axis = RPO_ask_axis(m_method, constraint.turn);
             corner = tool - dot(tool - target, axis) * axis;
         }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
@@ -294,7 +314,7 @@ const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
     });
     return found == dimensions.end() ? nullptr : *found;
 }
-MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
+static MODL_place_s ask_last_place(const MODL_feature* feature) {
     if (RPO_is_positioned(feature)) return feature->GetPlace();
     const EXP_generic* angle = feature->GetExpression("angle");
     const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
@@ -303,8 +323,14 @@ MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
 }
 Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
-    return {RPO_solve(situation.constraints, RPO_ask_present_place(feature), situation.is_round)};
+    return {RPO_solve(situation.constraints, ask_last_place(feature), situation.is_round)};
 } catch (const Failure& failure) { return {{}, failure}; }
+MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
+    const bool may_have_moved = !DUC_ask_waiting(feature->GetPart()->tag()).empty();
+    if (may_have_moved && RPO_is_positioned(feature))
+        if (const auto solution = RPO_ask_solution(const_cast<MODL_feature*>(feature))) return solution->place;
+    return ask_last_place(feature);
+}
 Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
     return {MODL_ask_situation(feature).plane};
 } catch (const Failure& failure) { return {{}, failure}; }

@@ -22,6 +22,8 @@ constexpr RPO_spot_e last_of(RPO_spot_e) { return RPO_tangent; }
 // A line runs in the given sense of its own, without one in the usual direction of the plane.
 RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const QDS::Zelt::Frame& plane,
                         int sense = 0);
+// Which way a line, an axis or a face runs in the plane: from its x axis, in radians. None for what is across it.
+std::optional<double> RPO_ask_course(const QDS::Zelt::Shape& shape, const QDS::Zelt::Frame& plane);
 
 struct RPO_reference_s {
     QDS::RM_entity* piece;
@@ -39,17 +41,20 @@ public:
     // Nothing moves before it has an expression. Null when the feature can't be positioned or is of another part.
     static RPO_dimension* Create(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
                                  const RPO_reference_s& tool);
-    // In the part. Later dimensions of the feature take it over. Without it, the plane's x axis is horizontal.
-    void SetHorizontal(const QDS::Math::Vector3& direction);
+    // In the part. Later dimensions of the feature take it over. Without it, the plane's x axis is horizontal. It turns
+    // with the reference, if there is one.
+    void SetHorizontal(const QDS::Math::Vector3& direction, RM_entity* reference = nullptr);
     void Drive(EXP_generic* expression);  // which the feature then owns
     // The same between pieces of a copied feature.
-    void CopyTo(MODL_feature* copy, RM_entity* target, RM_entity* tool, EXP_generic* expression) const;
+    void CopyTo(MODL_feature* copy, RM_entity* target, RM_entity* tool, RM_entity* reference,
+                EXP_generic* expression) const;
 
     MODL_feature* GetPositioned() const { return m_feature; }
     RPO_method_e GetMethod() const { return m_method; }
     EXP_generic* GetExpression() const { return m_expression; }  // null while it drives nothing
     RM_entity* GetTarget() const { return m_target; }
     RM_entity* GetTool() const { return m_tool; }
+    RM_entity* GetReference() const { return m_reference; }  // of what is horizontal; may be null
     bool IsAngle() const { return m_method == RPO_angular; }
     Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
 
@@ -65,6 +70,7 @@ private:
     void loaded() override;
     void find_side();
     void find_sense();
+    void take_horizontal(const RPO_dimension& other, RM_entity* reference);
 
     OM::Ref<MODL_feature> m_feature{20, "positioned"};
     OM::Ref<EXP_generic> m_expression{21, "driven_by"};
@@ -75,6 +81,8 @@ private:
     OM::Value<int> m_side{29, "side", 1};
     OM::Value<double> m_turn{30, "turn"};                      // from the plane's x axis to what is horizontal
     OM::Value<int> m_sense{31, "sense", 0, OM::not_undoable};  // of a target's line (RPO_piece_s); 0 in older files
+    OM::Ref<RM_entity> m_reference{32, "horizontal_reference"};
+    OM::Value<double> m_beside_reference{33, "beside_reference"};  // from that to what is horizontal
     mutable RM_figure_s m_figure;
 };
 

@@ -55,7 +55,7 @@ static PART_member* feature_of_id(tag_t part, const std::string& id) {
 
 // An id is the kernel's, a chain of faces: "34:side 2/34:top@36:wall" is "Extrude(3) side 2 / top at Hole(4) wall". A
 // feature is not named twice in a row. Pieces that nothing else tells apart have numbers, "36:wall@#2".
-static std::string name_of_id(tag_t part, const std::string& id) {
+std::string RM_ask_name_of_id(tag_t part, const std::string& id) {
     static const std::map<char, const char*> joints{{'/', " / "}, {'@', " at "}, {'+', " and "}, {'(', "("}};
     std::string name;
     tag_t last_feature = NULL_TAG;
@@ -120,9 +120,9 @@ std::string RM_entity::GetUserObjectName() const {
     if (!name.empty()) {
         const DisplayableObject* divided = GetDivided();
         const bool is_lent = divided && &divided->GetName() == &name;
-        return is_lent ? name + name_of_id(part, GetId().substr(GetId().find('@'))) : name;
+        return is_lent ? name + RM_ask_name_of_id(part, GetId().substr(GetId().find('@'))) : name;
     }
-    if (!GetId().empty()) return name_of_id(part, m_id);
+    if (!GetId().empty()) return RM_ask_name_of_id(part, m_id);
     return GetKindName() + (" " + std::to_string(GetNumber()));
 }
 

@@ -10,6 +10,7 @@ std::vector<tag_t> ES_ask_faces_of_edge(tag_t edge);
 // The features whose faces meet in an edge, the older one first; they may be one and the same. Of a face its own.
 std::vector<PART_member*> RM_ask_makers(const QDS::RM_entity* piece);
 std::vector<PART_member*> RM_ask_makers(tag_t part, const std::string& id);  // also of one that has no object yet
+std::string RM_ask_name_of_id(tag_t part, const std::string& id);            // "Extrude(3) side 2 / top"
 // The faces that met in an edge which is asleep, as far as they are still known.
 std::vector<tag_t> RM_ask_former_faces(const QDS::RM_entity* edge);
 // The piece of a body by its id, for a feature that refers to it. One that isn't there is made, and sleeps.

@@ -26,6 +26,9 @@ template <class Method, class... Inputs>
 static constexpr int (*scaled)(tag_t, Inputs..., Option, double, tag_t*) = create_scaled<Method, Inputs...>;
 
 // ---- Transforms ----
+static int create_from_object(tag_t part, tag_t object, Option option, tag_t* made) {
+    return SO_create(part, XFORM_at_object(object), option, made);
+}
 static int create_fixed(tag_t part, const Transform& value, tag_t* made) {
     *made = NULL_TAG;
     return value.is_sound() ? SO_create_fixed(part, value, made) : SO_degenerate;
@@ -88,14 +91,13 @@ static int create_of_occurrence(tag_t part, tag_t object, Option option, bool fi
     return error;
 }
 
-#define OPERATION(name, ...) \
-    { "OrvaneOpen.XformCollection." #name, __VA_ARGS__ }
+#define OPERATION(name, ...) {"OrvaneOpen.XformCollection." #name, __VA_ARGS__}
 const XformCollectionClass XformCollection{
     OPERATION(CreateTransform, create_transform),
     OPERATION(CreateFromCurrentView, create_from_view),
     OPERATION(CreateViewTransform, create_onto_sheet),
     OPERATION(CreateAbsolute, scaled<XFORM_from_absolute_parms>),
-    OPERATION(CreateFromObject, creator<XFORM_from_object_parms, tag_t>),
+    OPERATION(CreateFromObject, create_from_object),
     OPERATION(CreateThroughPoints, scaled<XFORM_three_points_parms, tag_t, tag_t, tag_t>),
     OPERATION(CreateFromThreePlanes, scaled<XFORM_three_planes_parms, tag_t, tag_t, tag_t>),
     OPERATION(CreatePQR, scaled<XformPQRParms, tag_t, tag_t, tag_t, int>),
@@ -115,7 +117,7 @@ const XformCollectionClass XformCollection{
     OPERATION(CreateExtracted, creator<XFORM_extract_parms, tag_t, tag_t>)};
 #undef OPERATION
 
-template <class Field, Field Transform::*field> static int set(tag_t tag, Field given) {
+template <class Field, Field Transform::* field> static int set(tag_t tag, Field given) {
     auto* xform = TAG_ask<SO_xform>(tag);
     if (!xform || SO_is_so(tag)) return SO_wrong_parent;
     Transform value = xform->GetValue();

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
@@ -23,7 +24,23 @@ static Roles::iterator oldest_piece(Roles& roles, const std::string& whole) {
     const auto oldest = std::min_element(first, last, [&](auto& a, auto& b) { return age(a) < age(b); });
     return first == last ? roles.end() : oldest;
 }
-static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget) {
+// What a linked face or body gets later is called after its source: a number would depend on what has come and gone.
+static std::string role_of_late_piece(const std::string& word, tag_t source_part, const std::string& key) {
+    std::string role = word + " " + RM_ask_name_of_id(source_part, EXTRACT_whole(key));
+    std::erase(role, ')');
+    std::ranges::replace(role, '/', '-');
+    const auto has_meaning_in_ids = [](char letter) {
+        return std::string_view("(@+:").find(letter) != std::string::npos;
+    };
+    std::ranges::replace_if(role, has_meaning_in_ids, ' ');
+    return role;
+}
+static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
+                                           Roles& known, bool forget) {
+    const bool is_late = !forget && !known.empty();
+    const std::string called_after_source = link.GetKind() == EXTRACT_kind::faces  ? "edge"
+                                            : link.GetKind() == EXTRACT_kind::body ? "face"
+                                                                                   : "";
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
@@ -39,6 +56,9 @@ static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>
     std::vector<std::string> roles;
     for (const auto& [original, word, shape, entity] : pieces) {
         const std::string key = role_key(known, original);
+        if (is_late && !known.contains(key) && word == called_after_source)
+            if (const std::string role = role_of_late_piece(word, link.GetSourcePart(), key); taken.insert(role).second)
+                known[key] = role;
         while (!known.contains(key))
             if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
                 known[key] = role;
@@ -83,6 +103,20 @@ static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bo
     return {{nullptr, shapes}};
 }
 
+// What stands on the link's body goes on from where it is, also when that gets another source. In a link of an older
+// file, which doesn't say where its source stood, that counts from when it was opened.
+static auto& starts_when_opened = *new std::map<tag_t, Zelt::Frame>;
+static void note_start(const Zelt::Frame& start, const EXTRACT_link& link, bool redefined, MODL_given_s* given) {
+    const MODL_given_s& before = *link.GetGiven();
+    given->start = start;
+    if (before.start && !redefined)
+        given->first_start = before.first_start;
+    else if (const auto opened = starts_when_opened.find(link.tag()); opened != starts_when_opened.end() && !redefined)
+        given->first_start = opened->second;
+    else
+        given->first_start = MODL_placed(start, to_zelt(before.motion().inverse()));
+}
+
 static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
     std::multimap<std::string, Zelt::Shape> others;
     for (const auto& [role, shape] : b.pieces) others.emplace(role, shape);
@@ -103,12 +137,16 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
-    const std::vector<std::string> roles = give_roles(originals.pieces, known, redefined);
+    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined);
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
+    given.start = link.m_given->start;
+    given.first_start = link.m_given->first_start;
+    if (originals.start) note_start(MODL_placed(*originals.start, *transform), link, redefined, &given);
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
+    if (!differs && given.start && !link.m_given->start) starts_when_opened.try_emplace(link.tag(), *given.start);
     if (!differs || waits) return 0;
 
     Zelt::Result<Zelt::Adopted> adopted;
@@ -134,6 +172,8 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     const Zelt::Result<Zelt::Copy> copy = copy_of(originals, given.body != nullptr, to);
     if (!copy) return copy.error.code;
     MODL_given_s moved{given.revision, copy->whole, {}, MODL_placed(given.place, to)};
+    if (given.start) moved.start = MODL_placed(*given.start, to);
+    if (given.start) moved.first_start = MODL_placed(*given.first_start, to);
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     m_given = std::move(moved);

@@ -5,6 +5,7 @@
 #include "featureops/history.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "occtree/original.h"
 #include "spacework/csystem.h"
@@ -78,6 +79,7 @@ public:
     explicit Reader(std::optional<int> timestamp) : m_timestamp(timestamp) {}
 
     void read_body(const RM_entity& body) {
+        find_start(body.GetFeature());
         std::map<std::string, tag_t> present;
         for (const RM_entity* piece : RM_ask_entities_of_body(body.tag())) {
             if (!earlier(body)) add(piece->GetId(), word_for(*piece), piece->GetShape(), piece->tag());
@@ -101,6 +103,8 @@ public:
             }
         std::map<std::string, tag_t> present;
         for (const tag_t tag : pxgted(faces)) present[TAG_ask<RM_entity>(tag)->GetId()] = tag;
+        const std::vector<PART_member*> makers = RM_ask_makers(TAG_ask<RM_entity>(faces.front()));
+        if (!makers.empty()) find_start(makers.front());
         const Zelt::Body* body = earlier(*TAG_ask<RM_entity>(faces.front())->GetWhole());
         const auto then = [&](tag_t face) { return Zelt::find(*body, TAG_ask<RM_entity>(face)->GetId()); };
         if (body && !std::ranges::all_of(faces, then)) body = nullptr;  // they came with another body
@@ -147,6 +151,9 @@ private:
         return form.kind == Zelt::a_point ? "point" : "curve";
     }
 
+    void find_start(PART_member* maker) {
+        if (auto* feature = dynamic_cast<MODL_feature*>(maker)) read.start = MODL_ask_own_start(feature);
+    }
     void add(const std::string& key, const char* word, const Zelt::Shape& shape, tag_t entity) {
         if (m_keys.insert(key).second) read.pieces.push_back({key, word, shape, entity});
     }

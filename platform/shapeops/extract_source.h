@@ -11,7 +11,8 @@ struct EXTRACT_original_s {  // one piece of what is copied
 struct EXTRACT_originals_s {
     QDS::Zelt::Shape body{};  // of a link to a whole one
     std::vector<EXTRACT_original_s> pieces{};
-    QDS::Zelt::Frame place{};  // of a sketch
+    QDS::Zelt::Frame place{};                 // of a sketch
+    std::optional<QDS::Zelt::Frame> start{};  // of the feature that made the body, or the first face
 };
 // The sources are prototypes, all there and awake.
 EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<tag_t>& sources,

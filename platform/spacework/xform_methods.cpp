@@ -167,7 +167,9 @@ Transform XFORM_from_object_parms::compute() const {
     switch (form.kind) {
         case Zelt::a_plane: {
             const PLANE_value_s plane = DatumGetPlanarObjectData(object);
-            return {plane.origin, axes_about(plane.normal)};
+            if (!turn) return {plane.origin, axes_about(plane.normal)};
+            const Vector3 x = MTX3_rot_about_axis(plane.normal, *turn) * to_vector(form.at.x);
+            return {plane.origin, XFORM_make_axes(z_axis, plane.normal, x_axis, x)};
         }
         case Zelt::a_circle:
         case Zelt::an_ellipse:
@@ -179,6 +181,18 @@ Transform XFORM_from_object_parms::compute() const {
             if (!Zelt::is_curve(form.kind) || form.endless) SO_fail(SO_wrong_parent);
             return ask_place_of_flat_curve(shape, form);
     }
+}
+
+XFORM_from_object_parms XFORM_at_object(tag_t object) {
+    XFORM_from_object_parms parms{object};
+    (void)SO_try([&] {  // whoever makes it hears of what is wrong
+        const Zelt::Form form = SO_checked(Zelt::form(SO_ask_shape(object)));
+        if (form.kind != Zelt::a_plane || form.endless) return;  // a datum plane has no x axis of its own
+        const Matrix3 axes = parms.compute().axes;
+        const Vector3 x = to_vector(form.at.x);
+        parms.turn = std::atan2(VEC3_dot(VEC3_cross(x, axes.x), axes.z), VEC3_dot(x, axes.x));
+    });
+    return parms;
 }
 
 // ---- From a coordinate system ----

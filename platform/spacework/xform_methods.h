@@ -91,9 +91,15 @@ struct XFORM_pt_perp_curve_parms {
 // A coordinate system's own; or at the centre of a conic, a flat spline or a flat face, with Z as the normal.
 struct XFORM_from_object_parms {
     tag_t object;
+    std::optional<double>
+        turn{};  // on a flat face, from its own x axis to X. Without it, X looks along the part's axes
     QDS::Math::Transform compute() const;
-    void fields(auto& archive) { archive(object); }
+    void fields(auto& archive) {
+        archive(object);
+        archive.added(turn);
+    }
 };
+XFORM_from_object_parms XFORM_at_object(tag_t object);  // it will turn with the object
 struct XFORM_from_absolute_parms {
     double scale = 1;
     QDS::Math::Transform compute() const { return {.scale = scale}; }

@@ -7,6 +7,7 @@
 #include <GeomLib.hxx>
 #include <Precision.hxx>
 #include <algorithm>
+#include <array>
 #include <optional>
 
 #include "kernel.h"
@@ -163,7 +164,7 @@ static Mass summed_up(const GProp_GProps& sums) {
     return mass;
 }
 
-Result<Mass> mass(const Shape& shape, Matter matter) {
+static Result<Mass> find_mass(const Shape& shape, Matter matter) {
     return guarded([&] {
         const TopoDS_Shape& object = finite_in(shape);
         if (matter == itself && parts(object, TopAbs_SOLID).empty())
@@ -174,6 +175,22 @@ Result<Mass> mass(const Shape& shape, Matter matter) {
         if (matter == its_edges) sums = borders(object);
         return summed_up(sums);
     });
+}
+
+// A shape never changes, and its measures follow each other: those of a face and of all the pieces that it once had.
+Result<Mass> mass(const Shape& shape, Matter matter) {
+    struct Known {
+        std::weak_ptr<const Kernel> shape;
+        Matter matter;
+        Result<Mass> mass;
+    };
+    thread_local std::array<Known, 4> latest;
+    for (const Known& known : latest)
+        if (const Shape other = known.shape.lock(); other && known.matter == matter && same(other, shape))
+            return known.mass;
+    std::shift_right(latest.begin(), latest.end(), 1);
+    latest.front() = {shape, matter, find_mass(shape, matter)};
+    return latest.front().mass;
 }
 
 Result<Mass> weigh(const std::vector<std::pair<Shape, double>>& solids) {

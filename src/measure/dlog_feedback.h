@@ -47,8 +47,15 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     double screen_x = 0, screen_y = 0;  // where the leader last met the widget
 };
 
+struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at an undo
+    int mark = UNDO_no_mark;    // the latest when it went,
+    int oldest = UNDO_no_mark;  // and the one before which no label was shown
+    DLOG__feedback_label_s label;
+};
+
 struct DLOG__feedback_state_s {
     std::list<DLOG__feedback_label_s> labels;  // the newest first
+    std::vector<DLOG__lost_label_s> lost_labels;
     int first_valid_id = 0, next_id = 0;
     MEASURE_label_look_s defaults;  // of new labels
     struct {

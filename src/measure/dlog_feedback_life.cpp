@@ -1,4 +1,6 @@
 // Keeps the labels in step with the session: with updates, undo, deleted features and the work part.
+#include <algorithm>
+
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
@@ -6,6 +8,7 @@
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
+#include "undoledger/undo_marks.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
 #include "widgetry/ui_app.h"
@@ -50,6 +53,52 @@ void DLOG__clear_feedback(bool hard) {
     state.first_valid_id = state.next_id;
 }
 
+// ---- Coming back ----
+static bool can_be_measured(const FEATURE_RECORD* feature) {
+    return !SUP_is_feature_suppressed(feature) && !DLOG__measure_inputs_lost(feature) &&
+           OM_ask_object_tag(feature->GetPart()) == CONTEXT_ask_work_part();
+}
+
+static void note_lost(const Label& label) {
+    if (label.highlight_only) return;
+    auto& lost = DLOG__feedback().lost_labels;
+    const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
+    std::erase_if(lost, [&](const DLOG__lost_label_s& one) { return marks.empty() || one.mark < marks.front(); });
+    if (!marks.empty()) lost.push_back({marks.back(), DLOG__feedback().undo_mark, label});
+}
+
+static void bring_back(const DLOG__lost_label_s& one) {
+    const Label& lost = one.label;
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
+    const auto shows_the_same = [&lost](const Label& label) {
+        return label.active && label.feature == lost.feature && label.item == lost.item;
+    };
+    if (!feature || !can_be_measured(feature) || std::ranges::any_of(state.labels, shows_the_same)) return;
+    const int slot = state.widgets_enabled ? DLOG__find_free_widget_slot() : -1;
+    Label& label = state.labels.emplace_front(lost);
+    label.id = state.next_id++;
+    label.widget_slot = slot;
+    label.widget = nullptr;
+    label.leader_handle = label.dimension_handle = {};
+    DLOG__take_label_attributes(label);
+    DLOG__show_label(label, lost.dimension_handle.object);
+    state.undo_mark = std::min(state.undo_mark, one.oldest);
+}
+
+static void bring_back_lost_since(int mark) {
+    auto& lost = DLOG__feedback().lost_labels;
+    const auto later = std::ranges::stable_partition(lost, [mark](const auto& one) { return one.mark < mark; });
+    const std::vector<DLOG__lost_label_s> back(later.begin(), later.end());
+    lost.erase(later.begin(), later.end());
+    for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
+}
+
+static void leave_part() {
+    for_each_of_a_feature(note_lost);
+    DLOG__clear_feedback(true);
+}
+
 // ---- Updating ----
 static void blank_handles() {
     for (Label& label : DLOG__feedback().labels) DLOG__blank_label_handles(label, true);
@@ -59,11 +108,10 @@ static void update(Label& label, bool redisplay) {
     auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
     if (!feature) return;
     const bool shows_itself = MEASURE_take_generic_update_flag(feature);
-    if (SUP_is_feature_suppressed(feature) || DLOG__measure_inputs_lost(feature) || shows_itself ||
-        OM_ask_object_tag(feature->GetPart()) != CONTEXT_ask_work_part())
-        DLOG_remove_feedback(label.id);
-    else
-        DLOG__reevaluate_measure_feature(feature, !label.highlight_only, redisplay);
+    if (!shows_itself && can_be_measured(feature))
+        return DLOG__reevaluate_measure_feature(feature, !label.highlight_only, redisplay);
+    if (!shows_itself) note_lost(label);
+    DLOG_remove_feedback(label.id);
 }
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
@@ -130,12 +178,13 @@ static void follow_undo(Label& label) {
         DLOG__take_label_attributes(label);
 }
 
-static int after_undo(int, void*) {
+static int after_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     if (state.undo_mark == UNDO_no_mark && state.root_object) DLOG__clear_feedback(true);
     DLOG__flush_pending_display_objects(true);
     for_each_of_a_feature(follow_undo);
+    bring_back_lost_since(mark);
     if (state.interactive) {
         update_pending = true;
         DLOG__redraw_feedback_when_allowed();
@@ -148,13 +197,14 @@ static int after_undo(int, void*) {
 static void* on_file_operation(int, void* data, void*) {
     constexpr int first_that_saves = 2, last_that_saves = 4;
     const int operation = *static_cast<int*>(data);
-    if (operation < first_that_saves || operation > last_that_saves) DLOG__clear_feedback(true);
+    if (operation < first_that_saves || operation > last_that_saves) leave_part();
     return nullptr;
 }
 
 static void* on_feature_deleted(int, void* data, void*) {
     for (Label& label : DLOG__feedback().labels) {
         if (label.feature != *static_cast<tag_t*>(data)) continue;
+        if (label.active) note_lost(label);
         label.feature = NULL_TAG;
         put_away(label);
     }
@@ -182,7 +232,7 @@ struct ContextListener final : QDS::Part::Context::IContextEventListener {
             carry_labels(CONTEXT_work_space, CONTEXT_displayed_space);
             DLOG__redraw_feedback_when_allowed();
         } else {
-            DLOG__clear_feedback(true);
+            leave_part();
         }
     }
     const char* GetContextEventListenerName() override { return "DLOG_MEASURE_FEEDBACK_Context_Event_Listener"; }

@@ -171,10 +171,11 @@ private:
     int ask_horizontal(int* error) {
         double *const x = m_matrix, *const y = x + 3, *const z = y + 3;
         int response = RESPONSE_CANCEL;
-        UI_MODL_dref_sel_menu(MODL_dref_of_feature, z, x, &response, error);
+        const tag_t reference = UI_MODL_dref_sel_menu(MODL_dref_of_feature, z, x, &response, error);
         if (*error || response != RESPONSE_GIVEN) return response;
         Math::write(VEC3_cross(Math::read_vector(z), Math::read_vector(x)), y);
         m_horizontal = Math::read_vector(x);
+        m_reference = reference;
         return response;
     }
 
@@ -194,7 +195,7 @@ private:
         }
         if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is
 
-        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal);
+        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal(*m_horizontal, TAG_ask<RM_entity>(m_reference));
         tag_t objects[2];
         bool tool_flags[2];
         int fault = 0;
@@ -233,6 +234,7 @@ private:
     double* const m_matrix;
     const Math::Point3 m_origin;
     std::optional<Math::Vector3> m_horizontal{};  // as the user has told it
+    tag_t m_reference = NULL_TAG;                 // that turns it
     int m_last = RESPONSE_OK;
     std::vector<int> m_marks;  // before each dimension of this call
 };

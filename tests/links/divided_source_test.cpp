@@ -6,6 +6,7 @@
 
 using namespace QDS;
 using testing::Contains;
+using testing::EndsWith;
 using testing::Key;
 
 namespace {
@@ -39,6 +40,16 @@ TEST_F(DividedSource, LeavesTheFacesOfALinkedBodyTheirNumbers) {
     heal();
     EXPECT_EQ(copies(), before);
     EXPECT_TRUE(copy_of_top->IsListed());
+}
+
+TEST_F(DividedSource, GivesALinkedFaceItsLaterEdgesByName) {
+    link("Block top");
+    for (const char* name : {"First", "Second"}) {
+        auto* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 2}, {"x", 5}, {"y", 5}}, name);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(copies(), Contains(Key(EndsWith("edge Block top - " + std::string(name) + " wall"))));
+        later->SetSuppressed(true);
+    }
 }
 
 TEST_F(DividedSource, LendsItsColorsToComponentsLinksAndCopies) {

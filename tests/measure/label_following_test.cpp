@@ -12,6 +12,7 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 // ---- From a working record ----
 TEST_F(Labels, EachTypeHasItsText) {
@@ -138,14 +139,22 @@ TEST_F(Labels, GoWithTheirFeatureItsInputsAndTheWorkPart) {
     OM_delete_object(height);
     EXPECT_THAT(texts(), IsEmpty());
     UNDO_undo_latest();
-    EXPECT_THAT(texts(), IsEmpty());
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 
-    DLOG__inquire_measure_feature(height);
     DLOG__inquire_measure_feature(keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"}));
     EXPECT_THAT(texts(), ElementsAre("12.000 mm", "R 4.000 mm"));
-    TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(true);
-    UPDATE_do_update();
-    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+    const auto suppress_hole = [&] {
+        TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(true);
+        UPDATE_do_update();
+        EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+    };
+    for (int times = 0; times < 2; ++times) {
+        UNDO_QD_set_mark(UNDO_visible, "Suppress");
+        suppress_hole();
+        UNDO_undo_latest();
+        EXPECT_THAT(texts(), UnorderedElementsAre("12.000 mm", "R 4.000 mm"));
+    }
+    suppress_hole();
 
     SCALAR_so* general = SCALAR_ask(height->tag());
     general->SetDefinition({general->GetDefinition(), SCALAR_generic});

@@ -5,12 +5,17 @@
 #include "featureops/datum.h"
 #include "featureops/datum_axis.h"
 #include "featureops/feature_types.h"
+#include "featureops/history.h"
 #include "featureops/hole.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update_failure.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
+#include "scriptrec/xforms.h"
+#include "spacework/xform_methods.h"
 #include "tests/support/model.h"
+#include "zelt/copies.h"
 
 using namespace QDS;
 
@@ -86,6 +91,9 @@ protected:
     void open_as_older_file() {
         forget("carrier", Math::Transform{.scale = 0});
         forget("sense", 0);
+        save_and_open();
+    }
+    void save_and_open() {
         const std::string file =
             CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
         ASSERT_EQ(PART_save_as(part, file), 0);
@@ -166,6 +174,20 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
     }
 }
 
+TEST_F(Carried, CoordinateSystemsOfItsFaces) {
+    for (const char* face : {"Body top", "Body side 2"}) {
+        tag_t xform;
+        const tag_t object = find(face)->tag();
+        ASSERT_EQ(OrvaneOpen::XformCollection.CreateFromObject(part, object, SO_after_modeling, &xform), 0);
+        const auto axes = [&] { return to_transform(MODL_ask_place(sketch)).inverse()(XFORM_ask_value(xform)).axes; };
+        const Math::Matrix3 before = axes();
+        for (const Pose& pose : poses) {
+            put(pose);
+            EXPECT_LT(VEC3_mag(axes().x - before.x) + VEC3_mag(axes().z - before.z), 1e-9) << face << pose.turn;
+        }
+    }
+}
+
 // By which points on them are found.
 TEST_F(Carried, TheParametersOfItsFaces) {
     const auto spot = [&](const RM_entity* face) {
@@ -225,7 +247,78 @@ TEST_F(Carried, InAnOlderFileWhoseUpdateWasDelayed) {
     EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
 }
 
+// The values that wait are not those of the saved model, either.
+TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
+    const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
+    DUC_delay_model(part, true);
+    ASSERT_EQ(set(body, 0, "50"), 0);
+    save_and_open();
+    (void)MODL_ask_place(named(boss));
+    ASSERT_EQ(set(named("Body"), 0, "20"), 0);
+    DUC_delay_model(part, false);
+    ASSERT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), "5"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
+}
+
+TEST_F(Carried, TheCopyOfADatumFollowsTheCopyOfItsBase) {
+    std::string reason;
+    const auto* plane = DATUM_offset_plane::Create(find("Body side 2"), "5", &reason);
+    const Zelt::Spot spot = *Zelt::evaluate(find("Body side 2 / top")->GetShape(), 0);
+    const auto* axis =
+        DATUM_following_axis::Create(find("Body side 2 / top"), spot.point, spot.along_u, nullptr, &reason);
+    MODL_history_copy copy(part);
+    const std::vector<tag_t> all{sketch->tag(), body->tag(), plane->tag(), axis->tag()};
+    copy.copy(MODL_history_copy::ask_copiable(all, part), {}, [&](const EXP_generic* original) {
+        return EXP_create(part, "copied_" + original->GetVarName(), original->GetFormula());
+    });
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto pairs = copy.match_entities();
+    const auto line = std::ranges::find(pairs, sketch, [](const auto& pair) { return pair.first->GetFeature(); });
+    const auto* copied_sketch = static_cast<MODL_feature*>(line->second->GetFeature());
+    for (const char* turn : {"70", "200"}) {
+        ASSERT_TRUE(EXP_edit(copied_sketch->GetExpression("angle"), turn));
+        ASSERT_TRUE(EXP_edit(sketch->GetExpression("angle"), turn));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [original, made] : pairs)
+            EXPECT_TRUE(Zelt::alike(original->GetShape(), made->GetShape())) << made->GetUserObjectName();
+    }
+}
+
 // ---- What a change of its neighbours brings ----
+TEST_F(Carried, AnEndThatABlendMovesTakesAlongWhatItHolds) {
+    auto* blend = make("Edge Blend", {body}, {{"radius", 6}});
+    blend->AddEdge(find("Body side 1 / side 4"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* boss = add("Body top", {40, 20, 20}, "4", "5", true);
+    hold(boss, RPO_horizontal, RPO_refer(find("Body side 1 / top"), RPO_end, {5, 3, 20}),
+         {find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre}, 10);
+    for (const double radius : {6, 3, 8, 6}) {
+        ASSERT_EQ(set(blend, 0, std::to_string(radius)), 0);
+        EXPECT_NEAR(MODL_ask_place(boss).origin.x, 5 + radius + 10, 1e-6);
+    }
+}
+
+TEST_F(Carried, WhatIsHorizontalTurnsWithItsReference) {
+    const auto* compass =
+        make("Block", {}, {{"angle", 0}, {"depth", 5}, {"height", 5}, {"width", 20}, {"x", -60}}, "Compass");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* boss = add("Body top", {35, 23, 20}, "4", "5", true);
+    const RPO_reference_s corner = RPO_refer(find("Base side 1"), RPO_end, {5, 3, 0}),
+                          rim{find("Body top / " + boss->GetUserObjectName() + " side"), RPO_centre};
+    auto* first = RPO_dimension::Create(boss, RPO_horizontal, corner, rim);
+    first->SetHorizontal({1, 0, 0}, find("Compass side 1 / top"));
+    first->Drive(EXP_create(part, "first", "10"));
+    hold(boss, RPO_vertical, corner, rim, 8);
+    for (const double turn : {0, 30, 150, -100, 0}) {
+        ASSERT_EQ(set(compass, 0, std::to_string(turn)), 0);
+        const double cosine = std::cos(turn * Math::degree), sine = std::sin(turn * Math::degree);
+        const Zelt::Vec3 at = MODL_ask_place(boss).origin;
+        EXPECT_NEAR(at.x, 5 + 10 * cosine - 8 * sine, 1e-6) << turn;
+        EXPECT_NEAR(at.y, 3 + 10 * sine + 8 * cosine, 1e-6) << turn;
+    }
+}
+
 TEST_F(Carried, AHoleGoesThroughWhateverGrowsThere) {
     const MODL_feature* boss = add("Body top", {15, 13, 20}, "10", "5", true);
     const std::string hole = add("Body bottom", {15, 13, 0}, "4", {}, false)->GetUserObjectName();
