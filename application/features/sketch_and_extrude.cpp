@@ -25,8 +25,8 @@ struct Length {
     std::string formula{};
 };
 
-// The feature that was picked, itself or by something that it shows; null unless the work part has it and it
-// serves as that type does; a linked one may.
+// The feature that was picked, itself or by something that it shows; null unless the work part has it, and it serves
+// as that type does, be it linked or not.
 MODL_feature* ask_base(tag_t picked, const std::string& type) {
     const auto* entity = PART_ask_shown<RM_entity>(picked);
     auto* feature = entity ? dynamic_cast<MODL_feature*>(entity->GetFeature()) : TAG_ask<MODL_feature>(picked);

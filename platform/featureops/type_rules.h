@@ -23,7 +23,7 @@ enum MODL_positioning_e {  // by dimensions
     MODL_by_rims     // along the axis of its cylinder alone; they are a "width" apart
 };
 
-enum MODL_use_e { MODL_no_use, MODL_as_sketch, MODL_as_datum_plane, MODL_as_datum_axis, MODL_as_csys };
+enum MODL_use_e { MODL_no_use, MODL_as_sketch, MODL_as_datum_plane, MODL_as_datum_axis, MODL_as_csys };  // datums last
 
 struct MODL_rules_s {
     MODL_ground_e stands_on = MODL_on_parent;
