@@ -4,13 +4,16 @@
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "dimplacer/rpo.h"
+#include "featureops/type_rules.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 
-static bool is_free_sketch(const FEATURE_RECORD* one) { return one->GetType() == "Sketch" && !one->IsSuppressed(); }
+static bool is_free_sketch(const FEATURE_RECORD* one) {
+    return MODL_ask_rules(one).is_sketch() && !one->IsSuppressed();
+}
 
 static void offer_sketches(int mode, FEATURE_RECORD* feature, QDS::CM_LIST** list, int*) {
     *list = new QDS::CM_LIST(mode < 0 ? MODL_ask_browse_features(CONTEXT_ask_work_part()) : QDS::CM_LIST{feature});

@@ -5,6 +5,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
+#include "featureops/type_rules.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_extract.h"
@@ -24,13 +25,13 @@ struct Length {
     std::string formula{};
 };
 
-// The feature that was picked, itself or by something that it shows; null unless the work part has it as that type,
-// be it its own or a linked one.
+// The feature that was picked, itself or by something that it shows; null unless the work part has it, and it serves
+// as that type does, be it linked or not.
 MODL_feature* ask_base(tag_t picked, const std::string& type) {
     const auto* entity = PART_ask_shown<RM_entity>(picked);
     auto* feature = entity ? dynamic_cast<MODL_feature*>(entity->GetFeature()) : TAG_ask<MODL_feature>(picked);
     if (!feature || PART_ask_part_of_object(feature->tag()) != CONTEXT_ask_work_part()) return nullptr;
-    return feature->GetType() == type || feature->GetType() == "Linked " + type ? feature : nullptr;
+    return MODL_ask_rules(feature).serves == MODL_ask_rules(type).serves ? feature : nullptr;
 }
 
 class FeatureDialog {

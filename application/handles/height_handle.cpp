@@ -4,6 +4,7 @@
 
 #include "defaultset/format.h"
 #include "featureops/modl.h"
+#include "featureops/type_rules.h"
 #include "gaugework/self_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/exp_queries.h"
@@ -19,8 +20,8 @@ using QDS::Math::Point3, QDS::Math::Vector3;
 std::unique_ptr<HeightHandle> HeightHandle::offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog,
                                                   const DLOG_data_t* field) {
     const auto* extrusion = dynamic_cast<const MODL_feature*>(&feature);
-    if (!extrusion || extrusion->GetType() != "Extrude" || extrusion->GetExpression("height") != field->expression)
-        return nullptr;
+    if (!extrusion || MODL_ask_rules(extrusion).stands_on != MODL_on_sketch) return nullptr;
+    if (extrusion->GetExpression("height") != field->expression) return nullptr;
     if (EXP_is_rhs_locked(field->expression)) return nullptr;
     if (feature.GetPart()->tag() != CONTEXT_ask_work_part() || feature.GetParents().empty()) return nullptr;
 

@@ -12,6 +12,7 @@
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
 #include "featurecore/update_marks.h"
+#include "featureops/type_rules.h"
 #include "modelstore/duc.h"
 #include "modelstore/history_free.h"
 #include "modelstore/solid.h"
@@ -202,7 +203,7 @@ public:
 private:
     bool DoFilterObject(const OM::Object* object) override {
         return dynamic_cast<const AO*>(object) ||
-               !static_cast<const FEATURE_RECORD*>(object)->GetType().starts_with("Datum");
+               !MODL_ask_rules(static_cast<const FEATURE_RECORD*>(object)).is_datum();
     }
 };
 const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::DatumFilter", schema, 6};

@@ -5,7 +5,7 @@
 
 #include "application/console/done.h"
 #include "corebase/tags_of.h"
-#include "featureops/feature_types.h"
+#include "featureops/type_rules.h"
 #include "groupwork/copy.h"
 #include "groupwork/transfer.h"
 #include "modelstore/context.h"
@@ -64,7 +64,7 @@ static const RM_entity* ask_only_body(tag_t part) {
 // Of the first feature that stands on a face of the base.
 static std::optional<Work> find_by_face(const MODL_features& features, const MODL_feature* base) {
     for (const MODL_feature* feature : features) {
-        if (!MODL_stands_on_face(feature->GetType())) continue;
+        if (MODL_ask_rules(feature).stands_on != MODL_on_face) continue;
         for (const MODL_reference_s& reference : feature->GetReferences()) {
             const auto* face = dynamic_cast<const RM_entity*>(reference.object);
             const bool is_of_base = face && face->GetSubtype() == RM_face && face->GetFeature() == base;

@@ -5,6 +5,7 @@
 
 #include "corebase/error_texts.h"
 #include "featurecore/iset.h"
+#include "featureops/type_rules.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
@@ -84,7 +85,7 @@ int count_rpo_dim(const FEATURE_RECORD* feature) {
 bool RPO_can_be_edited(const FEATURE_RECORD* feature) {
     const FEATURE_RECORD* positioned = RPO_ask_positioned(const_cast<FEATURE_RECORD*>(feature));
     return RPO_can_be_positioned(positioned) && !feature->IsSuppressed() &&
-           (positioned->GetType() != "Sketch" || count_rpo_dim(positioned));
+           (!MODL_ask_rules(positioned).is_sketch() || count_rpo_dim(positioned));
 }
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature) { RPO_show_dimensions(feature, mode == RPO_show); }
 
@@ -105,7 +106,7 @@ RPO_topology_s RPO_ask_avail_topology_for_rpo(const FEATURE_RECORD* record) {
     RPO_topology_s topology;
     auto* feature = const_cast<MODL_feature*>(dynamic_cast<const MODL_feature*>(record));
     if (!feature) return topology;
-    const bool is_sketch = feature->GetType() == "Sketch";
+    const bool is_sketch = MODL_ask_rules(feature).is_sketch();
     for (const RM_entity* entity : RM_ask_entities_of_part(OM_ask_object_tag(feature->GetPart()))) {
         const tag_t tag = entity->tag();
         const FEATURE_RECORD* owner = RPO_ask_owner(tag);

@@ -18,6 +18,7 @@ template <class T> T need(Zelt::Result<T> answer) {
 }
 
 struct Builder {
+    const MODL_rules_s& rules;
     const MODL_source& source;
     MODL_step& step;
     const int feature = source.feature;
@@ -113,10 +114,12 @@ struct Builder {
             return SIMPL_build(feature, body, kept, diameter);
         };
     }
-    template <Zelt::ImprintReach reach> void imprint() const {
+    void imprint() const {
         if (!source.ground) throw Failure{Zelt::nothing_there, "It has no plane."};
-        step.change = [feature = feature, faces = source.edges, plane = Zelt::form(source.ground)->at](
-                          const Body& body) { return SIMPL_imprint(feature, body, faces, plane, reach); };
+        step.change = [feature = feature, faces = source.edges, plane = Zelt::form(source.ground)->at,
+                       reach = *rules.imprints](const Body& body) {
+            return SIMPL_imprint(feature, body, faces, plane, reach);
+        };
     }
     template <Zelt::Operation operation> void boolean() const { step.operation = operation; }
 
@@ -157,34 +160,38 @@ struct Type {
     std::string_view name;
     MODL_role_e role;
     void (Builder::*build)() const;
+    MODL_rules_s rules{};
 };
 constexpr Type types[] = {
-    {"Sketch", MODL_shows, &Builder::sketch},
-    {"Datum Plane", MODL_shows, &Builder::datum_plane},
-    {"Datum Axis", MODL_shows, &Builder::datum_axis},
-    {"Point", MODL_shows, &Builder::point},
-    {"Linked Point", MODL_shows, &Builder::given_curves},
-    {"Linked Composite Curve", MODL_shows, &Builder::given_curves},
-    {"Linked Sketch", MODL_shows, &Builder::given_curves},
-    {"Linked Datum Axis", MODL_shows, &Builder::given_curves},
-    {"Linked Datum Plane", MODL_shows, &Builder::given_curves},
-    {"Linked Datum CSYS", MODL_shows, &Builder::given_curves},
-    {"Linked Routing Object", MODL_shows, &Builder::given_curves},
-    {"Extrude", MODL_begins_body, &Builder::extrude},
+    {"Sketch", MODL_shows, &Builder::sketch, {.positioned = MODL_by_curves, .serves = MODL_as_sketch}},
+    {"Datum Plane",
+     MODL_shows,
+     &Builder::datum_plane,
+     {.stands_on = MODL_on_first_reference, .serves = MODL_as_datum_plane}},
+    {"Datum Axis", MODL_shows, &Builder::datum_axis, {.serves = MODL_as_datum_axis}},
+    {"Point", MODL_shows, &Builder::point, {.lists_only_used = true}},
+    {"Linked Point", MODL_shows, &Builder::given_curves, {.is_linked = true}},
+    {"Linked Composite Curve", MODL_shows, &Builder::given_curves, {.is_linked = true}},
+    {"Linked Sketch", MODL_shows, &Builder::given_curves, {.serves = MODL_as_sketch, .is_linked = true}},
+    {"Linked Datum Axis", MODL_shows, &Builder::given_curves, {.serves = MODL_as_datum_axis, .is_linked = true}},
+    {"Linked Datum Plane", MODL_shows, &Builder::given_curves, {.serves = MODL_as_datum_plane, .is_linked = true}},
+    {"Linked Datum CSYS", MODL_shows, &Builder::given_curves, {.serves = MODL_as_csys, .is_linked = true}},
+    {"Linked Routing Object", MODL_shows, &Builder::given_curves, {.is_linked = true}},
+    {"Extrude", MODL_begins_body, &Builder::extrude, {.stands_on = MODL_on_sketch}},
     {"Block", MODL_begins_body, &Builder::block},
     {"Cylinder", MODL_begins_body, &Builder::cylinder},
     {"Cone", MODL_begins_body, &Builder::cone},
     {"Sphere", MODL_begins_body, &Builder::sphere},
-    {"Body", MODL_begins_body, &Builder::body},
-    {"Linked Face", MODL_begins_body, &Builder::given_body},
-    {"Linked Body", MODL_begins_body, &Builder::given_body},
-    {"Hole", MODL_changes_body, &Builder::hole},
-    {"Boss", MODL_changes_body, &Builder::boss},
-    {"Groove", MODL_changes_body, &Builder::groove},
-    {"Edge Blend", MODL_changes_body, &Builder::edge_blend},
+    {"Body", MODL_begins_body, &Builder::body, {.has_history = false}},
+    {"Linked Face", MODL_begins_body, &Builder::given_body, {.is_linked = true}},
+    {"Linked Body", MODL_begins_body, &Builder::given_body, {.is_linked = true}},
+    {"Hole", MODL_changes_body, &Builder::hole, {.stands_on = MODL_on_face, .positioned = MODL_by_centre}},
+    {"Boss", MODL_changes_body, &Builder::boss, {.stands_on = MODL_on_face, .positioned = MODL_by_centre}},
+    {"Groove", MODL_changes_body, &Builder::groove, {.stands_on = MODL_on_face, .positioned = MODL_by_rims}},
+    {"Edge Blend", MODL_changes_body, &Builder::edge_blend, {.pieces = RM_edge}},
     {"Simplify Body", MODL_changes_body, &Builder::simplify},
-    {"Imprint Loop", MODL_changes_body, &Builder::imprint<Zelt::around_the_body>},
-    {"Imprint Faces", MODL_changes_body, &Builder::imprint<Zelt::on_faces_alone>},
+    {"Imprint Loop", MODL_changes_body, &Builder::imprint, {.imprints = Zelt::around_the_body}},
+    {"Imprint Faces", MODL_changes_body, &Builder::imprint, {.imprints = Zelt::on_faces_alone}},
     {"Unite", MODL_joins_bodies, &Builder::boolean<Zelt::unite>},
     {"Subtract", MODL_joins_bodies, &Builder::boolean<Zelt::cut>},
     {"Intersect", MODL_joins_bodies, &Builder::boolean<Zelt::common>},
@@ -229,7 +236,7 @@ Zelt::Result<Frame> MODL_ask_frame_on(const std::string& type, const Zelt::Shape
                                       const Math::Transform& carried) {
     const Zelt::Form form = *Zelt::form(face);
     const Frame there = to_zelt(carried), back = to_zelt(carried.inverse()), turned_back{{}, back.x, back.y, back.z};
-    if (type == "Groove") {
+    if (MODL_ask_rules(type).positioned == MODL_by_rims) {
         if (form.kind != Zelt::a_cylinder) return {{}, {Zelt::unsuitable, "Its face is no cylinder."}};
         return {MODL_placed(ask_round_frame(MODL_placed(form.at, back)), there)};
     }
@@ -248,6 +255,11 @@ MODL_role_e MODL_ask_role(const std::string& name) {
     const Type* type = find_type(name);
     return type ? type->role : MODL_unknown;
 }
+const MODL_rules_s& MODL_ask_rules(const std::string& name) {
+    static constexpr MODL_rules_s unknown;
+    const Type* type = find_type(name);
+    return type ? type->rules : unknown;
+}
 
 Frame MODL_ask_start(const MODL_source& source) {
     if (source.face) return *source.face;
@@ -259,7 +271,7 @@ MODL_step MODL_build_step(const std::string& name, const MODL_source& source) {
     if (!type) throw Failure{Zelt::unsuitable, "Its type is unknown."};
     MODL_step step;
     step.place = step.unmoved = MODL_ask_start(source);
-    const Builder builder{source, step};
+    const Builder builder{type->rules, source, step};
     if (type->role == MODL_shows || type->role == MODL_begins_body) builder.move();
     step.start = step.place;
     (builder.*type->build)();

@@ -6,16 +6,8 @@
 
 #include "featureops/given.h"
 #include "featureops/position.h"
+#include "featureops/type_rules.h"
 
-enum MODL_role_e { MODL_unknown, MODL_shows, MODL_begins_body, MODL_changes_body, MODL_joins_bodies };
-MODL_role_e MODL_ask_role(const std::string& type);
-inline bool MODL_stands_on_face(const std::string& type) {  // if it has one
-    return type == "Hole" || type == "Boss" || type == "Groove";
-}
-inline bool MODL_imprints(const std::string& type) { return type == "Imprint Loop" || type == "Imprint Faces"; }
-inline RM_solid_subtype_e MODL_ask_piece_type(const std::string& type) {  // of what it is made from
-    return type == "Edge Blend" ? RM_edge : RM_face;
-}
 // In which a feature is placed on a face: MODL_ask_face_frame, or for a groove the axis of the cylinder as x. It goes
 // with a face that was carried there: the part's axes count as they lay to that before.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face,

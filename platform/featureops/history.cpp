@@ -127,8 +127,9 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
     const auto fits_ground = [&](const MODL_feature* feature) {
         if (!ground.old_face) return true;
         const MODL_role_e role = MODL_ask_role(feature->GetType());
-        const bool starts_from_parent = role == MODL_shows || role == MODL_begins_body ||
-                                        (MODL_stands_on_face(feature->GetType()) && feature->m_edges->empty());
+        const bool starts_from_parent =
+            role == MODL_shows || role == MODL_begins_body ||
+            (MODL_ask_rules(feature).stands_on == MODL_on_face && feature->m_edges->empty());
         const bool is_lost = starts_from_parent && std::ranges::count(feature->GetParents(), ground.feature());
         return !is_lost && feature->m_kept->empty() && knows_only_ground(feature->m_edges, ground);
     };

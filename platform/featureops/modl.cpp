@@ -55,8 +55,7 @@ void MODL_feature::SetKept(const SIMPL_del_faces_parms& parms, const std::vector
 void MODL_feature::find_pieces() {
     RM_entity* body = m_pieces.size() < m_edges->size() ? GetBody() : nullptr;
     if (!body) return;
-    for (const std::string& id : m_edges.get())
-        m_pieces.add(RM_establish_piece(body, id, MODL_ask_piece_type(GetType())));
+    for (const std::string& id : m_edges.get()) m_pieces.add(RM_establish_piece(body, id, MODL_ask_rules(this).pieces));
 }
 
 std::vector<MODL_reference_s> MODL_feature::GetReferences() const {

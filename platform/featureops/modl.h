@@ -20,7 +20,7 @@ class RPO_dimension;
 }
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 
-// A feature, on those that it stands on. It begins where the first of them left off. Its parameters are lengths:
+// A feature on its parents, where the first left off. Some types (feature_types.cpp has all), with their lengths:
 //   shows    "Sketch" width depth; "Datum Plane", "Datum Axis", "Point"
 //   begins   "Extrude" height; "Block" width depth height; "Cylinder" diameter height; "Sphere" diameter;
 //            "Cone" diameter top_diameter height

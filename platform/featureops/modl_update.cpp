@@ -371,7 +371,7 @@ private:
     std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature, const std::string& piece) {
         const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), piece);
         Chain chain = body ? make_chain(body, feature) : Chain();
-        while (chain.size() > 1 && MODL_stands_on_face(chain.back().feature->GetType()) &&
+        while (chain.size() > 1 && MODL_ask_rules(chain.back().feature).stands_on == MODL_on_face &&
                !std::ranges::count(makers, chain.back().feature))
             chain.pop_back();
         return chain.empty() ? std::nullopt : std::optional(build(chain));
@@ -397,21 +397,30 @@ private:
             const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
             return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
         };
-        if (MODL_stands_on_face(feature->GetType()))
-            return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
-        if (feature->GetType() == "Datum Plane")
-            for (const MODL_reference_s& base : feature->GetReferences())
-                return maker_of(static_cast<const RM_entity*>(base.object)->GetId());
-        return feature->GetType() == "Extrude" ? ask_base(feature) : nullptr;
+        switch (MODL_ask_rules(feature).stands_on) {
+            case MODL_on_face:
+                return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
+            case MODL_on_first_reference: {
+                const std::vector<MODL_reference_s> references = feature->GetReferences();
+                if (references.empty()) return nullptr;
+                return maker_of(static_cast<const RM_entity*>(references.front().object)->GetId());
+            }
+            case MODL_on_sketch:
+                return ask_base(feature);
+            case MODL_on_parent:
+                break;
+        }
+        return nullptr;
     }
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature) {
         MODL_feature* carrying = ask_carrying_feature(feature);
         if (!carrying || !FREC_earlier()(carrying, feature)) return {};
         const MODL_step& step = step_of(carrying);
         const Math::Transform at = MODL_to_transform(step.start);
-        if (feature->GetType() == "Extrude") return MODL_carrier_s{at, MODL_to_transform(step.unmoved)};
+        if (MODL_ask_rules(feature).stands_on == MODL_on_sketch)
+            return MODL_carrier_s{at, MODL_to_transform(step.unmoved)};
         // The user has picked the face where it was last built.
-        const bool was_picked = MODL_stands_on_face(feature->GetType()) && carrying->m_start->scale;
+        const bool was_picked = MODL_ask_rules(feature).stands_on == MODL_on_face && carrying->m_start->scale;
         return MODL_carrier_s{at, was_picked ? carrying->m_start.get() : at};
     }
     // A copy stands as the original does on its own.
@@ -427,7 +436,7 @@ private:
 
     // ---- Where it stands ----
     void find_face(MODL_feature* feature, MODL_source* source) {
-        if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
+        if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
         const auto body = body_before(feature->m_target, feature, source->edges.front());
         const Zelt::Element* piece = body ? Zelt::find(*body, source->edges.front()) : nullptr;
         if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
@@ -448,7 +457,7 @@ private:
     }
 
     void find_plane(const MODL_feature* feature, MODL_source* source) {
-        if (!MODL_imprints(feature->GetType())) return;
+        if (!MODL_ask_rules(feature).imprints) return;
         for (MODL_feature* parent : parents_of(feature))
             if (MODL_ask_role(parent->GetType()) == MODL_shows) source->ground = step_of(parent).shown.front().shape;
     }
@@ -480,8 +489,9 @@ private:
     }
 
     MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
+        const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
         MODL_situation_s situation{
-            .plane = MODL_ask_start(source), .is_round = feature->GetType() != "Sketch", .constraints = {}};
+            .plane = MODL_ask_start(source), .is_round = positioned != MODL_by_curves, .constraints = {}};
         for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
             if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
             if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
@@ -495,7 +505,7 @@ private:
             else
                 situation.lacks_target = true;
         }
-        if (feature->GetType() == "Groove" && !alone)
+        if (positioned == MODL_by_rims && !alone)
             situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
         return situation;
     }
@@ -512,11 +522,12 @@ private:
     }
     static RPO_piece_s tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
                                const Zelt::Frame& plane) {
-        if (feature->GetType() == "Groove") {  // one of its two rims
+        const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
+        if (positioned == MODL_by_rims) {
             const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
             return {{is_far ? source.lengths["width"] : 0}, {}, 0};
         }
-        if (feature->GetType() != "Sketch") {  // its rim
+        if (positioned != MODL_by_curves) {
             const double radius = source.lengths["diameter"] / 2;
             return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
                     {},
@@ -662,7 +673,7 @@ private:
     void note_missed(const Body& after, std::span<const Link> links) {
         std::set<int> missed;
         for (const Link& link : links)
-            if (MODL_stands_on_face(link.feature->GetType())) missed.insert(link.feature->GetNumber());
+            if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) missed.insert(link.feature->GetNumber());
         const auto is_missed = [&](int face) { return missed.contains(std::stoi(after.faces[face].id)); };
         for (std::size_t before = 0; before != missed.size();) {
             before = missed.size();
@@ -823,7 +834,7 @@ static int follow_targets(const std::vector<tag_t>& changed) {
         if (const auto* target = TAG_ask<RM_entity>(tag); target && target->GetFeature())
             for (const RPO_dimension* dimension : ask_dimensions_from(target))
                 if (MODL_feature* positioned = dimension->GetPositioned();
-                    dimension->GetExpression() && positioned && positioned->GetType() == "Sketch")
+                    dimension->GetExpression() && positioned && MODL_ask_rules(positioned).is_sketch())
                     sketches.insert(positioned);
     for (MODL_feature* sketch : sketches) MODL_update().follow_targets(sketch);
     return 0;

@@ -82,8 +82,7 @@ static bool is_level(RPO_method_e method) { return method == RPO_horizontal || m
 
 // ---- Making ----
 bool RPO_can_be_positioned(const FEATURE_RECORD* feature) {
-    return feature && (MODL_stands_on_face(feature->GetType()) || feature->GetType() == "Sketch") &&
-           dynamic_cast<const MODL_feature*>(feature);
+    return feature && MODL_ask_rules(feature).positioned && dynamic_cast<const MODL_feature*>(feature);
 }
 
 RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
@@ -225,7 +224,7 @@ void MODL_feature::take_place_back() {
             AddParameter(role, expression);
     };
     add("x", m_place->x, MEASURE_LENGTH);
-    if (GetType() != "Groove") add("y", m_place->y, MEASURE_LENGTH);
+    if (MODL_ask_rules(this).positioned != MODL_by_rims) add("y", m_place->y, MEASURE_LENGTH);
     if (m_place->angle != 0) add("angle", m_place->angle / degree, MEASURE_ANGLE);
 }
 

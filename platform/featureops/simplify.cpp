@@ -203,7 +203,7 @@ static void keep_missing(const SIMPL_del_faces_parms& before, const Body& body, 
 // With an imprint that it uses goes the feature.
 static void stand_on(MODL_feature* feature, const OM::Set& imprints) {
     std::vector<FEATURE_RECORD*> parents = feature->GetParents();
-    std::erase_if(parents, [](const FEATURE_RECORD* parent) { return MODL_imprints(parent->GetType()); });
+    std::erase_if(parents, [](const FEATURE_RECORD* parent) { return MODL_ask_rules(parent).imprints.has_value(); });
     std::ranges::copy(imprints.all<FEATURE_RECORD>(), back_inserter(parents));
     if (parents == feature->GetParents()) return;
     feature->RemoveParents();
@@ -268,7 +268,7 @@ SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
     for (const int edge : excluded) edges.erase(edge);
     OM::Set imprints;
     for (const FEATURE_RECORD* parent : feature->GetParents())
-        if (MODL_imprints(parent->GetType())) imprints.insert(parent->tag());
+        if (MODL_ask_rules(parent).imprints) imprints.insert(parent->tag());
     return {pieces.faces(kept),
             pieces.faces(boundary),
             pieces.edges(edges),
@@ -306,8 +306,7 @@ Zelt::Result<Body> SIMPL_imprint(int feature, const Body& body, const Ids& faces
     return {std::move(made.value.body), made.error};
 }
 
-static int create_imprint(const char* type, const std::vector<tag_t>& faces, tag_t plane, Zelt::ImprintReach reach,
-                          MODL_feature** feature) {
+static int create_imprint(const char* type, const std::vector<tag_t>& faces, tag_t plane, MODL_feature** feature) {
     const auto* datum = TAG_ask<RM_entity>(plane);
     auto* maker = datum ? dynamic_cast<MODL_feature*>(datum->GetFeature()) : nullptr;
     const RM_entity* entity = faces.empty() ? nullptr : TAG_ask<RM_entity>(ES_solid_ask_body(faces.front()));
@@ -320,22 +319,22 @@ static int create_imprint(const char* type, const std::vector<tag_t>& faces, tag
     for (const tag_t face : faces) (*feature)->AddFace(TAG_ask<RM_entity>(face));
 
     Zelt::Result<Body> made = SIMPL_imprint((*feature)->GetNumber(), pieces.body, ids_of(set_of(faces)),
-                                            Zelt::form(datum->GetShape())->at, reach);
+                                            Zelt::form(datum->GetShape())->at, *MODL_ask_rules(type).imprints);
     if (!made) return made.error.code == Zelt::nothing_there ? SIMPL_no_imprint : made.error.code;
     MODL_take_trial(*feature, *std::move(made));
     return UPDATE_do_update();
 }
 int SIMPL_create_imprint_loop_feat(tag_t face, tag_t plane, MODL_feature** feature) {
-    return create_imprint("Imprint Loop", {face}, plane, Zelt::around_the_body, feature);
+    return create_imprint("Imprint Loop", {face}, plane, feature);
 }
 int SIMPL_create_imprint_faces_feat(const std::vector<tag_t>& faces, tag_t plane, MODL_feature** feature) {
-    return create_imprint("Imprint Faces", faces, plane, Zelt::on_faces_alone, feature);
+    return create_imprint("Imprint Faces", faces, plane, feature);
 }
 
 std::vector<MODL_feature*> SIMPL_ask_imprints(const RM_entity* body) {
     std::vector<MODL_feature*> imprints;
     std::ranges::copy_if(MODL_ask_features_of_body(body), back_inserter(imprints),
-                         [](const MODL_feature* feature) { return MODL_imprints(feature->GetType()); });
+                         [](const MODL_feature* feature) { return MODL_ask_rules(feature).imprints.has_value(); });
     return imprints;
 }
 
@@ -351,9 +350,8 @@ std::vector<tag_t> SIMPL_ask_imprint_loop(MODL_feature* imprint) {
     for (const FEATURE_RECORD* parent : imprint->GetParents())
         for (const RM_entity* plane : RM_ask_entities_of_feature(parent->tag())) {
             if (plane->GetType() != RM_datum_plane) continue;
-            const auto made = Zelt::imprint(
-                imprint->GetNumber(), before, find_all(before, &Body::faces, faces), Zelt::form(plane->GetShape())->at,
-                imprint->GetType() == "Imprint Loop" ? Zelt::around_the_body : Zelt::on_faces_alone);
+            const auto made = Zelt::imprint(imprint->GetNumber(), before, find_all(before, &Body::faces, faces),
+                                            Zelt::form(plane->GetShape())->at, *MODL_ask_rules(imprint).imprints);
             for (const int edge : made->loop) edges.push_back(made->body.edges[edge].id);
         }
     return now.edges(find_all(now.body, &Body::edges, edges));

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "featureops/history.h"
+#include "featureops/type_rules.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/solid_pieces.h"
@@ -47,7 +48,7 @@ std::optional<EXTRACT_kind> EXTRACT_ask_kind_for(tag_t source) {
     if (EXTRACT_is_asleep(prototype)) return {};
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(prototype)) {
         if (curves_of(prototype).empty()) return {};
-        return feature->GetType().ends_with("Sketch") ? sketch : curves;
+        return MODL_ask_rules(feature).serves == MODL_as_sketch ? sketch : curves;
     }
     switch (const int type = RM_ask_entity_type(prototype)) {
         case RM_point:

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "featurecore/frec.h"
+#include "featureops/type_rules.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/udobj.h"
 #include "spacework/so.h"
@@ -54,7 +55,7 @@ int INFO_EXP_report_clients(Client::Kind kind, const std::vector<QDS::OM::Method
 // ---- Expressions by what refers to them ----
 void INFO_EXP_add_references(const EXP_generic* expression, INFO_EXP_references_s* references) {
     for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression)) {
-        auto& kind = feature->GetType() == "Sketch" ? references->sketches : references->features;
+        auto& kind = MODL_ask_rules(feature).is_sketch() ? references->sketches : references->features;
         kind[{feature->GetTimestamp(), feature->tag()}].push_back(expression);
     }
     for (const QDS::UDOBJ* object : QDS::UDOBJ::AskReferencing(expression))

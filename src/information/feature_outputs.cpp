@@ -6,6 +6,7 @@
 #include "featurecore/delete_cm.h"
 #include "featurecore/fset.h"
 #include "featureops/modl.h"
+#include "featureops/type_rules.h"
 #include "navpanel/foreign_relations.h"
 #include "shapeops/ao.h"
 
@@ -42,7 +43,7 @@ static Set ask_own_curves(const FEATURE_RECORD* feature) {
         if (RM_ask_entity_type(entity->tag()) != RM_solid) curves.insert(entity->tag());
     const tag_t extracted = PN_ask_relations(feature->tag()).extracted_curve;
     if (curves.empty() && extracted) curves.insert(extracted);
-    if (feature->GetType() == "Point")  // it lists those that others stand on
+    if (MODL_ask_rules(feature).lists_only_used)
         std::erase_if(curves, [](tag_t point) { return CM_ask_users(TAG_ask<PART_member>(point)).empty(); });
     return curves;
 }

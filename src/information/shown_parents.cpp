@@ -1,6 +1,7 @@
 #include "src/information/shown_parents.h"
 
 #include "featureops/given.h"
+#include "featureops/type_rules.h"
 #include "numerix/to_zelt.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
@@ -39,7 +40,9 @@ void ShownParents::show(const FEATURE_RECORD* feature) {
 }
 
 void ShownParents::show_normal(const FEATURE_RECORD* datum) {
-    auto* plane = datum->GetType() == "Datum Plane" ? TAG_ask<MODL_feature>(datum->tag()) : nullptr;
+    const MODL_rules_s& rules = MODL_ask_rules(datum);
+    const bool is_plane = rules.is_datum() && rules.serves == MODL_as_datum_plane;
+    auto* plane = is_plane ? TAG_ask<MODL_feature>(datum->tag()) : nullptr;
     if (!plane) return;
     if (!m_label) m_label = DSS_TEMP_new_label();
     const DSS_TEMP_label label(m_label);

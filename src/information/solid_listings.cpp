@@ -6,6 +6,7 @@
 
 #include "corebase/localize.h"
 #include "featurecore/frec.h"
+#include "featureops/type_rules.h"
 #include "gaugework/properties.h"
 #include "modelaid/looks.h"
 #include "modelaid/px_forms.h"
@@ -142,7 +143,7 @@ std::string FaceListing::describe_type() const {
 bool FaceListing::has_parameters() const {
     const auto* entity = PART_ask_shown<RM_entity>(m_face);
     const auto* feature = entity ? dynamic_cast<const FEATURE_RECORD*>(entity->GetFeature()) : nullptr;
-    return !is_faceted() && !(feature && feature->GetType() == "Body");
+    return !is_faceted() && (!feature || MODL_ask_rules(feature).has_history);
 }
 
 void write_direction(const char* absolute_label, const char* wcs_label, const Vector3& direction) {

@@ -8,6 +8,7 @@
 #include "dimplacer/rpo.h"
 #include "featureops/browse.h"
 #include "featureops/directions.h"
+#include "featureops/type_rules.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "planecurve/sket.h"
@@ -83,7 +84,7 @@ void record_feature_reposition(tag_t feature, bool) {
 
 bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* feature, tag_t) {
     feature = RPO_ask_positioned(feature);
-    const bool is_sketch = feature->GetType() == "Sketch";
+    const bool is_sketch = MODL_ask_rules(feature).is_sketch();
     if (is_sketch) *sketch = feature->tag();
     if (is_sketch && !count_rpo_dim(feature)) {
         mtMessage(nat110("Edit Positioning"), {nat110("No positioning dimensions exist"), nat110("on sketch")});

@@ -7,6 +7,7 @@
 #include "corebase/rdebug.h"
 #include "corebase/tags_of.h"
 #include "dimplacer/rpo.h"
+#include "featureops/type_rules.h"
 #include "modelstore/update.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "qdutilsint/positioning/positioning.h"
@@ -14,7 +15,7 @@
 using namespace QDS;
 
 static FEATURE_RECORD* positioned() { return FREC_ask_global_feature_record(); }
-static bool is_sketch(const FEATURE_RECORD* feature) { return feature && feature->GetType() == "Sketch"; }
+static bool is_sketch(const FEATURE_RECORD* feature) { return feature && MODL_ask_rules(feature).is_sketch(); }
 static bool is_datum(int type) { return type == RM_datum_axis || type == RM_datum_plane; }
 
 int cm_ftn_global_feature_is_sketch() { return is_sketch(positioned()); }
@@ -123,7 +124,7 @@ private:
         return lies_along_normal(entity.GetShape()) ? RPO_parallel_to_normal : 0;
     }
     int check_groove() const {
-        if (positioned()->GetType() != "Groove") return 0;
+        if (MODL_ask_rules(positioned()).positioned != MODL_by_rims) return 0;
         if (tool()->GetWhole() && tool()->GetSubtype() == RM_face) return RPO_groove_by_face;
         const Zelt::Form rim = *Zelt::form(tool()->GetShape()), from = *Zelt::form(target()->GetShape());
         constexpr double parallel = 1e-10;

@@ -5,6 +5,7 @@
 #include "corebase/l10n.h"
 #include "dimplacer/rpo.h"
 #include "featurecore/iset.h"
+#include "featureops/type_rules.h"
 #include "modelstore/context.h"
 #include "numerix/arrays.h"
 #include "qdutilsint/legacy/references.h"
@@ -18,7 +19,7 @@ using namespace QDS;
 
 bool show_rpo_position_status(FEATURE_RECORD* feature) {
     if (!RPO_can_be_positioned(feature)) return false;
-    const bool is_sketch = feature->GetType() == "Sketch";
+    const bool is_sketch = MODL_ask_rules(feature).is_sketch();
     const char* text = is_sketch ? "Sketch position is fully specified" : "Feature position is fully specified";
     const int status = rpo_ask_constrained(feature);
     if (status == RPO_overspecified)
@@ -107,18 +108,14 @@ public:
     }
 
 private:
-    bool is_sketch() const { return m_feature->GetType() == "Sketch"; }
-
-    bool is_groove() const { return m_feature->GetType() == "Groove"; }
-
     int ask_response(bool* automatic) const {
         if (!m_creating || rpo_ask_constrained(m_feature) == RPO_underspecified) {
-            if (!is_groove()) return ask_method();  // that has only one way to go
+            if (m_positioned != MODL_by_rims) return ask_method();  // those have only one way to go
             if (!m_marks.empty()) return RESPONSE_OK;
             return m_last == RESPONSE_BACK ? m_last : first_method;  // what was refused is asked for again
         }
         *automatic = true;
-        if (is_sketch()) return m_marks.empty() ? RESPONSE_CANCEL : RESPONSE_OK;
+        if (m_positioned == MODL_by_curves) return m_marks.empty() ? RESPONSE_CANCEL : RESPONSE_OK;
         mtStatusAreaImmediate("");
         return RESPONSE_OK;
     }
@@ -126,7 +123,7 @@ private:
     int ask_method() const {
         std::vector<int> offered;
         for (int i = 0; i < static_cast<int>(methods.size()); ++i)
-            if (is_sketch() || !RPO_joins_lines(methods[i].method)) offered.push_back(i);
+            if (m_positioned == MODL_by_curves || !RPO_joins_lines(methods[i].method)) offered.push_back(i);
         MT_items items;
         for (const int i : offered)
             items.push_back(
@@ -181,7 +178,7 @@ private:
 
     int make_dimension(const Method& method, int* error) {
         const bool needs_horizontal =
-            method.kind <= RPO_kind_vertical && !is_sketch() && !is_groove() && !RPO_ask_horizontal(m_feature);
+            method.kind <= RPO_kind_vertical && m_positioned == MODL_by_centre && !RPO_ask_horizontal(m_feature);
         tag_t dimension = NULL_TAG;
         int response = RESPONSE_BACK;
         {
@@ -216,11 +213,11 @@ private:
     }
 
     int pick(const Method& method, tag_t* dimension) const {
-        const bool auto_tool = m_creating && !is_sketch() && !is_groove() && !ISET_is_an_instance_frec(m_feature);
+        const bool auto_tool = m_creating && m_positioned == MODL_by_centre && !ISET_is_an_instance_frec(m_feature);
         int response = RESPONSE_BACK;
         try {
-            create_rpo_dim_of_kind(is_groove() ? RPO_create_groove : method.mode, method.kind, auto_tool, NULL_TAG,
-                                   nullptr, dimension, &response);
+            create_rpo_dim_of_kind(m_positioned == MODL_by_rims ? RPO_create_groove : method.mode, method.kind,
+                                   auto_tool, NULL_TAG, nullptr, dimension, &response);
         } catch (const Error::Exception& exception) {
             mtErrorDialog(nat110("Positioning"), {exception.what()});
             return RESPONSE_BACK;
@@ -231,6 +228,7 @@ private:
     static constexpr int refused = RESPONSE_MENU;  // unlike Back, this leads to the same pick again
 
     MODL_feature* const m_feature;
+    const MODL_positioning_e m_positioned = MODL_ask_rules(m_feature).positioned;
     const bool m_creating;
     double* const m_matrix;
     const Math::Point3 m_origin;

@@ -1,6 +1,7 @@
 // The steps in which the designer picks, and what a pick brings along.
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
+#include "featureops/type_rules.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
@@ -86,7 +87,7 @@ bool UI_SIMPL_data_s::accepts(tag_t object) const {
     if (is_datum(object)) {
         const auto* plane = PART_ask_shown<RM_entity>(object);
         const auto* maker = dynamic_cast<const FEATURE_RECORD*>(plane->GetFeature());
-        return maker && !maker->GetType().ends_with("CSYS");  // nor a linked one's
+        return maker && MODL_ask_rules(maker).serves != MODL_as_csys;
     }
     const auto* piece = PART_ask_shown<RM_entity>(object);
     if (!body || !piece || !piece->GetWhole()) return true;

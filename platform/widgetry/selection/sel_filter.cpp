@@ -5,6 +5,7 @@
 #include <map>
 
 #include "featurecore/frec.h"
+#include "featureops/type_rules.h"
 #include "modelaid/px.h"
 #include "modelstore/foreign_types.h"
 
@@ -110,7 +111,8 @@ static void enable_features(SEL_filter_s* filter, bool dual, bool only) {
     if (only) SEL_disable_all_types(filter);
     filter->enable([dual](const SEL_selected_object_s& object) {
         const auto* feature = PART_ask_shown<FEATURE_RECORD>(object.tag);
-        return feature && (feature->GetType() == "Sketch" || feature->GetType().starts_with("Datum")) == dual;
+        const MODL_rules_s* rules = feature ? &MODL_ask_rules(feature) : nullptr;
+        return rules && (rules->is_sketch() || rules->is_datum()) == dual;
     });
 }
 void SEL_enable_all_solid_curve_features(SEL_filter_s* filter, bool only) { enable_features(filter, false, only); }
