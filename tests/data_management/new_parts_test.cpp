@@ -45,6 +45,7 @@ TEST_F(NewParts, LiveInTheFolderOrInTheVault) {
 TEST_F(NewParts, OfAVaultAreSavedThereAndOthersNotAtAll) {
     VAULT_service().active = true;
     const tag_t plate = PART_create_part("plate", false), loose = create("loose");
+    EXPECT_EQ(OM_ask_user_name(plate), "plate/A");  // as it is called once it is opened
     EXPECT_EQ(PART_validate_part_for_creation("plate"), PART_name_taken);
     const auto outcome = PART_save_modified({plate, loose});
     EXPECT_THAT(outcome.saved, testing::ElementsAre(plate));

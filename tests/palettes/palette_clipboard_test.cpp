@@ -1,4 +1,5 @@
 // Entries go from palette to palette, with the files that travel with them.
+#include "corebase/cfi_turn.h"
 #include "corebase/sm.h"
 #include "corebase/xml.h"
 #include "qdutilsint/palettes/entry_class.h"
@@ -216,6 +217,23 @@ TEST_F(PaletteClipboard, BringsNoChangeAlongThatCouldNotBeStored) {
     lost.clear();
     choose(home, "id2 Delete");
     EXPECT_THAT(saved(home), ElementsAre("id0   a", "id1   a"));
+}
+
+TEST_F(PaletteClipboard, LetsOthersWriteWhileTheOwnerMakesUpHisMind) {
+    static std::string file;
+    static int count = 0;
+    const Home home = open("home", three(), "", [](PAL_edit_action_e, int phase, XERCES_DOM_node*) {
+        if (phase == 0) return true;
+        EXPECT_FALSE(CFI_is_turn_taken(file));
+        std::string text = read(file), theirs = make("", "theirs");
+        theirs.replace(theirs.find("id0"), 3, "their" + std::to_string(++count));
+        return CFI_replace_file(file, text.insert(text.rfind("</"), theirs)) == 0;
+    });
+    file = home.file;
+    ASSERT_EQ(CLIPBOARD_write_text(make("", "mine")), 0);
+    choose(home, "home Paste");
+    choose(home, "id1 Delete");
+    EXPECT_THAT(saved(home), ElementsAre("id0   a", "id2   a", "their1   theirs", "id3   mine", "their2   theirs"));
 }
 
 TEST_F(PaletteClipboard, KeepsWhatAnotherSessionHasWritten) {
