@@ -278,7 +278,8 @@ int PART_save_as(tag_t tag, const std::string& name) {
     const std::string old_name = part->GetUserObjectName(), old_file = part->GetFile();
     part->SetFile(PART_name_for_display(PART_simple_name, file), file);
     // In a vault, a new item is called like the part, or by its number when that part was called like another item.
-    const std::string item_name = VAULT_is_managed_name(old_file) ? PART_get_stripped_leaf(file) : old_name;
+    const std::string item_name =
+        VAULT_is_managed_name(old_file) && PART_file_exists_already(old_file) ? PART_get_stripped_leaf(file) : old_name;
     if (const int error = write(part, PART_start_save_as_reason(), item_name, true)) {
         part->SetFile(old_name, old_file);
         return error;
