@@ -131,6 +131,6 @@ BENCHMARK(Save)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, expressions, make_expressions)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, bodies, make_bodies)->RangeMultiplier(10)->Range(10, 1000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, components, make_assembly)->RangeMultiplier(10)->Range(100, 10'000)->Unit(ms);
-BENCHMARK(Close)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
+BENCHMARK(Close)->RangeMultiplier(10)->Range(100, 10'000)->Unit(ms);
 BENCHMARK(ReadThePreview)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK(ChangeTheWorkPart)->RangeMultiplier(10)->Range(100, 10'000);
