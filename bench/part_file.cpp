@@ -88,15 +88,12 @@ void Open(State& state, tag_t (*make)(const Folder&, long)) {
 }
 
 void Close(State& state) {  // with all its components
-    const Folder folder;
-    make_assembly(folder, state.range(0));
-    save_and_close(state);
     for (auto _ : state) {
         state.PauseTiming();
-        tag_t part = NULL_TAG;
-        if (BASE_open_part(folder.top, &part, nullptr)) state.SkipWithError("The part can't be opened.");
+        const Folder folder;
+        const tag_t top = make_assembly(folder, state.range(0));
         state.ResumeTiming();
-        PART_close_with_components(part);
+        PART_close_with_components(top);
     }
 }
 
@@ -131,6 +128,6 @@ BENCHMARK(Save)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, expressions, make_expressions)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, bodies, make_bodies)->RangeMultiplier(10)->Range(10, 1000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, components, make_assembly)->RangeMultiplier(10)->Range(100, 10'000)->Unit(ms);
-BENCHMARK(Close)->RangeMultiplier(10)->Range(100, 10'000)->Unit(ms);
+BENCHMARK(Close)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK(ReadThePreview)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK(ChangeTheWorkPart)->RangeMultiplier(10)->Range(100, 10'000);

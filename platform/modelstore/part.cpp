@@ -85,10 +85,15 @@ PART_part::~PART_part() {
     for (PART_forgetful* table : forgetful()) table->forget(tag());
 }
 
-// Parts are mostly closed in the order in which they came, so the latest are asked first.
 static bool is_only_open_part(tag_t part) {
-    return std::none_of(parts.rbegin(), parts.rend(),
-                        [part](tag_t other) { return other != part && TAG_ask_pointer_of_tag(other); });
+    static std::size_t first = 0;  // where an open one was found last: closing many doesn't pass all each time
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        const std::size_t at = (first + i) % parts.size();
+        if (parts[at] == part || !TAG_ask_pointer_of_tag(parts[at])) continue;
+        first = at;
+        return false;
+    }
+    return true;
 }
 
 void PART_close(tag_t part) {
