@@ -194,9 +194,10 @@ PAL__entry_copy_s PAL__read_clipboard() {
 
 static bool complete(Window** window, XERCES_DOM_node* entry, const std::string& cache,
                      std::vector<std::string>* assemblies) {
-    std::optional<CFI_turn> turn(std::in_place, (*window)->url);  // no other session takes the same file names
-    if (CFI_ask_directory_exist(cache) == 0 && !fetch_files(**window, entry, cache, assemblies)) return false;
-    turn.reset();
+    if (CFI_ask_directory_exist(cache) == 0) {
+        const CFI_turn turn((*window)->url);  // no other session takes the same file names
+        if (!fetch_files(**window, entry, cache, assemblies)) return false;
+    }
     if (PAL__entry_path_root(*window, entry) == PAL__window_base_folder(*window)) remove_attribute(entry, "pathRoot");
     return PAL__owner_agrees(window, PAL_insert_entry, 1, entry);
 }

@@ -183,6 +183,7 @@ TEST_F(RegistryHive, WaitsForAnotherSessionOnlyToWriteAndAsLongAsTheUserLikes) {
     EXPECT_EQ(number("Mode"), 1);
     EXPECT_EQ(REG_store_int(root, "Mode", 2), CFI_in_use);
     EXPECT_THAT(REG_take_message(), testing::EndsWith("Another session is writing the file."));
+    CFI_ask_while_waiting(nullptr);
     close(other);
     EXPECT_EQ(REG_store_int(root, "Mode", 2), 0);
     EXPECT_EQ(number("Mode"), 2);
