@@ -3,6 +3,7 @@
 
 #include "corebase/cfi.h"
 #include "featureops/modl.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "qdutilsint/previews/ui_prev.h"
@@ -86,6 +87,16 @@ void Open(State& state, tag_t (*make)(const Folder&, long)) {
     }
 }
 
+void Close(State& state) {  // with all its components
+    for (auto _ : state) {
+        state.PauseTiming();
+        const Folder folder;
+        const tag_t top = make_assembly(folder, state.range(0));
+        state.ResumeTiming();
+        PART_close_with_components(top);
+    }
+}
+
 void ReadThePreview(State& state) {
     const Folder folder;
     CONTEXT_set_root_part(make_expressions(folder, state.range(0)));
@@ -117,5 +128,6 @@ BENCHMARK(Save)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, expressions, make_expressions)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, bodies, make_bodies)->RangeMultiplier(10)->Range(10, 1000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, components, make_assembly)->RangeMultiplier(10)->Range(100, 10'000)->Unit(ms);
+BENCHMARK(Close)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK(ReadThePreview)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK(ChangeTheWorkPart)->RangeMultiplier(10)->Range(100, 10'000);

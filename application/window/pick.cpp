@@ -41,10 +41,10 @@ static bool is_so_in_session(tag_t object, bool on) {
     return SEL_ask_current_selection_context() == SEL_ask_persistent_context() && PSCM_is_on_list(object) == on;
 }
 
-// All that one pick has meant, where that is more than the object.
+// All that one pick has meant, which need not be the object.
 static std::vector<tag_t> ask_taken(const QDUI_selection_s* selection, tag_t object) {
     const bool is_there = selection && selection == SEL_ask_current_selection_context();  // its owner may have moved on
-    return is_there && selection->picked.size() > 1 ? SEL_ask_tags_in_list(&selection->picked) : std::vector{object};
+    return is_there && !selection->picked.empty() ? SEL_ask_tags_in_list(&selection->picked) : std::vector{object};
 }
 
 static void pick_objects(Sentence& sentence, bool on) {

@@ -283,7 +283,7 @@ void CFI_ask_while_waiting(std::function<bool(const std::string& file, int secon
 }
 
 // Its holder may have been stopped.
-static bool wait_for_lock(int file, const std::string& spec) {
+bool CFI_wait_for_lock(int file, const std::string& spec) {
     using namespace std::chrono_literals;
     constexpr auto pause = 5ms;
     for (auto waited = 0ms; flock(file, LOCK_EX | LOCK_NB) != 0; waited += pause) {
@@ -305,7 +305,7 @@ CFI_turn::CFI_turn(const std::string& spec) {
         if (m_lock < 0) m_lock = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);  // another user's
         if (m_lock < 0) return;
         fchmod(m_lock, 0666);
-        if (!wait_for_lock(m_lock, spec)) {
+        if (!CFI_wait_for_lock(m_lock, spec)) {
             close(m_lock);
             turns.erase(name);
             ERROR_raise(CFI_in_use, "cfi", __LINE__);

@@ -1,7 +1,6 @@
 #include "corebase/reg.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <unistd.h>
 
 #include <functional>
@@ -12,6 +11,7 @@
 #include <variant>
 
 #include "corebase/cfi.h"
+#include "corebase/cfi_turn.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "corebase/l10n.h"
@@ -121,14 +121,16 @@ namespace {
 // Sessions take turns by locking the folder: the file itself is another one after each change.
 class Turn {
 public:
-    explicit Turn(const std::string& folder) : m_lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        flock(m_lock, LOCK_EX);
-    }
+    explicit Turn(const std::string& folder)
+        : m_lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)),
+          m_is_mine(CFI_wait_for_lock(m_lock, ask_file(folder))) {}
     ~Turn() { close(m_lock); }
     Turn(const Turn&) = delete;
+    bool is_mine() const { return m_is_mine; }  // else the user has ended the waiting
 
 private:
     const int m_lock;
+    const bool m_is_mine;
 };
 }  // namespace
 
@@ -141,15 +143,26 @@ static int set_aside(const std::string& file, const char* reason) {
     return 0;
 }
 
-static int read_file(const std::string& file, Values* values) {
+static int read_file(const std::string& file, Values* values) {  // throws where it is damaged
     std::string text;
     if (CFI_ask_file_exist(file) != 0) return 0;
     if (const int failed = CFI_read_file(file, &text)) return failed;
     if (is_too_new(text)) return too_new;
-    try {
-        *values = read_text(text);
-    } catch (const std::exception& error) { return set_aside(file, error.what()); }
+    *values = read_text(text);
     return 0;
+}
+static int read_in_turn(const Turn& turn, const std::string& file, Values* values) {
+    if (!turn.is_mine()) return CFI_in_use;
+    try {
+        return read_file(file, values);
+    } catch (const std::exception& error) { return set_aside(file, error.what()); }
+}
+// The file is replaced as a whole, so who only reads waits for nobody, unless it seems to be damaged.
+static int read_at_once(const std::string& folder, Values* values) {
+    const std::string file = ask_file(folder);
+    try {
+        return read_file(file, values);
+    } catch (const std::exception&) { return read_in_turn(Turn(folder), file, values); }
 }
 
 using Change = std::function<void(Values&)>;
@@ -162,12 +175,10 @@ static void apply_collected(Values& values) {
 
 static Values read_values() {
     const std::string folder = QDS::System::GetOrvaneUserProfileFolder(false);
-    const Turn turn(folder);
     Values values;
-    const std::string file = ask_file(folder);
-    if (const int failed = read_file(file, &values))
+    if (const int failed = read_at_once(folder, &values))
         tell_failure("UnreadableHive", "Your settings could not be read, and changes will not be kept.\n%s",
-                     file + ": " + ERROR_decode(failed));
+                     ask_file(folder) + ": " + ERROR_decode(failed));
     apply_collected(values);
     return values;
 }
@@ -177,7 +188,7 @@ static int change_file(const std::string& folder, const Change& change) {
     const std::string file = ask_file(folder);
     const Turn turn(folder);
     Values values;
-    if (const int failed = read_file(file, &values)) return failed;
+    if (const int failed = read_in_turn(turn, file, &values)) return failed;
     const Values before = values;
     change(values);
     if (values == before) return 0;  // dialogs store much that is the same

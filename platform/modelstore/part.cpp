@@ -7,9 +7,11 @@
 #include "corebase/cfi.h"
 #include "corebase/om_cast.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_names.h"
 #include "modelstore/part_table.h"
 #include "modelstore/part_unit.h"
 #include "modelstore/undisplay.h"
+#include "vaultservice/vault.h"
 
 using namespace QDS;
 
@@ -83,9 +85,20 @@ PART_part::~PART_part() {
     for (PART_forgetful* table : forgetful()) table->forget(tag());
 }
 
+static bool is_only_open_part(tag_t part) {
+    static std::size_t first = 0;  // where an open one was found last: closing many doesn't pass all each time
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        const std::size_t at = (first + i) % parts.size();
+        if (parts[at] == part || !TAG_ask_pointer_of_tag(parts[at])) continue;
+        first = at;
+        return false;
+    }
+    return true;
+}
+
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
-    if (PART_ask_num_parts() == 1) CALLBACK_call_list(CALLBACK_add_reason("PART_pre_part_close_all_reason"), nullptr);
+    if (is_only_open_part(part)) CALLBACK_call_list(CALLBACK_add_reason("PART_pre_part_close_all_reason"), nullptr);
     CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
     CALLBACK_call_list(CALLBACK_add_reason(start_delete_reason), &part);
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
@@ -123,7 +136,7 @@ std::string PART_ask_file_key(const std::string& file) {
 
 void PART_part::SetFile(const std::string& name, const std::string& file) {
     if (!m_file.empty()) std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
-    m_name = name;
+    m_name = VAULT_is_managed_name(file) ? PART_get_leaf(file) : name;  // with its revision
     m_file = file;
     if (!file.empty())
         for (const std::string& path : ask_paths(file)) parts_by_file.emplace(path, tag());

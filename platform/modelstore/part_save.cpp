@@ -94,9 +94,15 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     return 0;
 }
 
+// A new item of the vault is called like its part, or by its number when that part was another item's.
+static std::string ask_item_name(const PART_part& part) {
+    const std::string& file = part.GetFile();
+    return VAULT_is_managed_name(file) ? PART_get_stripped_leaf(file) : part.GetUserObjectName();
+}
+
 static int write_and_tell(tag_t tag) {
     auto* part = TAG_ask<PART_part>(tag);
-    const int error = write(part, PART_start_save_reason(), part->GetUserObjectName(), PART_is_new(tag));
+    const int error = write(part, PART_start_save_reason(), ask_item_name(*part), PART_is_new(tag));
     if (!error) tell(saved_reason(), tag);
     return error;
 }
@@ -276,10 +282,9 @@ int PART_save_as(tag_t tag, const std::string& name) {
         return PART_file_exists;
 
     const std::string old_name = part->GetUserObjectName(), old_file = part->GetFile();
+    const bool was_item = VAULT_is_managed_name(old_file) && PART_file_exists_already(old_file);
+    const std::string item_name = was_item ? PART_get_stripped_leaf(file) : ask_item_name(*part);
     part->SetFile(PART_name_for_display(PART_simple_name, file), file);
-    // In a vault, a new item is called like the part, or by its number when that part was called like another item.
-    const std::string item_name =
-        VAULT_is_managed_name(old_file) && PART_file_exists_already(old_file) ? PART_get_stripped_leaf(file) : old_name;
     if (const int error = write(part, PART_start_save_as_reason(), item_name, true)) {
         part->SetFile(old_name, old_file);
         return error;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "corebase/cfi.h"
+#include "modelstore/part_names.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/update.h"
 
@@ -47,7 +47,7 @@ std::vector<PART_stub*> PART_stub::Of(const PART_part* part) {
 }
 
 std::string PART_stub::GetUserObjectName() const {
-    return m_target ? OM_ask_user_name(m_target->tag()) : CFI_remove_extension(CFI_split_filespec(GetFile()).name);
+    return m_target ? OM_ask_user_name(m_target->tag()) : PART_name_for_display(PART_simple_name, GetFile());
 }
 
 const std::string& PART_stub::GetFile() const { return m_target_part ? m_target_part->m_file : m_file; }

@@ -34,6 +34,7 @@ static bool is_taken(tag_t parent, const std::string& name) {
 
 static std::string free_name(tag_t parent, tag_t child) {
     std::string stem = PART_name_for_display(child);
+    stem.erase(std::min(stem.find('/'), stem.size()));  // a revision: between components, "/" leads a level down
     std::ranges::transform(stem, stem.begin(), [](unsigned char letter) { return std::toupper(letter); });
     const auto numbered = [&](int number) { return number == 1 ? stem : stem + " " + std::to_string(number); };
     return numbered(find_free_number(1, [&](int number) { return is_taken(parent, numbered(number)); }));

@@ -12,6 +12,7 @@
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "src/palettes/entry.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_files.h"
 #include "src/palettes/entry_items.h"
@@ -26,26 +27,6 @@
 
 using namespace pvtbl_qdxml;
 using Window = PAL__window_info_s;
-
-// ---- The window's owner ----
-// Tells him of what is being done. He may refuse, and may close the window, which then is null.
-static bool agrees(Window** window, PAL_edit_action_e action, XERCES_DOM_node* entry) {
-    const auto tell = (*window)->entry_edit_cb;
-    if (!tell) return true;
-    const std::string address = (*window)->url;
-    const bool is_dialog = (*window)->is_dialog;
-    (*window)->in_edit = true;  // it isn't read anew while the entry is in between
-    bool agreed = false;
-    ERROR_contain([&] { agreed = tell(action, 1, entry); });
-    *window = PAL__find_window_by_url(address, is_dialog);
-    if (*window) (*window)->in_edit = false;
-    return agreed && *window;
-}
-
-static void show_and_save(Window* window) {
-    PAL__show_entries_again(window);  // first, since writing may fail
-    PAL__save_after_edit(window);
-}
 
 // ---- The files that travel ----
 // Each copied entry has a folder of its own, so that a copy that fails leaves the one before as it was. Whatever else
@@ -159,7 +140,7 @@ static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {
     const PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Clipboard", entry);
     PAL__keep_translation(window, copy.entry);
     set_attribute(copy.entry, "id", CFI_create_unique_filename().c_str());
-    if (!agrees(&window, PAL_copy_entry, copy.entry) || !keep_files(*window, copy)) return false;
+    if (!PAL__owner_agrees(&window, PAL_copy_entry, 1, copy.entry) || !keep_files(*window, copy)) return false;
     keep_path_root(*window, copy.entry);
     if (CLIPBOARD_write_text(write_text(copy.entry)) != 0) return false;
     delete_other_caches(ask_cache_of(copy.entry));
@@ -178,18 +159,24 @@ bool PAL__copy_entry(Window* window, const XERCES_DOM_node* entry) {
 // ---- Deleting ----
 void PAL__delete_entry(Window* window, XERCES_DOM_node* entry) {
     const std::string id = ask_attribute(entry, "id"), text = write_text(entry);
-    const CFI_turn turn(window->url);
-    if (PAL__catch_up(window)) {
+    const auto is_still_there = [&] {
+        if (!PAL__catch_up(window)) return true;
         entry = PAL_ask_entry(window->ctx.get(), id.c_str());
-        if (!entry || write_text(entry) != text) return;  // it's another one now
-    }
-    XERCES_DOM_ctx* palette = window->ctx.get();
+        return entry && write_text(entry) == text;  // else it's another one now
+    };
+    if (!is_still_there()) return;
     XERCES_DOM_node *root = ask_parent(entry), *next = ask_next_sibling(entry);
-    remove_node(palette, entry);
-    const bool agreed = agrees(&window, PAL_delete_entry, entry);
+    remove_node(window->ctx.get(), entry);
+    const bool agreed = PAL__owner_agrees(&window, PAL_delete_entry, 1, entry);
     if (!window) return;
-    if (agreed && window->thumbnail_list) return show_and_save(window);
     next ? insert_before(next, entry) : append_child(root, entry);
+    if (!agreed || !window->thumbnail_list) return;
+
+    const CFI_turn turn(window->url);  // only now: the owner may take his time
+    if (!is_still_there()) return;
+    remove_node(window->ctx.get(), entry);
+    PAL__show_entries_again(window);  // first, since writing may fail
+    PAL__save_after_edit(window);
 }
 
 // ---- Pasting ----
@@ -207,15 +194,17 @@ PAL__entry_copy_s PAL__read_clipboard() {
 
 static bool complete(Window** window, XERCES_DOM_node* entry, const std::string& cache,
                      std::vector<std::string>* assemblies) {
-    if (CFI_ask_directory_exist(cache) == 0 && !fetch_files(**window, entry, cache, assemblies)) return false;
+    if (CFI_ask_directory_exist(cache) == 0) {
+        const CFI_turn turn((*window)->url);  // no other session takes the same file names
+        if (!fetch_files(**window, entry, cache, assemblies)) return false;
+    }
     if (PAL__entry_path_root(*window, entry) == PAL__window_base_folder(*window)) remove_attribute(entry, "pathRoot");
-    return agrees(window, PAL_insert_entry, entry);
+    return PAL__owner_agrees(window, PAL_insert_entry, 1, entry);
 }
 
 void PAL__paste_entry(Window* window) {
     const PAL__entry_copy_s copied = PAL__read_clipboard();
     if (!copied.entry || !window->ctx) return;
-    std::optional<CFI_turn> turn(std::in_place, window->url);
     PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
     XERCES_DOM_node* entry = import_node(palette, copied.entry);
@@ -226,11 +215,10 @@ void PAL__paste_entry(Window* window) {
     bool done = false;
     std::vector<std::string> assemblies;
     ERROR_contain([&] { done = complete(&window, entry, ask_cache_of(copied.entry), &assemblies); });
-    if (done)
-        show_and_save(window);
-    else if (window)
-        remove_node(palette, entry);
-    turn.reset();
-    if (done) return tell_of_components(assemblies);
+    if (done) {
+        PAL__keep_new_entry(window, entry);
+        return tell_of_components(assemblies);
+    }
+    if (window) remove_node(palette, entry);
     MT_notice(MT_information_notice, nat110("Paste Palette Entry"), {nat110("Pasting palette entry failed.")});
 }

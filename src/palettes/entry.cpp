@@ -88,8 +88,30 @@ void PAL__pin_entry(Window* window, XERCES_DOM_node* entry, int pin_state) {
 }
 
 // ---- New entries ----
-static bool agrees(const Window* window, int phase, XERCES_DOM_node* entry) {
-    return !window->entry_edit_cb || window->entry_edit_cb(PAL_insert_entry, phase, entry);
+bool PAL__owner_agrees(Window** window, PAL_edit_action_e action, int phase, XERCES_DOM_node* entry) {
+    const auto tell = (*window)->entry_edit_cb;
+    if (!tell) return true;
+    const std::string address = (*window)->url;
+    const bool is_dialog = (*window)->is_dialog;
+    (*window)->in_edit = true;  // it isn't read anew while the entry is in between
+    bool agreed = false;
+    ERROR_contain([&] { agreed = tell(action, phase, entry); });
+    *window = PAL__find_window_by_url(address, is_dialog);
+    if (*window) (*window)->in_edit = false;
+    return agreed && *window;
+}
+
+void PAL__keep_new_entry(Window* window, XERCES_DOM_node* entry) {
+    const PAL__entry_copy_s made = PAL__put_into_new_palette("", entry);
+    remove_node(window->ctx.get(), entry);  // no later change brings it along when this one fails
+    const CFI_turn turn(window->url);
+    PAL__catch_up(window);
+    XERCES_DOM_ctx* palette = window->ctx.get();
+    entry = import_node(palette, made.entry);
+    set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
+    append_child(ask_root(palette), entry);
+    PAL__show_entries_again(window);  // before it is written, which may fail
+    PAL__save_after_edit(window);
 }
 
 bool PAL_create_new_entry(Window* window, const char* class_name) {
@@ -114,20 +136,18 @@ bool PAL_create_new_entry(Window* window, const char* class_name) {
         if (!entry_class->handler->Callback1(&made, entry, PAL__window_base_folder(window).c_str())) return false;
     }
     window = PAL__find_window_by_url(address, is_dialog);
-    if (!window || !window->ctx || !agrees(window, 0, entry)) return false;
-    const CFI_turn turn(window->url);
+    if (!window || !window->ctx || !PAL__owner_agrees(&window, PAL_insert_entry, 0, entry)) return false;
     PAL__catch_up(window);
 
     XERCES_DOM_ctx* palette = window->ctx.get();
     set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
     XERCES_DOM_node* inserted = import_node(palette, entry);
     append_child(ask_root(palette), inserted);
-    if (!agrees(window, 1, inserted)) {
-        remove_node(palette, inserted);
+    if (!PAL__owner_agrees(&window, PAL_insert_entry, 1, inserted)) {
+        if (window) remove_node(palette, inserted);
         return false;
     }
     if (!window->thumbnail_list) return false;
-    PAL__show_entries_again(window);  // before it is written, which may fail
-    PAL__save_after_edit(window);
+    PAL__keep_new_entry(window, inserted);
     return true;
 }

@@ -2,9 +2,7 @@
 #include "qdutilsint/analysis/section_dialog.h"
 
 #include "application/sample_part.h"
-#include "corebase/cfi.h"
 #include "modelstore/context.h"
-#include "modelstore/part_file.h"
 #include "numerix/angles.h"
 #include "numerix/rotation.h"
 #include "numerix/wcs.h"
@@ -12,6 +10,7 @@
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "tests/support/script.h"
 #include "viewkit/disp_obj.h"
 #include "widgetry/dialogs/message.h"
@@ -250,11 +249,7 @@ TEST_F(SectionDialog, OpensASavedAnalysisAsItWasMade) {
          "press Curvature", "press OK"});
     const AO_values_t before = analyses().at(0)->GetSettings();
     EXPECT_EQ(analyses()[0]->GetParms<MSAO_PARM_s>().radii[1], 12);
-    const std::string file = testing::TempDir() + "/sections.prt";
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    CFI_delete_file(file);
+    save_and_open(&part);
     CONTEXT_set_root_part(part);
     EXPECT_EQ(analyses().at(0)->GetSettings(), before);
     msao_ui_begin_dlg(analyses()[0]->tag());

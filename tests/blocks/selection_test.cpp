@@ -137,6 +137,15 @@ TEST_F(SelectionBlocks, ARegionEndsAtWhatIsPickedAlready) {
     EXPECT_THAT(picks(faces), Not(Contains(find("Hole(4) wall"))));
 }
 
+TEST_F(SelectionBlocks, ARefusedPickNamesWhatTheRuleMeans) {
+    BLK_block<BLK_FaceCollector> faces;
+    faces.set(BLK_FaceCollector::default_rule, INTENT_adjacent_face);
+    const Shown shown(faces);
+    UI_do("press Face");
+    UI_do("pick Hole(5) bottom");
+    EXPECT_EQ(say("pick Hole(5) bottom"), "Refused: Hole(5) wall: it is selected already.");
+}
+
 TEST_F(SelectionBlocks, TheOptionsSayWhichRulesThereAre) {
     using Collector = BLK_CurveCollector;
     BLK_block<Collector> edges;

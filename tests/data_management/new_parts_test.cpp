@@ -1,6 +1,7 @@
 // Where a new part lives, and which names it can't have.
 #include "corebase/error.h"
 #include "modelstore/part_creation.h"
+#include "modelstore/stub.h"
 #include "tests/parts/folder.h"
 #include "vaultservice/vault.h"
 
@@ -45,12 +46,22 @@ TEST_F(NewParts, LiveInTheFolderOrInTheVault) {
 TEST_F(NewParts, OfAVaultAreSavedThereAndOthersNotAtAll) {
     VAULT_service().active = true;
     const tag_t plate = PART_create_part("plate", false), loose = create("loose");
+    EXPECT_EQ(OM_ask_user_name(plate), "plate/A");  // as it is called once it is opened
     EXPECT_EQ(PART_validate_part_for_creation("plate"), PART_name_taken);
     const auto outcome = PART_save_modified({plate, loose});
     EXPECT_THAT(outcome.saved, testing::ElementsAre(plate));
     EXPECT_THAT(outcome.failed, testing::ElementsAre(testing::Pair(loose, PART_unmanaged)));
     EXPECT_TRUE(VAULT_exists("@DB/plate/A"));
     EXPECT_NE(CFI_ask_file_exist(file("loose.prt")), 0);
+}
+
+TEST_F(NewParts, OfAVaultAreCalledTheSameByThoseWhoUseThemWhenTheyAreClosed) {
+    VAULT_service().active = true;
+    const tag_t plate = PART_create_part("plate", false), user = PART_create_part("user", false);
+    const auto* stub = PART_stub::For(TAG_ask<PART_part>(user), TAG_ask<PART_part>(plate));
+    EXPECT_EQ(stub->GetUserObjectName(), "plate/A");
+    PART_close(plate);
+    EXPECT_EQ(stub->GetUserObjectName(), "plate/A");
 }
 
 TEST_F(NewParts, OpenByWhatTheyHoldThoughTheyAreNamedLikeAnotherFormat) {

@@ -1,4 +1,9 @@
 // Entries go from palette to palette, with the files that travel with them.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include "corebase/cfi_turn.h"
 #include "corebase/sm.h"
 #include "corebase/xml.h"
 #include "qdutilsint/palettes/entry_class.h"
@@ -186,6 +191,14 @@ bool refuses(PAL_edit_action_e action, int phase, XERCES_DOM_node*) {
     return phase == 0;
 }
 
+int lock_turn(const std::string& file) {  // as another session does
+    const std::filesystem::path path(file);
+    const std::string name = path.parent_path() / ("." + path.filename().string() + ".turn");
+    const int lock = ::open(name.c_str(), O_RDWR | O_CREAT, 0666);
+    EXPECT_EQ(flock(lock, LOCK_EX), 0);
+    return lock;
+}
+
 std::string three() {
     std::string entries;
     for (const char* id : {"id0", "id1", "id2"})
@@ -216,6 +229,41 @@ TEST_F(PaletteClipboard, BringsNoChangeAlongThatCouldNotBeStored) {
     lost.clear();
     choose(home, "id2 Delete");
     EXPECT_THAT(saved(home), ElementsAre("id0   a", "id1   a"));
+}
+
+TEST_F(PaletteClipboard, BringsNoEntryAlongForWhichTheUserDidNotWait) {
+    static std::string file;
+    static int lock = -1;
+    const Home home = open("home", three(), "", [](PAL_edit_action_e, int phase, XERCES_DOM_node*) {
+        if (phase == 1 && !file.empty()) lock = lock_turn(file);
+        return true;
+    });
+    file = home.file;
+    ASSERT_EQ(CLIPBOARD_write_text(make("", "mine")), 0);
+    CFI_ask_while_waiting([](const std::string&, int) { return false; });
+    EXPECT_THROW(choose(home, "home Paste"), QDS::Error::Exception);
+    CFI_ask_while_waiting(nullptr);
+    close(lock);
+    file.clear();
+    choose(home, "id1 Delete");
+    EXPECT_THAT(saved(home), ElementsAre("id0   a", "id2   a"));
+}
+
+TEST_F(PaletteClipboard, LetsOthersWriteWhileTheOwnerMakesUpHisMind) {
+    static std::string file;
+    static int count = 0;
+    const Home home = open("home", three(), "", [](PAL_edit_action_e, int phase, XERCES_DOM_node*) {
+        if (phase == 0) return true;
+        EXPECT_FALSE(CFI_is_turn_taken(file));
+        std::string text = read(file), theirs = make("", "theirs");
+        theirs.replace(theirs.find("id0"), 3, "their" + std::to_string(++count));
+        return CFI_replace_file(file, text.insert(text.rfind("</"), theirs)) == 0;
+    });
+    file = home.file;
+    ASSERT_EQ(CLIPBOARD_write_text(make("", "mine")), 0);
+    choose(home, "home Paste");
+    choose(home, "id1 Delete");
+    EXPECT_THAT(saved(home), ElementsAre("id0   a", "id2   a", "their1   theirs", "id3   mine", "their2   theirs"));
 }
 
 TEST_F(PaletteClipboard, KeepsWhatAnotherSessionHasWritten) {

@@ -91,4 +91,24 @@ TEST_F(Closing, UndoingItFindsWhatOthersHaveSavedMeanwhile) {
     EXPECT_EQ(PART_save(CONTEXT_ask_root_part()), PART_out_of_step);
 }
 
+TEST_F(Closing, TellsOnceThatTheLastPartCloses) {
+    static std::vector<int> left;
+    left.clear();
+    auto* listener = CALLBACK_add_function(
+        CALLBACK_add_reason("PART_pre_part_close_all_reason"),
+        [](int, void*, void*) -> void* {
+            left.push_back(PART_ask_num_parts());
+            return nullptr;
+        },
+        nullptr);
+    UNDO_QD_set_mark(UNDO_visible, "Close");
+    close_all();
+    UNDO_undo_latest();
+    EXPECT_THAT(left, ElementsAre(1));
+    PART_close(pin);
+    close_all();
+    CALLBACK_remove_function(listener);
+    EXPECT_THAT(left, ElementsAre(1, 1));
+}
+
 }  // namespace

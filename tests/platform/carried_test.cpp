@@ -1,20 +1,19 @@
 // What stands on a face goes with it, however its body turns and moves.
 #include <cmath>
 
-#include "corebase/cfi.h"
 #include "featureops/datum.h"
 #include "featureops/datum_axis.h"
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "modelstore/duc.h"
-#include "modelstore/part_file.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "scriptrec/xforms.h"
 #include "spacework/xform_methods.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "zelt/copies.h"
 
 using namespace QDS;
@@ -91,15 +90,7 @@ protected:
     void open_as_older_file() {
         for (const char* place : {"carrier", "start"}) forget(place, Math::Transform{.scale = 0});
         forget("sense", 0);
-        save_and_open();
-    }
-    void save_and_open() {
-        const std::string file =
-            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
-        ASSERT_EQ(PART_save_as(part, file), 0);
-        PART_close(part);
-        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-        CFI_delete_file(file);
+        save_and_open(&part);
     }
     MODL_feature* named(const std::string& name) const {
         for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
@@ -252,7 +243,7 @@ TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
     const std::string boss = add("Body side 2", middle("Body side 2"), "6", "8", true)->GetUserObjectName();
     DUC_delay_model(part, true);
     ASSERT_EQ(set(body, 0, "50"), 0);
-    save_and_open();
+    save_and_open(&part);
     (void)MODL_ask_place(named(boss));
     ASSERT_EQ(set(named("Body"), 0, "20"), 0);
     DUC_delay_model(part, false);

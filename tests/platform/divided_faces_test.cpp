@@ -1,11 +1,10 @@
 // A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
 #include <cmath>
 
-#include "corebase/cfi.h"
 #include "featurecore/delete_cm.h"
-#include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -80,7 +79,6 @@ TEST_F(DividedFaces, LendTheirPiecesLookNameAndAttributes) {
 }
 
 TEST_F(DividedFaces, StayOneInAFileAndThroughUndo) {
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
     const double whole_area = size(top);
     top->SetColor(red);
     const auto before = tags();
@@ -93,10 +91,7 @@ TEST_F(DividedFaces, StayOneInAFileAndThroughUndo) {
     divide();
 
     const int number = top->GetNumber();
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    CFI_delete_file(file);
+    save_and_open(&part);
     top = TAG_ask<RM_entity>(PART_ask_member(part, number));
     EXPECT_NEAR(size(top), area, 1e-9);
     EXPECT_FALSE(top->IsListed());

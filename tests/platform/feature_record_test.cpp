@@ -1,10 +1,9 @@
 // What features are called, which they can do without, and how a part is rolled back.
-#include "corebase/cfi.h"
 #include "featurecore/delete_cm.h"
 #include "featurecore/frec_names.h"
 #include "featureops/history.h"
-#include "modelstore/part_file.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 
 using testing::ElementsAre;
@@ -80,11 +79,7 @@ TEST_F(FeatureRecord, IsStoredAsItIs) {
     hole->SetOutlivedParents({datum});
     CM_part_set_current_feature(datum);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "rolled_back", CFI_part);
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    CFI_delete_file(file);
+    save_and_open(&part);
 
     const auto features = FREC_ask_features_of_part(part);
     EXPECT_EQ(CM_part_get_current_feature(part), features[1]);

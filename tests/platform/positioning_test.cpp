@@ -1,14 +1,13 @@
 // Features that stand where dimensions put them.
 #include <cmath>
 
-#include "corebase/cfi.h"
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/position.h"
 #include "featureops/way_back.h"
-#include "modelstore/part_file.h"
 #include "modelstore/update_failure.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -53,15 +52,6 @@ protected:
     static int edit_value(const RPO_dimension* dimension, const std::string& value) {
         EXPECT_TRUE(EXP_edit(dimension->GetExpression(), value));
         return UPDATE_do_update();
-    }
-
-    void reopen() {
-        const std::string file =
-            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
-        ASSERT_EQ(PART_save_as(part, file), 0);
-        PART_close(part);
-        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-        CFI_delete_file(file);
     }
 
     MODL_feature* const block = make("Block", {}, {{"depth", 60}, {"height", 10}, {"width", 100}});
@@ -164,7 +154,7 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     ASSERT_EQ(set(block, 2, "110"), 0);
     EXPECT_THAT(centre(hole), Lies(85, 30));
 
-    reopen();  // with a target that no body has any more
+    save_and_open(&part);  // with a target that no body has any more
     const RPO_dimension* kept = RPO_ask_dimensions(FREC_ask_features_of_part(part)[1]).at(0);
     ASSERT_EQ(edit_value(kept, "10"), 0);
     EXPECT_THAT(centre(kept->GetPositioned()), Lies(100, 30));
@@ -274,7 +264,7 @@ TEST_F(Positioning, HoldsInAFile) {
     MODL_feature* hole = drill();
     dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    reopen();
+    save_and_open(&part);
     const auto* opened = FREC_ask_features_of_part(part)[1];
     const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(opened);
     ASSERT_EQ(dimensions.size(), 1u);

@@ -1,11 +1,10 @@
 // What features stand on, and who uses an object.
 #include "featurecore/references.h"
-#include "corebase/cfi.h"
 #include "featureops/history.h"
-#include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
 #include "spacework/point_methods.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -74,11 +73,7 @@ TEST_F(References, ARimLiesBetweenTwoFeatures) {
 }
 
 TEST_F(References, AreSavedAndCopied) {
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    CFI_delete_file(file);
+    save_and_open(&part);
     EXPECT_FALSE(PART_ask_modified(part));
     std::vector<tag_t> features;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) features.push_back(feature->tag());

@@ -1,15 +1,18 @@
 #include "corebase/reg.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <climits>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 
-#include "corebase/cfi.h"
+#include "corebase/cfi_turn.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -170,6 +173,20 @@ TEST_F(RegistryHive, NamesNoCopyThatItCouldNotMake) {
                 testing::AllOf(testing::HasSubstr("could not be read"), testing::Not(testing::HasSubstr(".damaged-"))));
     EXPECT_NE(REG_store_int(root, "Mode", 2), 0);
     EXPECT_EQ(REG_take_message(), "");
+}
+
+TEST_F(RegistryHive, WaitsForAnotherSessionOnlyToWriteAndAsLongAsTheUserLikes) {
+    REG_store_int(root, "Mode", 1);
+    const int other = open(folder.c_str(), O_RDONLY);
+    ASSERT_EQ(flock(other, LOCK_EX), 0);
+    CFI_ask_while_waiting([](const std::string&, int) { return false; });
+    EXPECT_EQ(number("Mode"), 1);
+    EXPECT_EQ(REG_store_int(root, "Mode", 2), CFI_in_use);
+    EXPECT_THAT(REG_take_message(), testing::EndsWith("Another session is writing the file."));
+    CFI_ask_while_waiting(nullptr);
+    close(other);
+    EXPECT_EQ(REG_store_int(root, "Mode", 2), 0);
+    EXPECT_EQ(number("Mode"), 2);
 }
 
 TEST_F(RegistryHive, IsSharedBySessionsThatRunSideBySide) {

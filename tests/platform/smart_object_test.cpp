@@ -1,14 +1,13 @@
 // Smart objects follow their parents, and are undone, saved and deleted as a whole.
 #include <gmock/gmock.h>
 
-#include "corebase/cfi.h"
 #include "modelstore/exp_edit.h"
-#include "modelstore/part_file.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -175,12 +174,9 @@ TEST_F(SmartObject, OfTheUsersTakesAlongTheExpressionsThatWereMadeForItAlone) {
 }
 
 TEST_F(SmartObject, IsSavedWithWhatItNeedsAndNothingElse) {
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "smart", CFI_part);
     const std::size_t needed = count_members();
     smart(Counted{a});
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+    save_and_open(&part);
     EXPECT_EQ(count_members(), needed);
     ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "share"), "0.75"));
     ASSERT_EQ(UPDATE_do_update(), 0);

@@ -1,9 +1,8 @@
 // A model that was saved and opened is as it was, and builds nothing until it has to.
 #include "application/sample_part.h"
-#include "corebase/cfi.h"
 #include "modelstore/layer_states.h"
-#include "modelstore/part_file.h"
 #include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -12,15 +11,7 @@ namespace {
 
 class StoredModel : public Model {
 protected:
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
     StoredModel() { part = create_shapes_part(); }
-    ~StoredModel() override { CFI_delete_file(file); }
-
-    void save_and_open() {
-        ASSERT_EQ(PART_save_as(part, file), 0);
-        PART_close(part);
-        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    }
     FEATURE_RECORD* feature(std::size_t place) const { return FREC_ask_features_of_part(part).at(place); }
 };
 
@@ -30,7 +21,7 @@ TEST_F(StoredModel, KeepsLooksLayersOrderAndWhatSleeps) {
     feature(1)->SetSuppressed(true);
     PART_set_layer_state(part, 7, LAYER_work);
     ASSERT_EQ(FREC_reorder(feature(2), feature(0), false), 0);
-    save_and_open();
+    save_and_open(&part);
 
     EXPECT_EQ(feature(0)->GetUserObjectName(), "Sphere(3)");
     EXPECT_EQ(PART_ask_work_layer(part), 7);
@@ -44,7 +35,7 @@ TEST_F(StoredModel, KeepsLooksLayersOrderAndWhatSleeps) {
 
 TEST_F(StoredModel, BuildsOnlyTheBodyThatChangesAndNothingAfterAnUndo) {
     const auto volumes_before = volumes();
-    save_and_open();
+    save_and_open(&part);
     const auto opened = shapes();
     const auto names = tags();
     EXPECT_EQ(volumes(), volumes_before);

@@ -91,20 +91,22 @@ static std::string add_with_contents(Selection& selection, SEL_selected_object_s
     return refusal;
 }
 // All that one pick means. The gesture is that of the first of them, unless the picked one is among them.
-static std::string add_intended(Selection& selection, SEL_selected_object_s& object) {
+static std::string add_intended(Selection& selection) {
+    const SEL_selected_object_s object = selection.gesture.object;
     const INTENT_members_s intended = SEL_ask_intended(selection, object);
-    if (intended.objects.empty()) return intended.refusal;
-    if (intended.objects == std::vector{object.tag}) return add_with_contents(selection, object);
+    if (intended.objects.empty()) return about(object, intended.refusal);
+    if (intended.objects == std::vector{object.tag}) return on_one<add_with_contents>(selection);
     std::string refusal;
     for (const tag_t tag : intended.objects) {
         SEL_selected_object_s member = tag == object.tag ? object : SEL_make_selected_object(tag);
         member.view = object.view;
         if (tag != object.tag) member.point = PX_ask_point_on(tag);
-        if (const std::string reason = add(selection, member); refusal.empty()) refusal = reason;
+        const SEL_selected_object_s meant = member;
+        if (const std::string reason = about(meant, add(selection, member)); refusal.empty()) refusal = reason;
     }
     if (selection.picked.empty()) return refusal;
     const SEL_selected_object_s* seed = selection.picked.find(object.tag);
-    object = seed ? *seed : selection.picked.front();
+    selection.gesture.object = seed ? *seed : selection.picked.front();
     return "";
 }
 template <Action act> static std::string on_several(Selection& selection) {
@@ -137,7 +139,7 @@ static const Kind* find_kind(int code) {
     static const std::map<int, Kind> kinds{
         {SEL_POSITION, {GIT_GCB_SINGLE_POSITION, "a position", nullptr, SEL_SNAPPED_POSITION, GIT_GCB_SNAP}},
         {SEL_SNAPPED_POSITION, {GIT_GCB_SNAP, "a position"}},
-        {SEL_SELECTED, {select, "an object", on_one<add_intended>}},
+        {SEL_SELECTED, {select, "an object", add_intended}},
         {SEL_SELECTED_ELSEWHERE, {select, "an object", on_one<add>}},
         {SEL_DESELECTED, {deselect, "a deselection", on_one<take_out>}},
         {SEL_DESELECTED_ELSEWHERE, {deselect, "a deselection", on_one<take_out>}},
