@@ -264,7 +264,7 @@ TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
         if (is_older_file) open_as_older_file();
         DUC_delay_model(part, true);
         ASSERT_EQ(set(named("Base"), 0, turn), 0);
-        if (opened_so) save_and_open();
+        if (opened_so) save_and_open(&part);
         const Math::Point3 picked = middle(face);
         MODL_feature* boss = add(face, picked, "6", "8", true);
         EXPECT_GT(VEC3_mag(middle(face) - picked), 1) << face;
