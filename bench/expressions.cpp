@@ -9,6 +9,7 @@
 #include "application/expressions/expressions_dialog.h"
 #include "modelstore/exp_group.h"
 #include "modelstore/update.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/expressions/exp_tree.h"
 #include "userwords/gestures.h"
 #include "widgetry/dialogs/mt_input.h"
