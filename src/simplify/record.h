@@ -9,7 +9,7 @@
 
 struct UI_SIMPL_data_s {
     enum Step { imprinting = -1, retained_faces, boundary_faces, boundary_edges, faces_to_verify, step_count };
-    enum Response { to_preview, to_imprints, to_imprint_faces };
+    enum Response { to_preview = 12, to_imprints, to_imprint_faces };  // callers get the last one, too
 
     UI_SIMPL_data_s(MODL_feature* feature, QDS::UICOMP_simplify_body* command);
     ~UI_SIMPL_data_s();

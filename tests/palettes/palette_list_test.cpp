@@ -211,7 +211,7 @@ TEST_F(PaletteList, ShowsThePreviewOfAPart) {
     for (const char* folder : {"images/model_views/top", "images/drafting/images/A"})
         ASSERT_EQ(QAF_write_data(file, folder, folder), 0);
     EXPECT_EQ(preview(file), "none");
-    for (const char* folder : {"images/drawings/A/preview", "images/preview", "images/z"})
+    for (const char* folder : {"images/drawings/A/preview", "images/z", "images/preview"})
         ASSERT_EQ(QAF_write_data(file, folder, folder), 0);
     EXPECT_EQ(preview(file), "images/preview") << "one save has written all";
     EXPECT_EQ(preview(folder + "/nut.prt"), "none");
