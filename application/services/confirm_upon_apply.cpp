@@ -1,6 +1,10 @@
 // "Confirm Upon Apply": analyses of what a command has made, and of all else that the work view shows.
 #include "qdutilsint/services/confirm_upon_apply.h"
 
+#include <map>
+#include <string>
+#include <vector>
+
 #include "application/command.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
