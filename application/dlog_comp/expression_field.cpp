@@ -10,7 +10,7 @@ void ExpressionField::Show(QDS::EXP_generic* expression, const char* dialog_id) 
     data.formula = formula;
     data.expression = expression;
     data.type = EXP_ask_type_name(expression->GetType());
-    data.dimensionality = GetMeasure(expression->GetUnit());
+    data.dimensionality = expression->GetUnit().IsValid() ? GetMeasure(expression->GetUnit()) : MEASURE_UNITLESS;
     data.show_units = true;
     DLOG_name_owner(&data, dialog_id);
 }

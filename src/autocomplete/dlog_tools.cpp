@@ -75,14 +75,8 @@ public:
     }
     const char* GetContextEventListenerName() override { return "DLOG_TOOLS_Context_Event_Listener"; }
     void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
-        if (event->IsPreNotificationEvent())
-            m_before = CONTEXT_ask_work_part();
-        else if (!m_before || CONTEXT_ask_work_part() != m_before)
-            DLOG__reset_saved_values();
+        if (event->IsPostNotificationEvent() && event->IsWorkPartChangeEvent()) DLOG__reset_saved_values();
     }
-
-private:
-    tag_t m_before = NULL_TAG;
 };
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "gaugework/measure.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "tests/support/checks.h"
+#include "undoledger/undo.h"
 
 using QDS::UString;
 using testing::ElementsAre;
@@ -51,7 +52,12 @@ TEST(SavedValues, BelongToOneWorkPartAndLeaveMeasurementsOut) {
     FREC_create(part, "Hole", "Hole(3)")->AddExpression(EXP_create(part, "p2", "5"));
     for (const char* text : {"2*p1", "2*p2"}) DLOG__save_inserted_value("Number", &length, text);
     EXPECT_EQ(saved()[0], "2*p2");
+    UNDO_change change("Work Part");
     CONTEXT_set_work_part(PART_create("rib", "", PART_metric));
+    change.keep();
+    EXPECT_EQ(saved()[0], "");
+    DLOG__save_inserted_value("Number", &length, "3");
+    UNDO_undo_latest();
     EXPECT_EQ(saved()[0], "");
 }
 

@@ -95,8 +95,11 @@ TEST_F(EditParameters, TheLastPickCounts) {
 }
 
 TEST_F(EditParameters, TheLastValueIsOfferedAgain) {
-    UI_script user{{"Edit Parameters", {"set depth 12.5", "press OK"}},
-                   {"Edit Parameters", {"popup diameter 12.50000[mm]", sees("diameter: 12.50000[mm]"), "press OK"}}};
+    hole->AddExpression(EXP_create(part, "flutes", "2"));
+    UI_script user{{"Edit Parameters", {"set depth 12.5", "set flutes 3", "press OK"}},
+                   {"Edit Parameters",
+                    {"popup diameter 12.50000[mm]", sees("diameter: 12.50000[mm]"), "set flutes 4", "popup flutes 3",
+                     sees("flutes: 3"), "press OK"}}};
     EXPECT_TRUE(edit_parameters(hole));
     EXPECT_TRUE(edit_parameters(hole));
     EXPECT_EQ(QDS::Formula::to_text(EXP_generic_ask_exp_of_var(part, "diameter")->GetValue()), "12.5");
