@@ -248,18 +248,16 @@ static void add_type_items(FilterManager& tested, MT_items& items) {
 }
 
 // ---- Copies ----
-static void copy_to(const FilterManager& from, QDUI_selection_s* selection) {
-    if (!selection) return;
-    selection->filter_manager = std::make_shared<FilterManager>(from);
-    selection->filter_manager->Begin(*selection);
-}
-
 static void add_copy_items(Sandbox& sandbox, MT_items& items) {
     const auto to_sandbox = [&sandbox] {
-        sandbox.selection.preserves_filter_choice = state().preserves_filter_choice;
-        copy_to(sandbox.tested, &sandbox.selection);
+        QDUI_selection_s& selection = sandbox.selection;
+        selection.preserves_filter_choice = state().preserves_filter_choice;
+        selection.filter_manager = std::make_shared<FilterManager>(sandbox.tested);
+        selection.filter_manager->Begin(selection);
     };
-    const auto to_previous = [&sandbox] { copy_to(sandbox.tested, sandbox.previous); };
+    const auto to_previous = [&sandbox] {  // its user has chosen already
+        sandbox.previous->filter_manager = std::make_shared<FilterManager>(sandbox.tested);
+    };
     const auto from_previous = [&sandbox] {
         const auto& manager = sandbox.previous->filter_manager;
         sandbox.tested = manager ? *manager : FilterManager();

@@ -176,6 +176,14 @@ TEST_F(GitSandbox, GoesOnWithTheLastFilterOperation) {
          [] { EXPECT_THAT(UI_show().back(), HasSubstr("Viewed: ORVANE_FE_FACE_ALL\n")); }});
 }
 
+TEST_F(GitSandbox, FiltersGoToThePreviousSelectionAndBackAsTheyAre) {
+    run({"press Copy Previous Ctx to FM", "set Select Operation: Enable Multiple Elements",
+         "set Search by ID: PLANAR_FACE", "press Execute", "set Select Operation: Add Multiple Init Elements",
+         "set Search by ID: FACE_ALL", "press Execute", "press Copy FM to Previous Ctx",
+         "press Copy Previous Ctx to FM", "set Select Filter to View: Enabled Elements (Active Filter)",
+         [] { EXPECT_THAT(UI_show().back(), HasSubstr("Viewed: ORVANE_FE_PLANAR_FACE\n")); }});
+}
+
 TEST(FilterManager, TakesWhatItsListsSay) {
     using namespace SEL;
     const SEL_selected_object_s line{.type = RM_line}, arc{.type = RM_arc}, feature{.type = RM_feature};
