@@ -17,7 +17,7 @@ static void print_columns(UI::ITreeColumnHandler* columns, const TL_tree_list& t
         TL_column_data_t data{.mask = TL_column_shown};
         if (!tree.GetColumnData(column, &data) || !data.shown) continue;
         const std::unique_ptr<char, decltype(&SM_free)> text(columns->AskStringOfColumn(column), SM_free);
-        JAM_test_print_param_string(text.get(), ("Column" + std::to_string(++shown)).c_str(), 2);
+        JAM_test_print_param_string(text ? text.get() : "", ("Column" + std::to_string(++shown)).c_str(), 2);
     }
     JAM_test_print_struct_end("ColumnSettings", 1);
 }

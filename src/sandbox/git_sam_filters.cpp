@@ -112,8 +112,7 @@ private:
     Sandbox& m_sandbox;
     DLG_cb_data_s* m_dialog = nullptr;
     int m_left = -1, m_right = -1;  // rows
-    bool m_was_chosen = false;      // an operation, in this dialog
-    bool m_has_entries = false;     // the left list, when it was
+    bool m_has_entries = true;      // the left list, when an operation was chosen; until then, "Execute" fills it
 };
 }  // namespace
 
@@ -126,7 +125,6 @@ bool FilterGroup::GIT_SAM__fill_filter_list(View view, const int* list, bool sel
 }
 
 void FilterGroup::choose_operation() {
-    m_was_chosen = true;
     m_has_entries = GIT_SAM__fill_filter_list(operation().left, &m_left, operation().entries == all);
 }
 
@@ -187,11 +185,11 @@ void FilterGroup::add_items(const std::shared_ptr<FilterGroup>& self, MT_items& 
     items.push_back(button(
         "Clear All", [](FilterGroup& group) { mtDeselectAllListItems(group.m_dialog, group.item(&group.m_left)); },
         for_multiple));
-    items.push_back(button("Execute", [](FilterGroup& group) { group.execute(); },
-                           {[self] { return self->m_has_entries || !self->m_was_chosen; }}));
+    items.push_back(
+        button("Execute", [](FilterGroup& group) { group.execute(); }, with_entries([](Entries) { return true; })));
     items.push_back({MT_TEXT, "Search by ID:", &state().search, MT_attribute(MT_MOST_CHARACTERS, 63),
                      on(MT_CHANGED, [](FilterGroup& group) { group.search(); }),
-                     MT_enabled_if(with_entries([](Entries entries) { return entries != all; }))});
+                     with_entries([](Entries entries) { return entries != all; })});
 }
 
 static MT_item_s make_button(const char* label, std::function<void()> press, MT_enabled_if rule = {}) {
@@ -211,10 +209,11 @@ static void set_bits(FilterManager& filters, bool on) {
 static void set_triple(FilterManager& filters, bool on) {
     const SEL_triple_s triple{state().triple_type, state().triple_subtype, state().triple_form};
     FilterTypes types = filters.AskTypes();
-    std::erase_if(types.triples, [&](const SEL_triple_s& one) {
-        return one.type == triple.type && one.subtype == triple.subtype && one.detail == triple.detail;
+    std::erase_if(types.triples, [&](const FilterTypes::Triple& former) {
+        const auto& [type, subtype, detail] = former.triple;
+        return type == triple.type && subtype == triple.subtype && detail == triple.detail;
     });
-    if (on) types.triples.push_back(triple);
+    types.triples.push_back({triple, on});
     filters.SetTypes(types);
 }
 
@@ -249,18 +248,16 @@ static void add_type_items(FilterManager& tested, MT_items& items) {
 }
 
 // ---- Copies ----
-static void copy_to(const FilterManager& from, QDUI_selection_s* selection) {
-    if (!selection) return;
-    selection->filter_manager = std::make_shared<FilterManager>(from);
-    selection->filter_manager->Begin(*selection);
-}
-
 static void add_copy_items(Sandbox& sandbox, MT_items& items) {
     const auto to_sandbox = [&sandbox] {
-        sandbox.selection.preserves_filter_choice = state().preserves_filter_choice;
-        copy_to(sandbox.tested, &sandbox.selection);
+        QDUI_selection_s& selection = sandbox.selection;
+        selection.preserves_filter_choice = state().preserves_filter_choice;
+        selection.filter_manager = std::make_shared<FilterManager>(sandbox.tested);
+        selection.filter_manager->Begin(selection);
     };
-    const auto to_previous = [&sandbox] { copy_to(sandbox.tested, sandbox.previous); };
+    const auto to_previous = [&sandbox] {  // its user has chosen already
+        sandbox.previous->filter_manager = std::make_shared<FilterManager>(sandbox.tested);
+    };
     const auto from_previous = [&sandbox] {
         const auto& manager = sandbox.previous->filter_manager;
         sandbox.tested = manager ? *manager : FilterManager();

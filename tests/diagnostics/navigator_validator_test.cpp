@@ -21,7 +21,10 @@ const OM::Class<Node, NAV_node> node_class{"Test::Node", "Test", 1};
 const OM::Class<Stranger, TL_tree_list_item> stranger_class{"Test::Stranger", "Test", 2};
 
 struct Columns final : UI::ITreeColumnHandler {
-    char* AskStringOfColumn(long column) override { return SM_string_copy(("text " + std::to_string(column)).c_str()); }
+    char* AskStringOfColumn(long column) override {
+        return column == nameless ? nullptr : SM_string_copy(("text " + std::to_string(column)).c_str());
+    }
+    long nameless = -1;
 };
 
 std::vector<std::string> lines;
@@ -54,6 +57,8 @@ TEST_F(Validator, PrintsShownColumnsAndNumbersAllRows) {
     SetColumnValidation(true);
     EXPECT_THAT(print(), ElementsAre("NavigatorValidator \"Parts\" {", "  Column1: text 0", "  Column2: text 2",
                                      "NavigatorNode \"NavigatorNode1\" {", "NavigatorNode \"NavigatorNode3\" {"));
+    columns.nameless = 0;
+    EXPECT_EQ(print()[1], "  Column1: ");
     SetColumnValidation(false);
     SetSelectiveNodeValidation(true);
     EXPECT_THAT(print(), ElementsAre("NavigatorValidator \"Parts\" {"));

@@ -170,6 +170,20 @@ TEST_F(GitSandbox, FiltersAreTriedAndThenCopied) {
     UI_do("pick Extrude(3) body");  // the session's selection is as before
 }
 
+TEST_F(GitSandbox, GoesOnWithTheLastFilterOperation) {
+    run({"set Select Operation: Add Multiple Elements"});
+    run({"press Execute", "press Select All", "type Search by ID: FACE_ALL", "press Execute",
+         [] { EXPECT_THAT(UI_show().back(), HasSubstr("Viewed: ORVANE_FE_FACE_ALL\n")); }});
+}
+
+TEST_F(GitSandbox, FiltersGoToThePreviousSelectionAndBackAsTheyAre) {
+    run({"press Copy Previous Ctx to FM", "set Select Operation: Enable Multiple Elements",
+         "set Search by ID: PLANAR_FACE", "press Execute", "set Select Operation: Add Multiple Init Elements",
+         "set Search by ID: FACE_ALL", "press Execute", "press Copy FM to Previous Ctx",
+         "press Copy Previous Ctx to FM", "set Select Filter to View: Enabled Elements (Active Filter)",
+         [] { EXPECT_THAT(UI_show().back(), HasSubstr("Viewed: ORVANE_FE_PLANAR_FACE\n")); }});
+}
+
 TEST(FilterManager, TakesWhatItsListsSay) {
     using namespace SEL;
     const SEL_selected_object_s line{.type = RM_line}, arc{.type = RM_arc}, feature{.type = RM_feature};
@@ -200,6 +214,11 @@ TEST(FilterManager, TakesWhatItsListsSay) {
     types.rm_types[RM_line] = true;
     filters.SetTypes(types);
     EXPECT_EQ(takes(filters), "line ");
+    types.triples = {{{RM_line}, false}, {{RM_arc}, true}};  // later than the type
+    filters.SetTypes(types);
+    EXPECT_EQ(takes(filters), "arc ");
+    filters.SetTypes({.triples = {{{RM_arc}, false}}});  // the others as without it
+    EXPECT_EQ(takes(filters), "feature ");
     filters.SetTypes({});
     FilterItem::SetEnabledItemList({"ORVANE_FE_CIRCLE"});
     EXPECT_EQ(takes(filters), "arc ");
@@ -213,6 +232,13 @@ TEST_F(GitSandbox, TypesAreSetByTheirNumbers) {
          [] { EXPECT_THAT(UI_show().back(), HasSubstr("RM type value exceeds maximum limit!")); }, "set RM Type:#1 3",
          "press Set Bits", "press Copy FM to Sandbox", refuses("pick Extrude(3) top", "kind"), "pick ruler",
          selected({ruler}), "press Clear Bits", "press Copy FM to Sandbox", "pick Extrude(3) top"});
+}
+
+TEST_F(GitSandbox, ATripleIsEnabledOrRefused) {
+    add_line("ruler", 0, 0, 50, 0);
+    run({"press GIT_GCB_CLASS_LIKE_SELECTION", "set RM Type:#2 3", "press Disable Triple", "press Copy FM to Sandbox",
+         refuses("pick ruler", "kind"), "pick Extrude(3) top", "press Enable Triple", "press Copy FM to Sandbox",
+         "pick ruler", refuses("pick Extrude(3) bottom", "kind")});
 }
 
 // ---- Bitmaps ----

@@ -33,10 +33,16 @@ enum FilterListKind {
     SEL_filter_list_count
 };
 
-struct FilterTypes {  // enabled by their numbers, beside the enabled elements
+struct FilterTypes {  // by their numbers; the enabled ones are taken beside the enabled elements
     std::bitset<352> rm_types{};
     std::bitset<256> subtypes{}, forms{};  // as in SEL_enable_rm_subtypes; a SEL_detail_e
-    std::vector<SEL_triple_s> triples{};
+    struct Triple {
+        SEL_triple_s triple;
+        bool enabled;  // else it is refused
+    };
+    std::vector<Triple> triples{};  // later ones overrule earlier ones, and all that is above
+
+    bool has_enabled() const;
 };
 
 class FilterManager {
