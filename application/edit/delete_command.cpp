@@ -41,7 +41,7 @@ static bool children_can_stay(const std::vector<tag_t>& objects) {
     return true;
 }
 
-bool confirm_delete(const std::vector<tag_t>& tags) {
+bool confirm_delete(const std::vector<tag_t>& tags, std::vector<tag_t> picks) {
     SEL_list_s selection;
     std::vector<QDS::OM::Object*> objects;
     for (const tag_t tag : tags)
@@ -49,9 +49,9 @@ bool confirm_delete(const std::vector<tag_t>& tags) {
     FEATURE_RECORD* warned_of = nullptr;
     if (ProcessDeleteFsetAndDerivedFeature(&selection, &warned_of) != QDS::ModlFeatureUI::GoOn) return false;
     DELETE_CM_options().delete_child_features = true;  // unless the user says otherwise
-    const int answer =
-        DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
-                                 nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
+    const int answer = DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr,
+                                                nullptr, false, static_cast<int>(picks.size()), picks.data(),
+                                                OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
     if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
     return DELETE_CM_options().delete_child_features || children_can_stay(tags);
 }
@@ -102,10 +102,12 @@ static std::vector<tag_t> put_features_for_geometry(std::vector<tag_t> picked) {
 
 static void ask_and_delete(std::vector<tag_t> objects) {
     if (objects.empty()) throw UI_refused("Pick what to delete first.");
+    std::vector<tag_t> picks = objects;
+    for (tag_t& pick : picks) pick = OM_ask_object_tag(PART_ask_shown<QDS::RM_entity>(pick));
     objects = put_features_for_geometry(std::move(objects));
     const std::string names = list_names(objects);
     std::ranges::transform(objects, objects.begin(), find_in_work_part);
-    if (!confirm_delete(objects)) return UI_print("Nothing was deleted.");
+    if (!confirm_delete(objects, picks)) return UI_print("Nothing was deleted.");
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");
 }
