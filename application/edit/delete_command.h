@@ -8,4 +8,4 @@
 bool confirm_delete(const std::vector<tag_t>& objects, std::vector<tag_t> picks = {});
 
 // Deletes objects of the part under an undo mark. 0, or the error after which everything is as before.
-int delete_objects(const std::vector<tag_t>& objects);
+int delete_objects(std::vector<tag_t> objects);
