@@ -316,6 +316,18 @@ TEST_F(Deleting, TheMembersOfAGroupGoOrStayAsAnsweredWithAllThatIsBuiltOnThem) {
     }
 }
 
+TEST_F(Deleting, PartModulesGoWithAllThatIsInThemAsTheWarningSays) {
+    std::vector<tag_t> modules;
+    for (const tag_t member : {pocket, point}) {
+        modules.push_back(add("Module"));
+        FREC_edit_facts(modules.back()) = {.part_module = true, .members = {member}};
+    }
+    const UI_script user{{"Delete Part Module", {"press OK", "press OK"}}};
+    ASSERT_TRUE(confirm_delete(modules));
+    ASSERT_EQ(delete_objects(modules), 0);
+    for (const tag_t member : {pocket, point}) EXPECT_FALSE(TAG_ask_pointer_of_tag(member));
+}
+
 TEST_F(Deleting, AGroupOfAShipNeverGoesWithoutItsMembers) {
     const tag_t frame = add_group("Frame", {hole});
     QDS::Part::MakeShipModuleRoot(part).groups.insert(frame);
