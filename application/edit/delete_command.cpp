@@ -4,11 +4,13 @@
 #include "application/console/object_names.h"
 #include "corebase/error.h"
 #include "featurecore/delete_cm.h"
+#include "featurecore/fset.h"
 #include "featureops/history.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
+#include "qdutilsint/menus/part_utilities.h"
 #include "qdutilsint/modeling/delay_messages.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/update.h"
@@ -19,19 +21,20 @@
 #include "widgetry/selection/pscm.h"
 #include "widgetry/session/modl_feature_ui.h"
 
-int delete_objects(const std::vector<tag_t>& objects) {
+int delete_objects(std::vector<tag_t> objects) {
     UNDO_change change("Delete");
-    for (const tag_t object : objects)
-        if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(object)) return error;
+    const int count = static_cast<int>(objects.size());
+    int error = 0;
+    QDUTILSINT_process_delete_list(count, count, objects.data(), objects.data(), &error, nullptr);
+    if (error) return error;
     QDS::ModlUtilsUI::ShowUpdateDescendentsMessageForDelete();
-    const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
+    error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     if (!error) change.keep();
     return error;
 }
 
 // No feature here can stand without its parents.
-static bool children_can_stay(const std::vector<tag_t>& objects) {
-    const QDS::OM::Set chosen(objects.begin(), objects.end());
+static bool children_can_stay(const QDS::OM::Set& chosen) {
     for (const FEATURE_RECORD* feature : chosen.all<FEATURE_RECORD>())
         for (const FEATURE_RECORD* child : feature->GetChildren()) {
             if (chosen.contains(child->tag()) || !FREC_goes_with(child, chosen)) continue;
@@ -41,19 +44,28 @@ static bool children_can_stay(const std::vector<tag_t>& objects) {
     return true;
 }
 
-bool confirm_delete(const std::vector<tag_t>& tags) {
+// As the user has answered for each group.
+static QDS::OM::Set with_members_of_groups(const std::vector<tag_t>& objects) {
+    QDS::OM::Set all(objects.begin(), objects.end());
+    for (const FEATURE_RECORD* feature : all.all<FEATURE_RECORD>())
+        if (FREC_facts(feature).goes_with_members) FSET_GetAllMembersOfFeatureSet(feature, &all);
+    return all;
+}
+
+bool confirm_delete(const std::vector<tag_t>& tags, std::vector<tag_t> picks) {
     SEL_list_s selection;
-    std::vector<QDS::OM::Object*> objects;
-    for (const tag_t tag : tags)
-        if (SEL_add_tag_to_list(&selection, tag)) objects.push_back(TAG_ask_pointer_of_tag(tag));
+    for (const tag_t tag : tags) SEL_add_tag_to_list(&selection, tag);
     FEATURE_RECORD* warned_of = nullptr;
     if (ProcessDeleteFsetAndDerivedFeature(&selection, &warned_of) != QDS::ModlFeatureUI::GoOn) return false;
+    const QDS::OM::Set chosen = with_members_of_groups(tags);
+    std::vector<QDS::OM::Object*> objects;
+    for (const tag_t tag : chosen) objects.push_back(TAG_ask_pointer_of_tag(tag));
     DELETE_CM_options().delete_child_features = true;  // unless the user says otherwise
-    const int answer =
-        DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
-                                 nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
+    const int answer = DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr,
+                                                nullptr, false, static_cast<int>(picks.size()), picks.data(),
+                                                OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
     if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
-    return DELETE_CM_options().delete_child_features || children_can_stay(tags);
+    return DELETE_CM_options().delete_child_features || children_can_stay(chosen);
 }
 
 // Only what the work part has itself can go: another part may have users whom nobody sees here.
@@ -102,10 +114,12 @@ static std::vector<tag_t> put_features_for_geometry(std::vector<tag_t> picked) {
 
 static void ask_and_delete(std::vector<tag_t> objects) {
     if (objects.empty()) throw UI_refused("Pick what to delete first.");
+    std::vector<tag_t> picks = objects;
+    for (tag_t& pick : picks) pick = OM_ask_object_tag(PART_ask_shown<QDS::RM_entity>(pick));
     objects = put_features_for_geometry(std::move(objects));
     const std::string names = list_names(objects);
     std::ranges::transform(objects, objects.begin(), find_in_work_part);
-    if (!confirm_delete(objects)) return UI_print("Nothing was deleted.");
+    if (!confirm_delete(objects, picks)) return UI_print("Nothing was deleted.");
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");
 }

@@ -16,7 +16,10 @@ void WIZ_set_help(bool on) {
 static bool shows_as_context(const std::string& text) {
     if (text.find_first_of("/ \\") != text.npos) return false;
     const HELP_context context(text.c_str());
-    return HELP_kq_display_current_context() != HELP_no_context;
+    const int status = HELP_kq_display_current_context();
+    if (status == HELP_no_context) return false;
+    HELP_display_error(status);
+    return true;
 }
 
 static std::string make_address(const std::string& text) {

@@ -1,6 +1,7 @@
 // What the user is asked before a delete, and what the caller is answered.
 #include "qdutilsint/edit/delete_cm_confirm.h"
 
+#include "application/edit/delete_command.h"
 #include "corebase/env.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
@@ -298,6 +299,33 @@ TEST_F(Deleting, AGroupGoesAloneOrWithItsMembers) {
     EXPECT_EQ(process({first, second}), 3);
     EXPECT_TRUE(FREC_edit_facts(first).goes_with_members);
     EXPECT_EQ(process({first}), 2);
+}
+
+TEST_F(Deleting, TheMembersOfAGroupGoOrStayAsAnsweredWithAllThatIsBuiltOnThem) {
+    const auto tells_of_axis = [] {
+        UI_do("press Information");
+        EXPECT_THAT(QDS::Gateway::InfoWindow::GetLines(), Contains("Datum Axis(7)"));
+    };
+    const UI_script user{{"Delete Feature Group", {"press Feature Group Only", "press Feature Group and Members"}},
+                         {"Notification", {tells_of_axis, "press OK"}}};
+    for (const bool along : {false, true}) {
+        const tag_t group = add_group("Group", {hole});
+        ASSERT_TRUE(confirm_delete({group}));
+        ASSERT_EQ(delete_objects({group}), 0);
+        for (const tag_t one : {hole, axis}) EXPECT_EQ(!TAG_ask_pointer_of_tag(one), along);
+    }
+}
+
+TEST_F(Deleting, PartModulesGoWithAllThatIsInThemAsTheWarningSays) {
+    std::vector<tag_t> modules;
+    for (const tag_t member : {pocket, point}) {
+        modules.push_back(add("Module"));
+        FREC_edit_facts(modules.back()) = {.part_module = true, .members = {member}};
+    }
+    const UI_script user{{"Delete Part Module", {"press OK", "press OK"}}};
+    ASSERT_TRUE(confirm_delete(modules));
+    ASSERT_EQ(delete_objects(modules), 0);
+    for (const tag_t member : {pocket, point}) EXPECT_FALSE(TAG_ask_pointer_of_tag(member));
 }
 
 TEST_F(Deleting, AGroupOfAShipNeverGoesWithoutItsMembers) {

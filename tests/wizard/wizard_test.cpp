@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "qdutilsint/help/help.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "tests/support/script.h"
 #include "widgetry/menus/mb.h"
@@ -145,6 +147,13 @@ TEST(WizardHelp, PathsBecomeAddresses) {
     }
     WIZ_display_help("/nullurl");
     EXPECT_EQ(MT_ask_status_area(), "Cannot display help");
+}
+
+TEST(WizardHelp, AContextThatCantBeShownIsAnError) {
+    ASSERT_EQ(CFI_replace_file("step.map", "step = TEXT /no/such/file"), 0);
+    ASSERT_EQ(HELP_kq_load_map_file("step.map"), 1);
+    const UI_script user{{"Help Error", {"press OK"}}};
+    WIZ_display_help("step");
 }
 
 TEST(WizardButton, RunsWhatIsAttachedWhileItIsAvailable) {

@@ -13,7 +13,8 @@ static int warn(const SEL_list_s& selection, FEATURE_RECORD** found, bool FREC_f
         if (found) *found = feature;
         const std::string line =
             UString::format(nat110("All that is in %U goes with it."), FREC_ask_displayed_name(feature)).to_locale();
-        return mtWarningDialog(nat110(title), {line}, {{"OK", GoOn}, {"Cancel", Stop}}) == GoOn ? GoOn : Stop;
+        if (mtWarningDialog(nat110(title), {line}, {{"OK", GoOn}, {"Cancel", Stop}}) != GoOn) return Stop;
+        FREC_edit_facts(entry.tag).goes_with_members = true;
     }
     return GoOn;
 }
