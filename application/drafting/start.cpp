@@ -11,6 +11,8 @@
 #include "widgetry/session/evt.h"
 #include "widgetry/session/interlocks.h"
 
+static bool in_drafting = false;  // at the last event: once the part is closed, the user is in no application
+
 static void follow_sheet(bool shown) {
     static std::optional<smUI_state> menu_state;
     static int before = AP_modelling;
@@ -21,13 +23,13 @@ static void follow_sheet(bool shown) {
         AP_set_application(AP_drafting);
     } else {
         menu_state.reset();
-        if (AP_ask_application() == AP_drafting) AP_set_application(before);
+        const int now = AP_ask_application();
+        if (now == AP_drafting || (now == AP_no_part && in_drafting)) AP_set_application(before);
     }
 }
 
-static void offer_tools(bool in_drafting) {
-    static bool offered = false;
-    if (std::exchange(offered, in_drafting) == in_drafting) return;
+static void offer_tools(bool now_in_drafting) {
+    if (std::exchange(in_drafting, now_in_drafting) == now_in_drafting) return;
     display_drafting_toolbar(in_drafting);
     SEL_set_global_filter(in_drafting ? UI_DRAFT_global_selection_filter : nullptr);
 }

@@ -122,7 +122,7 @@ void Dialog::filter_classes() {
     std::vector<const OM::ClassInfo*> classes;
     if (!m_search.class_filter.empty()) {
         const auto pattern = REXP_compile(m_search.class_filter);
-        if (!pattern) return;
+        if (!pattern) return tell("Bad pattern");
         for (const OM::ClassInfo* info : OM::all_classes())
             if (REXP_match(*pattern, info->name)) classes.push_back(info);
         std::ranges::sort(classes, {}, [](const OM::ClassInfo* info) { return std::string_view(info->name); });

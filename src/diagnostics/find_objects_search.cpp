@@ -5,6 +5,7 @@
 #include "corebase/text.h"
 #include "modelstore/part_objects.h"
 #include "src/diagnostics/find_objects.h"
+#include "src/menus/part_list.h"
 
 using namespace QDS;
 using namespace QDS::FindObjects;
@@ -17,11 +18,14 @@ std::string FindObjects::cut_name(std::string name) {
 
 // ---- Locations ----
 std::vector<Location> FindObjects::ask_locations() {
-    std::vector<Location> locations{{NULL_TAG, "Entire Session"}};
-    for (const tag_t part : PART_ask_parts()) {
-        std::string name = OM_ask_user_name(part);
-        locations.push_back({part, name.empty() ? PART_ask_filename_of_part(part) : name});
+    MENU_part_list_s parts{.names = {}, .tags = PART_ask_parts()};
+    for (const tag_t part : parts.tags) {
+        const std::string name = OM_ask_user_name(part);
+        parts.names.push_back(name.empty() ? PART_ask_filename_of_part(part) : name);
     }
+    const std::vector<std::string> labels = MENU__label_entries(parts);
+    std::vector<Location> locations{{NULL_TAG, "Entire Session"}};
+    for (std::size_t i = 0; i < labels.size(); ++i) locations.push_back({parts.tags[i], labels[i]});
     const auto order = [](const Location& location) {
         return std::pair(location.name.find(".prt ") == std::string::npos, location.name);
     };

@@ -58,7 +58,7 @@ private:
                                  move(dialog, tokens, others, mtQueryList(dialog, MT_find_item(dialog, &tokens.row)));
                              })};
         };
-        const auto by_pattern = [this](Tokens& tokens, Tokens& others, std::string& pattern) {
+        const auto by_pattern = [](Tokens& tokens, Tokens& others, std::string& pattern) {
             return [&](DLG_cb_data_s* dialog, auto*) { move_matching(dialog, tokens, others, pattern); };
         };
 
@@ -116,6 +116,7 @@ private:
     }
 
     static void move_matching(DLG_cb_data_s* dialog, const Tokens& from, const Tokens& to, const std::string& text) {
+        if (text.empty()) return;  // Enter alone moves none, though every name would match
         const auto pattern = REXP_compile(text);
         if (!pattern) return mtStatusAreaImmediate(nat110("Bad pattern"));
         mtStatusAreaImmediate("");

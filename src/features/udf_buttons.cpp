@@ -11,7 +11,7 @@
 void UI_UDF_register_buttons() {
     const std::vector<int> modelling{7, 14, 4, 46, 68}, others_too{7, 14, 4, 46, 8, 23, 152, 68, 269};
     const auto enter = [](int id, const char* name, const std::vector<int>& states) {
-        MB_register({.id = id, .name = name, .label = ""});
+        if (MB_ask_button_id_by_name(name) != id) MB_register({.id = id, .name = name, .label = ""});
         MB_set_button_states(id, states);
     };
     enter(UI_UDF_wizard, "QD_UDF_WIZARD", others_too);

@@ -90,8 +90,17 @@ TEST_F(FindObjects, ANullSearchHasNoNeighbours) {
 
 TEST_F(FindObjects, TheClassFilterIsAnExpression) {
     find_by({"type Class name filter: Test::Cra", shows("Classes: Test::Crate"), "type Class name filter: [",
-             shows("Classes: Test::Crate"), "set Class name filter: Test::Crate", shows("Classes: [Test::Crate]"),
-             "set Class name filter: ", shows("Classes: (empty)"), "press Cancel"});
+             shows("Classes: Test::Crate"), status("Bad pattern"), "set Class name filter: Test::Crate",
+             shows("Classes: [Test::Crate]"), "set Class name filter: ", shows("Classes: (empty)"), "press Cancel"});
+}
+
+TEST_F(FindObjects, PartsOfOneNameStandWithTheirFolders) {
+    const tag_t wanted = PART_create("lid", "/b/lid.prt", PART_metric);
+    PART_create("lid", "/a/lid.prt", PART_metric);
+    OM::Object* found = find_by({shows("Location: Entire Session | bracket | lid (/a) | lid (/b)"),
+                                 "set Class name filter: QDS::PART_part", "set Location: lid (/b)",
+                                 status("Found 1 objects.."), "double-click Objects row 1"});
+    EXPECT_EQ(OM_ask_object_tag(found), wanted);
 }
 
 TEST_F(FindObjects, CriteriaNarrowTheSearch) {

@@ -49,6 +49,8 @@ TEST(RuntimeDebugging, MovesTokensBySelectionAndByPattern) {
                            "set Debug Tokens Enabled Heal[",
                            shows("Debug Tokens Enabled: Heal["),
                            off("Heal Body"),
+                           "set Debug Tokens Enabled \"\"",
+                           off("Heal Body"),
                            "set Debug Tokens Enabled ^Heal",
                            shows("Debug Tokens Enabled: "),
                            on({"Heal Body", "Heal Body Markers"}),

@@ -15,6 +15,7 @@ TEST_F(UdfButtons, ThreeOfThemNeedModelling) {
     const auto* menubar = MB_ask_main_menubar();
     const int ids[] = {UI_UDF_wizard, UI_UDF_insert, UI_UDF_replace, UI_UDF_palette, UI_UDF_library_setup};
     EXPECT_EQ(MB_ask_button_id_by_name("QD_UDF_REPLACE"), UI_UDF_replace);
+    EXPECT_STREQ(MB_ask_popup_label(menubar, UI_UDF_palette), "Feature Library") << "the program's own stays";
     for (const int id : ids)
         MB_register({.id = id, .name = "", .label = "", .callback = [](int, void*, MB_callback_info_t*) {}});
     const auto usable = [&] {
