@@ -52,6 +52,24 @@ TEST_F(DividedFaces, AreOneForWhoeverRefersToThem) {
     EXPECT_EQ(tags(), before);
 }
 
+// The corner that a hole cuts off touches nothing that the rest doesn't touch, too.
+TEST_F(DividedFaces, AreNotTakenForOneOfTheirPieces) {
+    top->SetColor(red);
+    const auto before = tags();
+    edit(hole, 1, "40");
+    edit(hole, 2, "60");
+    ASSERT_EQ(set(hole, 3, "5"), 0);
+    RM_entity *rest = find("Extrude top at side 3"), *corner = find("Extrude top (1)");
+    ASSERT_TRUE(rest && corner);
+    EXPECT_EQ(rest->GetColor(), red);
+    EXPECT_EQ(corner->GetColor(), red);
+    EXPECT_NEAR(size(top), size(rest) + size(corner), 1e-6);
+    edit(hole, 2, "40");
+    edit(hole, 3, "20");
+    heal();
+    EXPECT_EQ(tags(), before);
+}
+
 TEST_F(DividedFaces, LendTheirPiecesLookNameAndAttributes) {
     top->SetColor(red);
     top->SetName("Seat");
