@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -271,7 +272,14 @@ public:
             for (RM_entity* object : present(output))
                 if (!take(object->GetId(), object)) lost.push_back(object);
         std::unordered_set<std::string_view> open;
-        for (const auto& [id, place] : m_open) open.insert(whole(id));
+        std::set<tag_t> makers;
+        for (const auto& [id, place] : m_open) {
+            open.insert(whole(id));
+            makers.insert(OM_ask_object_tag(m_wanted[place].feature));
+        }
+        for (const tag_t maker : makers)
+            for (RM_entity* object : asleep_elsewhere(maker, outputs))
+                if (open.contains(whole(object->GetId())) && !take(object->GetId(), object)) lost.push_back(object);
         std::erase_if(lost, [&](RM_entity* object) {
             return open.contains(whole(object->GetId())) && lives_on(object, outputs);
         });
@@ -345,6 +353,16 @@ private:
             for (RM_entity* piece : OM_ask_referrers<RM_entity>(own, "body")) objects.push_back(piece);
             objects.push_back(own);
         }
+        return objects;
+    }
+
+    // The face that was inside when its body was united with another one may come to light there.
+    static std::vector<RM_entity*> asleep_elsewhere(tag_t maker, const std::vector<RM_output_s>& outputs) {
+        auto objects = OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(maker), "feature");
+        std::erase_if(objects, [&](const RM_entity* object) {
+            return !object->IsAsleep() || !object->GetWhole() ||
+                   std::ranges::count(outputs, object->m_body->GetFeature(), &RM_output_s::feature);
+        });
         return objects;
     }
 

@@ -129,6 +129,26 @@ TEST_F(DividedFaces, AreBlendedAndBuiltOnAsOne) {
     EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 4"));
 }
 
+// A hole that was there before lets the bottom of a rod be seen again, and another one another piece of it.
+TEST_F(DividedFaces, KeepTheirLookInsideAnotherBody) {
+    MODL_feature* rod = make("Cylinder", {}, {{"diameter", 10}, {"height", 30}, {"x", 10}, {"y", 20}, {"z", 6}}, "Rod");
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 8}, {"x", 60}, {"y", 20}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* bottom = find("Rod bottom");
+    bottom->SetColor(red);
+    make("Unite", {block, rod});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(bottom->IsAsleep());
+    edit(second, 2, "16");
+    ASSERT_EQ(set(hole, 2, "4"), 0);
+    RM_entity *left = find("Rod bottom at Hole wall"), *right = find("Rod bottom at Second wall");
+    ASSERT_TRUE(left && right);
+    EXPECT_EQ(left->GetColor(), red);
+    EXPECT_EQ(right->GetColor(), red);
+    ASSERT_EQ(set(hole, 2, "40"), 0);
+    EXPECT_EQ(find("Rod bottom"), bottom);
+}
+
 // Two bites out of a disc's rim leave two arcs, both from bite to bite.
 TEST_F(DividedFaces, TwinsKeepTheirNumbersWhicheverIsLonger) {
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
