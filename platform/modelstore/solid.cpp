@@ -267,23 +267,7 @@ public:
         for (const RM_output_s& output : outputs) want(output);
         for (std::size_t i = 0; i < m_wanted.size(); ++i) m_open.emplace(m_wanted[i].id, i);
 
-        std::vector<RM_entity*> lost;
-        for (const RM_output_s& output : outputs)
-            for (RM_entity* object : present(output))
-                if (!take(object->GetId(), object)) lost.push_back(object);
-        std::unordered_set<std::string_view> open;
-        std::set<tag_t> makers;
-        for (const auto& [id, place] : m_open) {
-            open.insert(whole(id));
-            makers.insert(OM_ask_object_tag(m_wanted[place].feature));
-        }
-        for (const tag_t maker : makers)
-            for (RM_entity* object : asleep_elsewhere(maker, outputs))
-                if (open.contains(whole(object->GetId())) && !take(object->GetId(), object)) lost.push_back(object);
-        std::erase_if(lost, [&](RM_entity* object) {
-            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
-        });
-
+        const std::vector<RM_entity*> lost = match(outputs);
         for (Wanted& wanted : m_wanted) fill(wanted);
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
@@ -372,6 +356,27 @@ private:
         m_wanted[found->second].object = object;
         m_open.erase(found);
         return true;
+    }
+
+    // Finds the objects of what is wanted, and answers those whose faces and edges are gone, divided or healed.
+    std::vector<RM_entity*> match(const std::vector<RM_output_s>& outputs) {
+        std::vector<RM_entity*> lost;
+        for (const RM_output_s& output : outputs)
+            for (RM_entity* object : present(output))
+                if (!take(object->GetId(), object)) lost.push_back(object);
+        std::unordered_set<std::string_view> open;
+        std::set<tag_t> makers;
+        for (const auto& [id, place] : m_open) {
+            open.insert(whole(id));
+            makers.insert(OM_ask_object_tag(m_wanted[place].feature));
+        }
+        for (const tag_t maker : makers)
+            for (RM_entity* object : asleep_elsewhere(maker, outputs))
+                if (open.contains(whole(object->GetId())) && !take(object->GetId(), object)) lost.push_back(object);
+        std::erase_if(lost, [&](RM_entity* object) {
+            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
+        });
+        return lost;
     }
 
     // A piece whose whole was never there, or is not in an old part, becomes that when it is healed. Old parts also
