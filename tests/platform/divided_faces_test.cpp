@@ -129,6 +129,25 @@ TEST_F(DividedFaces, AreBlendedAndBuiltOnAsOne) {
     EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 4"));
 }
 
+// Its corner, too, touches only what the rest does.
+TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
+    edit(hole, 1, "44");
+    ASSERT_EQ(set(hole, 2, "20"), 0);
+    RM_entity* right = find("Extrude top at side 1 and side 2");
+    ASSERT_TRUE(right);
+    right->SetColor(blue);
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 40}, {"x", 60}, {"y", 5}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* rest = find("Extrude top at side 1 and side 2 and side 3");
+    RM_entity* corner = find("Extrude top at side 1 and side 2 (1)");
+    ASSERT_TRUE(rest && corner);
+    EXPECT_EQ(rest->GetColor(), blue);
+    EXPECT_EQ(corner->GetColor(), blue);
+    EXPECT_NE(find("Extrude top at side 1 and side 4")->GetColor(), blue);
+    ASSERT_EQ(set(second, 1, "4"), 0);
+    EXPECT_EQ(find("Extrude top at side 1 and side 2"), right);
+}
+
 // A hole that was there before lets the bottom of a rod be seen again, and another one another piece of it.
 TEST_F(DividedFaces, KeepTheirLookInsideAnotherBody) {
     MODL_feature* rod = make("Cylinder", {}, {{"diameter", 10}, {"height", 30}, {"x", 10}, {"y", 20}, {"z", 6}}, "Rod");
