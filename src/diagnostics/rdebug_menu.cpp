@@ -58,7 +58,7 @@ private:
                                  move(dialog, tokens, others, mtQueryList(dialog, MT_find_item(dialog, &tokens.row)));
                              })};
         };
-        const auto by_pattern = [this](Tokens& tokens, Tokens& others, std::string& pattern) {
+        const auto by_pattern = [](Tokens& tokens, Tokens& others, std::string& pattern) {
             return [&](DLG_cb_data_s* dialog, auto*) { move_matching(dialog, tokens, others, pattern); };
         };
 
