@@ -1,6 +1,8 @@
 // Finding documents, and logging in.
+#include "application/start.h"
 #include "corebase/env.h"
 #include "defaultset/defaults.h"
+#include "qdutilsint/blocks/texts.h"
 #include "qdutilsint/data_management/document_browser.h"
 #include "qdutilsint/data_management/login.h"
 #include "tests/part_files/file_commands.h"
@@ -87,6 +89,16 @@ TEST_F(Documents, RowsAreFilledWhenTheyAreOpened) {
     UI_do("open ann");
     UI_do("open photo.png");
     EXPECT_THAT(chosen, ElementsAre("dataset:P1/A;Image;photo.png"));
+}
+
+TEST_F(Documents, TheNameOfAPartFillsTheFileFieldOfADialog) {
+    const Session session;
+    VAULT_write("@DB/E1/A", "x", nullptr);
+    const BLK_block<BLK_FileSelect> file;
+    UI_script user{{"Attach", {"press Browse..."}},
+                   {"File Selection Dialog", {"open ann", "open E1"}},
+                   {"Attach", {sees("<Label>: @DB/E1/A"), "press OK"}}};
+    EXPECT_EQ(mtDialogExtended("", "Attach", {file.item()}), MT_OK);
 }
 
 TEST_F(Documents, ACallerMayRefuseOrBeGone) {

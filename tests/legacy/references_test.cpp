@@ -100,7 +100,7 @@ TEST_F(References, WhatDoesNotFitIsToldAndAskedForAgain) {
 
 TEST_F(References, WhatStandsOnNoBodyGoesWithAny) {
     target = plate;
-    EXPECT_EQ(pick({MODL_ref_sketch_line}, "Sketch(2) side 1"), MODL_ref_sketch_line + MODL_ref_of_feature);
+    EXPECT_EQ(pick({MODL_ref_sketch_line}, "Sketch(2) side 1"), int{MODL_ref_sketch_line} + MODL_ref_of_feature);
     EXPECT_EQ(target, NULL_TAG);
 }
 

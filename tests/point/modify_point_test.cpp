@@ -86,8 +86,8 @@ TEST_F(ModifyPoint, WrongPlacesAreRefused) {
 }
 
 TEST_F(ModifyPoint, AMarkerFollowsTheSlider) {
-    const auto is_at = [this](double x) {
-        return UI_script::Step([=, this] {
+    const auto is_at = [](double x) {
+        return UI_script::Step([=] {
             ASSERT_EQ(markers().size(), 1);
             const Point3 at = markers().front();
             EXPECT_NEAR(std::min(std::abs(at.x - 6 - x), std::abs(74 - at.x - x)), 0, 1e-4);

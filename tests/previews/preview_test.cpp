@@ -140,7 +140,8 @@ TEST_F(Previews, NoneIsTakenWhereTheWindowDoesNotShowTheModel) {
     PART_facts(spacer).plot_views = {DSS_VIEW_ask_work_view()};
     save_all();
     EXPECT_THAT(folders(), IsEmpty());
-    PART_facts(spacer) = {.display_suppressed = true};
+    PART_facts(spacer) = {};
+    PART_facts(spacer).display_suppressed = true;
     EXP_create(spacer, "changed", "1");
     save_all();
     EXPECT_THAT(folders(), IsEmpty());

@@ -49,9 +49,6 @@ protected:
     }
 };
 
-auto does(std::string words) {
-    return [=] { UI_do(words); };
-}
 auto refuses(std::string words, std::string reason) {
     return [=] {
         try {

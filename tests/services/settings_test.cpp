@@ -44,7 +44,9 @@ TEST(PreferenceGateway, OnlyOneMeansThatUndoIsConfirmed) {
 TEST(DisplayState, ABookmarkIsSavedByAButtonThatCanBeSeenAndUsed) {
     constexpr int save_bookmark = 1133;
     EXPECT_FALSE(UI_BOOKMARK_is_save_bookmark_button_active());
-    MB_register({.id = save_bookmark, .label = "Save Bookmark", .callback = [](int, void*, MB_callback_info_t*) {}});
+    MB_register(
+        {.id = save_bookmark, .name = "", .label = "Save Bookmark", .callback = [](int, void*, MB_callback_info_t*) {
+         }});
     EXPECT_TRUE(UI_BOOKMARK_is_save_bookmark_button_active());
     MB_main_set_availability(save_bookmark, false);
     RDEBUG_set_enabled(true);
@@ -72,7 +74,7 @@ TEST(LogicEditor, IsHandedTheRuleWhereItIsInstalled) {
         static_cast<QDS::Rule::LogicEditorInterface*>(&editor)};
     RuleUI_create_rule_from_XML(&setup);
     EXPECT_EQ(editor.setup, &setup);
-    MB_register({.id = 1, .name = QDS::Rule::logic_editor_application});
+    MB_register({.id = 1, .name = QDS::Rule::logic_editor_application, .label = ""});
     AP_set_application_name(99, QDS::Rule::logic_editor_application);
     RuleUI_start_task_environment(&setup);
     EXPECT_EQ(UI_APP_ask_task_setup(), &setup);

@@ -5,7 +5,7 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/dialogs/mt_layout.h"
 
-struct AW2D__context_s;
+class AW2D__context_s;
 
 struct WIZ_step_s {
     const char* note = nullptr;
