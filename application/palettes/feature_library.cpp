@@ -9,8 +9,10 @@
 #include "toolshelf/ap.h"
 #include "widgetry/menus/mb_state.h"
 
-static const QDS::Connection switching =
-    AP_switching().connect([](int, int to) { to == AP_modelling ? UI_UDF_enter_modeling() : UI_UDF_exit_modeling(); });
+static const QDS::Connection switching = AP_switching().connect([](int from, int to) {
+    if (from == AP_modelling) UI_UDF_exit_modeling();
+    if (to == AP_modelling) UI_UDF_enter_modeling();
+});
 
 static void start() {
     UDFS_pal_init_module();

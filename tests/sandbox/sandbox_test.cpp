@@ -211,9 +211,14 @@ TEST(FilterManager, TakesWhatItsListsSay) {
     types.rm_types[RM_line] = true;
     filters.SetTypes(types);
     EXPECT_EQ(takes(filters), "line ");
-    types.triples = {{{RM_line}, false}, {{RM_arc}, true}};  // later than the type
+    types.triples = {{{RM_line}, false}, {{RM_arc}, true}};  // what is refused goes before the type
     filters.SetTypes(types);
     EXPECT_EQ(takes(filters), "arc ");
+    types.triples = {{{RM_arc}, false}};
+    filters.AddToList(SEL_enabled_elements, arcs);  // and before the lists
+    filters.SetTypes(types);
+    EXPECT_EQ(takes(filters), "line ");
+    filters.RemoveFromList(SEL_enabled_elements, arcs);
     filters.SetTypes({.triples = {{{RM_arc}, false}}});  // the others as without it
     EXPECT_EQ(takes(filters), "feature ");
     filters.SetTypes({});

@@ -62,27 +62,32 @@ template <std::size_t size> static std::vector<int> ask_numbers(const std::bitse
         if (bits[i]) numbers.push_back(static_cast<int>(i));
     return numbers;
 }
-bool FilterTypes::has_enabled() const {
-    return rm_types.any() || subtypes.any() || forms.any() || std::ranges::any_of(triples, &Triple::enabled);
-}
 
 void FilterManager::SetTypes(const FilterTypes& types) {
     m_types = types;
-    SEL_clear_filter(&m_by_type);
+    SEL_disable_all_types(&m_by_type);
     SEL_enable_rm_types(&m_by_type, ask_numbers(types.rm_types));
     SEL_enable_rm_subtypes(&m_by_type, ask_numbers(types.subtypes));
     for (const int form : ask_numbers(types.forms)) SEL_enable_filter_triples(&m_by_type, {{RM_solid, -1, form}});
-    for (const auto& [triple, enabled] : types.triples)
-        enabled ? SEL_enable_filter_triples(&m_by_type, {triple}) : SEL_disable_filter_triples(&m_by_type, {triple});
+    m_not_refused = SEL_filter_s{{-1}};  // any type
+    for (const auto& [triple, enabled] : types.triples) {
+        if (enabled) {
+            SEL_enable_filter_triples(&m_by_type, {triple});
+            SEL_enable_filter_triples(&m_not_refused, {triple});
+        } else {
+            SEL_disable_filter_triples(&m_not_refused, {triple});
+        }
+    }
 }
 
 // ---- Picks ----
 bool FilterManager::Admits(const SEL_selected_object_s& object) const {
     const auto supports = [&](const std::string& name) { return FilterElement::IsSupported(name, object); };
     if (!enabled_items.empty() && std::ranges::none_of(enabled_items, supports)) return false;
-    const bool by_type = m_types.has_enabled(), fits = m_by_type.admits(object);
-    if (by_type && fits) return true;
-    if (!by_type && !fits) return false;
+    if (!m_not_refused.admits(object)) return false;
+    const bool by_type = m_types.rm_types.any() || m_types.subtypes.any() || m_types.forms.any() ||
+                         std::ranges::any_of(m_types.triples, &FilterTypes::Triple::enabled);
+    if (by_type && m_by_type.admits(object)) return true;
     const FilterNames& enabled = m_lists[SEL_enabled_elements];
     if (by_type || !enabled.empty()) return std::ranges::any_of(enabled, supports);
     if (m_lists[SEL_supported_elements].empty()) return true;

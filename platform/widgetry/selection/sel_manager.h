@@ -33,16 +33,14 @@ enum FilterListKind {
     SEL_filter_list_count
 };
 
-struct FilterTypes {  // by their numbers; the enabled ones are taken beside the enabled elements
+struct FilterTypes {  // enabled by their numbers, beside the enabled elements
     std::bitset<352> rm_types{};
     std::bitset<256> subtypes{}, forms{};  // as in SEL_enable_rm_subtypes; a SEL_detail_e
     struct Triple {
         SEL_triple_s triple;
-        bool enabled;  // else it is refused
+        bool enabled;  // else it is refused, whatever enables it above or in a list
     };
-    std::vector<Triple> triples{};  // later ones overrule earlier ones, and all that is above
-
-    bool has_enabled() const;
+    std::vector<Triple> triples{};  // the last one counts
 };
 
 class FilterManager {
@@ -64,7 +62,7 @@ public:
 private:
     FilterNames m_lists[SEL_filter_list_count];
     FilterTypes m_types;
-    SEL_filter_s m_by_type;  // made of these
+    SEL_filter_s m_by_type, m_not_refused;  // made of these
 };
 
 }  // namespace QDS::SEL
