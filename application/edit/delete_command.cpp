@@ -29,18 +29,6 @@ int delete_objects(const std::vector<tag_t>& objects) {
     return error;
 }
 
-// No feature here can stand without its parents.
-static bool children_can_stay(const std::vector<tag_t>& objects) {
-    const QDS::OM::Set chosen(objects.begin(), objects.end());
-    for (const FEATURE_RECORD* feature : chosen.all<FEATURE_RECORD>())
-        for (const FEATURE_RECORD* child : feature->GetChildren()) {
-            if (chosen.contains(child->tag()) || !FREC_goes_with(child, chosen)) continue;
-            UI_print(child->GetUserObjectName() + " can't stay without " + feature->GetUserObjectName() + ".");
-            return false;
-        }
-    return true;
-}
-
 bool confirm_delete(const std::vector<tag_t>& tags) {
     SEL_list_s selection;
     std::vector<QDS::OM::Object*> objects;
@@ -53,7 +41,9 @@ bool confirm_delete(const std::vector<tag_t>& tags) {
         DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
                                  nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
     if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
-    return DELETE_CM_options().delete_child_features || children_can_stay(tags);
+    const std::string obstacle = DELETE_CM_ask_obstacle({tags.begin(), tags.end()});
+    if (!obstacle.empty()) UI_print(obstacle);
+    return obstacle.empty();
 }
 
 // Only what the work part has itself can go: another part may have users whom nobody sees here.
