@@ -1,6 +1,8 @@
 // The session's vault: `--vault FILE`.
 #include "vaultservice/vault.h"
 
+#include <algorithm>
+
 #include "application/data_management/vault.h"
 #include "application/options.h"
 #include "application/start.h"

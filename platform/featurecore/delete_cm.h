@@ -35,7 +35,7 @@ void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& fea
 bool FREC_goes_with(const FEATURE_RECORD* feature, const QDS::OM::Set& deleted);  // for the loss of a parent
 // Where the user has answered that child features stay: why they can't without these. Else empty.
 std::string DELETE_CM_ask_obstacle(const QDS::OM::Set& objects);
-QDS::OM::Set DELETE_CM_ask_affected_frecs(const QDS::OM::Set& deleted);           // what stays, and loses what it uses
+QDS::OM::Set DELETE_CM_ask_affected_frecs(const QDS::OM::Set& deleted);  // what stays, and loses what it uses
 
 struct DELETE_CM_broken_link_s {
     PART_member* user;     // in another part

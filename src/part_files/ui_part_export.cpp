@@ -118,10 +118,9 @@ private:
                 std::ranges::copy(BREF_ask_top_eids_of_frec(feature), back_inserter(bodies));
         }
         DELETE_CM_options().delete_child_features = true;  // unless the user says otherwise
-        const int answer =
-            DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false,
-                                     static_cast<int>(bodies.size()), bodies.data(),
-                                     OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
+        const int answer = DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr,
+                                                    nullptr, false, static_cast<int>(bodies.size()), bodies.data(),
+                                                    OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
         if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
         const std::string obstacle = DELETE_CM_ask_obstacle({going.begin(), going.end()});
         return obstacle.empty() || refuse("Cut Objects", obstacle);
