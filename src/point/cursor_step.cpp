@@ -62,10 +62,12 @@ static bool place_on_drawing(UI_POINT_frame_s* frame) {
 static bool place_at_cursor(UI_POINT_frame_s* frame) {
     if (place_on_drawing(frame)) return true;
     const SEL_gesture_s& gesture = frame->selection->gesture;
-    const bool in_sketch = RTENV_ask_env() == RTENV_sketch;
-    if (DWG_ask_current_drawing() && !in_sketch) return false;
-    frame->point = in_sketch ? snap_in_wcs_plane(gesture.position, gesture.vseq)
-                             : UIPOS_in_view_with_snap(gesture.position, gesture.vseq, wcs.axes);
+    if (RTENV_ask_env() == RTENV_sketch)
+        frame->point = snap_in_wcs_plane(gesture.position, gesture.vseq);
+    else if (DWG_ask_current_drawing())
+        return false;
+    else
+        frame->point = UIPOS_in_view_with_snap(gesture.position, gesture.vseq, wcs.axes);
     return true;
 }
 
