@@ -10,6 +10,7 @@
 CsysPicker::CsysPicker(UI_XFORM_frame_s& frame, int scope, Client client)
     : m_frame(frame), m_scope(scope ? scope : SEL_ask_default_scope()), m_client(std::move(client)) {
     UI_XFORM__get_point_options(&frame, &frame.options, &frame.point_options);
+    frame.point_options.map_cursor_to_dwg = false;  // nothing of a part lies on its sheets
     UI_XFORM__get_dirr_options(&frame, &frame.options, &frame.vector_options);
 
     UI_DIRR_options_s vectors = *frame.options.vector_options;

@@ -1,6 +1,8 @@
 // The session's vault: `--vault FILE`.
 #include "vaultservice/vault.h"
 
+#include <algorithm>
+
 #include "application/data_management/vault.h"
 #include "application/options.h"
 #include "application/start.h"
@@ -27,7 +29,8 @@ static void open_named_vault() {
     VAULT_service().active = !error;
     if (error) return UI_print("The vault " + named_vault + " was not opened: " + ERROR_decode(error));
     EVT_add_event_cb([] {
-        if (!QDUI_is_da2_open()) QDMGR_lock_parts_changed_without_update();
+        if (QDUI_is_da2_open()) return;
+        std::ranges::for_each(QDMGR_lock_parts_changed_without_update(), UI_print);
     });
 }
 static void leave_vault() {

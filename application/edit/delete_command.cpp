@@ -33,17 +33,6 @@ int delete_objects(std::vector<tag_t> objects) {
     return error;
 }
 
-// No feature here can stand without its parents.
-static bool children_can_stay(const QDS::OM::Set& chosen) {
-    for (const FEATURE_RECORD* feature : chosen.all<FEATURE_RECORD>())
-        for (const FEATURE_RECORD* child : feature->GetChildren()) {
-            if (chosen.contains(child->tag()) || !FREC_goes_with(child, chosen)) continue;
-            UI_print(child->GetUserObjectName() + " can't stay without " + feature->GetUserObjectName() + ".");
-            return false;
-        }
-    return true;
-}
-
 // As the user has answered for each group.
 static QDS::OM::Set with_members_of_groups(const std::vector<tag_t>& objects) {
     QDS::OM::Set all(objects.begin(), objects.end());
@@ -65,7 +54,9 @@ bool confirm_delete(const std::vector<tag_t>& tags, std::vector<tag_t> picks) {
                                                 nullptr, false, static_cast<int>(picks.size()), picks.data(),
                                                 OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
     if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
-    return DELETE_CM_options().delete_child_features || children_can_stay(chosen);
+    const std::string obstacle = DELETE_CM_ask_obstacle(chosen);
+    if (!obstacle.empty()) UI_print(obstacle);
+    return obstacle.empty();
 }
 
 // Only what the work part has itself can go: another part may have users whom nobody sees here.

@@ -25,6 +25,7 @@ static UI_POINT_options_s make_options() {
     UI_POINT_init_options(&options);
     options.cursor_smart_point = options.edit_may_associate = options.keep_journalling = true;
     options.interpart_mode = UI_POINT_INTERPART_BY_TOGGLE;
+    options.map_cursor_to_dwg = false;  // nothing of a part lies on its sheets
     return options;
 }
 

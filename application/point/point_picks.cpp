@@ -58,6 +58,7 @@ void PointDefinition::wait_for_end() {
         options.point_type = m_frame.point_type;
         options.use_component_part = m_frame.use_component_part;
         options.interpart_mode = m_frame.interpart_mode;
+        options.map_cursor_to_dwg = m_frame.map_cursor_to_dwg;
         options.filter_cb = m_frame.filter_cb;
         options.filter_data = m_frame.filter_data;
         options.keep_scope = true;

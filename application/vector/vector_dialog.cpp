@@ -323,6 +323,10 @@ void VectorDialog::begin_method() {
         SEL_disable_all_types(&m_frame.selection->filter);
         UI_DIRR__set_prompt(&m_frame, method());
     }
+    if (method() == UI_DIRR_TWO_POINTS) {  // nothing of a part lies on its sheets
+        m_frame.own_point_options.map_cursor_to_dwg = false;
+        UI_POINT_set_map_cursor_to_dwg(m_frame.point_frame, false);
+    }
     if (method() == UI_DIRR_FIXED && m_edited) {
         UI_DIRR_options_s edited;
         UI_DIRR__populate_frame_data(&m_frame, &edited);

@@ -102,6 +102,16 @@ bool FREC_goes_with(const FEATURE_RECORD* feature, const Set& deleted) {
     return !outlives_parents(feature) && std::ranges::any_of(feature->GetParents(), goes);
 }
 
+// No feature here can stand without its parents.
+std::string DELETE_CM_ask_obstacle(const Set& objects) {
+    if (DELETE_CM_options().delete_child_features) return "";
+    for (const FEATURE_RECORD* feature : objects.all<FEATURE_RECORD>())
+        for (const FEATURE_RECORD* child : feature->GetChildren())
+            if (!objects.contains(child->tag()) && FREC_goes_with(child, objects))
+                return child->GetUserObjectName() + " can't stay without " + feature->GetUserObjectName() + ".";
+    return "";
+}
+
 // ---- What changes ----
 static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
     Set reached;

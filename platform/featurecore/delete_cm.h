@@ -33,7 +33,9 @@ void DELETE_CM_register_users(DELETE_CM_users_s users);
 // Adds the features and all that can't stand without them; of a component also what its part's assembly has of it.
 void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& features, QDS::OM::Set* deleted);
 bool FREC_goes_with(const FEATURE_RECORD* feature, const QDS::OM::Set& deleted);  // for the loss of a parent
-QDS::OM::Set DELETE_CM_ask_affected_frecs(const QDS::OM::Set& deleted);           // what stays, and loses what it uses
+// Where the user has answered that child features stay: why they can't without these. Else empty.
+std::string DELETE_CM_ask_obstacle(const QDS::OM::Set& objects);
+QDS::OM::Set DELETE_CM_ask_affected_frecs(const QDS::OM::Set& deleted);  // what stays, and loses what it uses
 
 struct DELETE_CM_broken_link_s {
     PART_member* user;     // in another part

@@ -4,9 +4,11 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "corebase/scope.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -32,10 +34,24 @@ std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
     return ask_measures(expression, [](const EXP_generic* user) { return user->GetUsed(); });
 }
 
-// Until the next undo: a measure that waits would seem to follow nothing.
-static void end_delays() {
-    for (const tag_t part : PART_ask_parts())
-        if (DUC_is_model_delayed(part)) DUC_delay_model(part, false);
+// Until the next undo: a measure that waits would seem to follow nothing. False when there are none.
+static bool end_delays() {
+    bool delayed = false;
+    for (const tag_t part : PART_ask_parts()) {
+        if (!DUC_is_model_delayed(part)) continue;
+        DUC_delay_model(part, false);
+        delayed = true;
+    }
+    return delayed;
+}
+
+// Else a feature that has waited and can't be built would fail every update.
+static void build_what_can_be() {
+    const auto answer = [](auto*, int error, auto...) -> int {
+        return error ? UPDATE_suppress_remaining : UPDATE_continue;  // after warnings
+    };
+    const QDS::AtEnd asks_again([user = UPDATE_set_failure_handler(answer)] { UPDATE_set_failure_handler(user); });
+    UPDATE_do_update();
 }
 
 // Where the part can't be built with a value, or no longer has what is measured, that value tells nothing. Smaller ones
@@ -50,9 +66,10 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
         const auto* number = std::get_if<Formula::Number>(&value);
         return number ? number->value : NAN;
     };
+    const auto set = [&](double value) { return EXP_edit(expression, Formula::to_text(Formula::Number{value})); };
     const auto measure_at = [&](double value) {
         const bool measured =
-            EXP_edit(expression, Formula::to_text(Formula::Number{value})) && !UPDATE_do_update_no_message() &&
+            set(value) && !UPDATE_do_update_no_message() &&
             std::ranges::none_of(measures, [](const SCALAR_so* one) { return one->GetResult().error; });
         return measured ? measure() : NAN;
     };
@@ -62,7 +79,7 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
     for (int i = 0; i < most_trials; ++i, value /= 2) {
         const UNDO_change trial("", UNDO_hidden);
         const DUC_no_delay between_parts;
-        end_delays();
+        if (end_delays() && set(value)) build_what_can_be();
         const double step = (1 + std::abs(value)) * slightly;
         const double change = measure_at(value + step) - measure_at(value);
         if (!std::isnan(change)) return std::abs(change) > step * slightly;

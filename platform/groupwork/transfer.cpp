@@ -1,19 +1,31 @@
 #include "groupwork/transfer.h"
 
 #include "corebase/cfi.h"
+#include "corebase/error.h"
 #include "groupwork/copy.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
+#include "vaultservice/vault.h"
+
+static int copy_file(const std::string& file, const std::string& copy) {
+    if (!VAULT_is_managed_name(file)) return CFI_copy_file(file, copy);
+    return ERROR_catch("transfer", [&] {
+        const auto bytes = VAULT_read_for_copy(file);
+        return bytes ? CFI_replace_file(copy, *bytes) : PART_not_found;
+    });
+}
 
 int ASSY_load_copy(const std::string& file, tag_t* part) {
     const std::string name = CFI_create_unique_filename();
-    int error = 0;
     // Beside the part where it can be, so that it finds the same components.
-    for (const std::string& directory : {CFI_split_filespec(file).directory, CFI_ask_temporary_directory()}) {
+    std::vector<std::string> directories{CFI_ask_temporary_directory()};
+    if (!VAULT_is_managed_name(file)) directories.insert(directories.begin(), CFI_split_filespec(file).directory);
+    int error = 0;
+    for (const std::string& directory : directories) {
         const std::string copy = CFI_merge_filespec(directory, name, CFI_part);
-        error = CFI_copy_file(file, copy);
+        error = copy_file(file, copy);
         const bool is_copied = !error;
         if (is_copied) error = PART_load(copy, part, nullptr);
         CFI_delete_file(copy);  // also what a full disk has left of it

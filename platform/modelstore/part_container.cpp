@@ -42,14 +42,16 @@ bool PART_ask_read_only(tag_t part) {
 
 bool PART_is_new(tag_t part) { return PART_file_state(part).is_new; }
 
-ZIP_reader PART_open_container(const std::string& file) {
+static ZIP_reader open_container(const std::string& file, decltype(VAULT_read)* read_from_vault) {
     constexpr int to_read = 4;
     if (!PART_file_exists_already(file)) throw Exception(PART_not_found, "not found");
-    if (VAULT_is_managed_name(file)) return ZIP_reader(VAULT_read(file));
+    if (VAULT_is_managed_name(file)) return ZIP_reader(read_from_vault(file));
     if (!CFI_is_access_permitted(file, to_read)) throw Exception(CFI_no_access, "not readable");
     CFI_finish_file(file);
     return ZIP_reader(CFI_ask_path(file));
 }
+ZIP_reader PART_open_container(const std::string& file) { return open_container(file, VAULT_read); }
+ZIP_reader PART_open_container_for_copy(const std::string& file) { return open_container(file, VAULT_read_for_copy); }
 
 // ---- Versions of a file ----
 static auto& latest_versions = *new std::unordered_map<std::string, PART_file_version_s>;  // by the files' keys

@@ -30,6 +30,7 @@ void PART_follow_context();  // and undo, once there are parts
 
 // On disk or in the database. These raise their errors.
 ZIP_reader PART_open_container(const std::string& file);
+ZIP_reader PART_open_container_for_copy(const std::string& file);  // doesn't count as read when it is saved
 PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries,
                                          const struct VAULT_description_s* description = nullptr);
 PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents);  // that was found in it

@@ -19,7 +19,7 @@ int PART_copy_file(const std::string& from, const std::string& to,
                    const std::function<int(tag_t copy)>& finish) {
     int error = 0;
     const int failure = PART_try(from, [&] {
-        ZIP_reader container = PART_open_container(from);
+        ZIP_reader container = PART_open_container_for_copy(from);
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())

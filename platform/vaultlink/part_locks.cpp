@@ -55,9 +55,15 @@ static std::string lock(tag_t part, bool is_first_change) {
     return obstacle;
 }
 
-void QDMGR_lock_parts_changed_without_update() {
-    for (const tag_t part : std::exchange(newly_modified, {}))
-        if (!lock(part, false).empty()) overlooked[part] = TAG_ask<PART_part>(part)->GetRevision();
+std::vector<std::string> QDMGR_lock_parts_changed_without_update() {
+    std::vector<std::string> obstacles;
+    for (const tag_t part : std::exchange(newly_modified, {})) {
+        const std::string obstacle = lock(part, false);
+        if (obstacle.empty()) continue;
+        overlooked[part] = TAG_ask<PART_part>(part)->GetRevision();
+        obstacles.push_back(obstacle + " What you have changed in it can't be saved meanwhile.");
+    }
+    return obstacles;
 }
 
 static bool is_overlooked(tag_t part) {

@@ -149,15 +149,17 @@ bool VAULT_exists(const std::string& file) {
     return rows.next() && rows.integer(0);
 }
 
-std::shared_ptr<const std::string> VAULT_read(const std::string& file) {
+static std::shared_ptr<const std::string> read(const std::string& file, bool may_be_replaced) {
     const VAULT_call call(VAULT_services);
     const Name name(file);
     DB_rows rows =
         name.document.empty() ? ask_revision("version, bytes"_sql, name) : ask_document("1, bytes"_sql, name);
     if (!rows.next() || !rows.integer(0)) return nullptr;
-    if (name.document.empty()) vault().known_versions[file] = rows.integer(0);
+    if (may_be_replaced && name.document.empty()) vault().known_versions[file] = rows.integer(0);
     return std::make_shared<const std::string>(rows.bytes(1));
 }
+std::shared_ptr<const std::string> VAULT_read(const std::string& file) { return read(file, true); }
+std::shared_ptr<const std::string> VAULT_read_for_copy(const std::string& file) { return read(file, false); }
 
 // ---- Locks ----
 static std::string ask_turn(const std::string& session) { return vault().place + "." + session; }

@@ -28,7 +28,8 @@ bool VAULT_is_managed_name(const std::string& file);  // never outside managed m
 // As the vault writes the number and the revision: blanks around them don't count, nor does a revision's letter case.
 std::string VAULT_tidy_name(const std::string& file);
 bool VAULT_exists(const std::string& file);
-std::shared_ptr<const std::string> VAULT_read(const std::string& file);  // null when there is none
+std::shared_ptr<const std::string> VAULT_read(const std::string& file);           // null when there is none
+std::shared_ptr<const std::string> VAULT_read_for_copy(const std::string& file);  // VAULT_write takes it for unread
 
 // A lock belongs to a session, and ends with it.
 std::string VAULT_ask_locker(const std::string& file);  // the user of another session that has it; empty for none

@@ -93,11 +93,12 @@ bool PAL__owner_agrees(Window** window, PAL_edit_action_e action, int phase, XER
     if (!tell) return true;
     const std::string address = (*window)->url;
     const bool is_dialog = (*window)->is_dialog;
-    (*window)->in_edit = true;  // it isn't read anew while the entry is in between
+    const bool was_in_edit = std::exchange((*window)->in_edit, true);  // not read anew while the entry is in between
     bool agreed = false;
     ERROR_contain([&] { agreed = tell(action, phase, entry); });
     *window = PAL__find_window_by_url(address, is_dialog);
-    if (*window) (*window)->in_edit = false;
+    if (*window && !(*window)->in_edit) *window = nullptr;  // closed and opened again, with another document
+    if (*window) (*window)->in_edit = was_in_edit;
     return agreed && *window;
 }
 

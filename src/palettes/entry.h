@@ -9,8 +9,8 @@
 void PAL__apply_entry(PAL__window_info_s* window, XERCES_DOM_node* entry);
 void PAL__pin_entry(PAL__window_info_s* window, XERCES_DOM_node* entry, int pin_state);  // tells the window's pin_cb
 
-// Tells the window's owner of what is being done. He may refuse, and may close the window, which then is null. He may
-// also take his time: nobody holds the palette meanwhile.
+// Tells the window's owner of what is being done. He may refuse, and may close the window, which then is null, also
+// where he opens the palette again. He may take his time, too: nobody holds the palette meanwhile.
 bool PAL__owner_agrees(PAL__window_info_s** window, PAL_edit_action_e action, int phase, XERCES_DOM_node* entry);
 // Stores the palette with its new entry, and with what other sessions have changed since that was put there.
 void PAL__keep_new_entry(PAL__window_info_s* window, XERCES_DOM_node* entry);

@@ -10,6 +10,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "scriptrec/clipboard.h"
+#include "scriptrec/modeling.h"
 #include "scriptrec/session.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/notice.h"
@@ -108,17 +109,21 @@ private:
 
     // Whatever else goes or changes is worth the same warning as for a delete, also where the clipboard holds it.
     bool may_delete() const {
+        const std::vector<tag_t> going = CLIP_ask_cut(*m_builder);
         std::vector<OM::Object*> objects;
         std::vector<tag_t> bodies;
-        for (const tag_t object : CLIP_ask_cut(*m_builder)) {
+        for (const tag_t object : going) {
             objects.push_back(TAG_ask_pointer_of_tag(object));
             if (const auto* feature = TAG_ask<FEATURE_RECORD>(object))
                 std::ranges::copy(BREF_ask_top_eids_of_frec(feature), back_inserter(bodies));
         }
-        const int answer =
-            DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false,
-                                     static_cast<int>(bodies.size()), bodies.data(), false);
-        return answer == DELETE_CM_go_on || answer == DELETE_CM_not_notified;
+        DELETE_CM_options().delete_child_features = true;  // unless the user says otherwise
+        const int answer = DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr,
+                                                    nullptr, false, static_cast<int>(bodies.size()), bodies.data(),
+                                                    OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
+        if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
+        const std::string obstacle = DELETE_CM_ask_obstacle({going.begin(), going.end()});
+        return obstacle.empty() || refuse("Cut Objects", obstacle);
     }
 
     bool refuse(const char* title, const std::string& text) const {

@@ -7,6 +7,7 @@
 #include "src/point/common.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/view.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/windows/uipos_grid.h"
 
 using QDS::Math::Point3;
@@ -57,14 +58,26 @@ static bool place_on_drawing(UI_POINT_frame_s* frame) {
     return true;
 }
 
+// False beside all views of a sheet, which is nowhere in the model.
+static bool place_at_cursor(UI_POINT_frame_s* frame) {
+    if (place_on_drawing(frame)) return true;
+    const SEL_gesture_s& gesture = frame->selection->gesture;
+    if (RTENV_ask_env() == RTENV_sketch)
+        frame->point = snap_in_wcs_plane(gesture.position, gesture.vseq);
+    else if (DWG_ask_current_drawing())
+        return false;
+    else
+        frame->point = UIPOS_in_view_with_snap(gesture.position, gesture.vseq, wcs.axes);
+    return true;
+}
+
 UI_POINT_response_t UI_POINT__cursor_pt_position(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__cursor_pt_position\n");
     if (!UI_POINT__allows_cursor(frame)) return UI_POINT_CONTINUE;
-    const SEL_gesture_s& gesture = frame->selection->gesture;
-    if (!place_on_drawing(frame))
-        frame->point = RTENV_ask_env() == RTENV_sketch
-                           ? snap_in_wcs_plane(gesture.position, gesture.vseq)
-                           : UIPOS_in_view_with_snap(gesture.position, gesture.vseq, wcs.axes);
+    if (!place_at_cursor(frame)) {
+        mtStatusAreaImmediate(nat110("No view of the sheet lies there"));
+        return UI_POINT_CONTINUE;
+    }
 
     const bool associative = UI_POINT_requires_associative(frame->point_type) ||
                              (frame->point_type == UI_POINT_ASSOCIATIVE_WANTED && frame->cursor_smart_point);

@@ -6,6 +6,7 @@
 
 #include "corebase/database.h"
 #include "corebase/error.h"
+#include "groupwork/transfer.h"
 #include "modelstore/solid.h"
 #include "tests/parts/folder.h"
 #include "vaultlink/part_locks.h"
@@ -119,7 +120,8 @@ TEST_F(PartLocks, KeepNobodyFromOtherPartsAfterAChangeWithoutUpdate) {
     UNDO_change layout("Layout");
     EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), "2"));
     layout.keep();
-    QDMGR_lock_parts_changed_without_update();
+    EXPECT_THAT(QDMGR_lock_parts_changed_without_update(),
+                testing::ElementsAre(testing::HasSubstr("being changed by bob. What you have changed")));
 
     EXP_create(PART_create("pin", "@DB/pin/A", PART_metric), "length", "1");
     EXPECT_EQ(UPDATE_do_update(), 0);
@@ -129,6 +131,12 @@ TEST_F(PartLocks, KeepNobodyFromOtherPartsAfterAChangeWithoutUpdate) {
 TEST_F(PartLocks, AreNotTakenForAVersionThatAnotherSessionHasReplaced) {
     EXPECT_EQ(ask_bob("5"), "done");
     EXPECT_EQ(ask_bob("save"), "done");
+    {
+        const UNDO_change look("Look", UNDO_hidden);
+        tag_t copy = NULL_TAG;
+        ASSERT_EQ(ASSY_load_copy("@DB/plate/A", &copy), 0);
+        EXPECT_EQ(value(copy, "count"), 5);
+    }
     EXPECT_THAT(ERROR_decode(change("2")), testing::HasSubstr("saved plate/A since you opened it"));
     EXPECT_EQ(ask_bob("6"), "done") << "nothing is locked";
     EXPECT_EQ(ask_bob("undo"), "done");

@@ -88,14 +88,23 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     const tag_t part = CONTEXT_ask_work_part();
     EXP_create(part, "between", EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName());
     QDS::EXP_generic* height = EXP_generic_ask_exp_of_var(part, "height");
-    for (const char* step : {"unpick", "menu Delay Model Update"}) {
-        UI_do(step);
-        const std::string before = objects();
+    const auto edit = [](const QDS::EXP_generic* expression, const char* formula) {
         std::string reason;
-        EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height->tag(), NULL_TAG, "between", &reason), 0);
-        EXPECT_EQ(reason, "\"height\" would depend on itself.");
+        const int error = OrvaneOpen::Expression.EditWithUnits(expression->tag(), NULL_TAG, formula, &reason);
+        EXPECT_EQ(error != 0, !reason.empty());
+        return reason;
+    };
+    const auto is_refused = [&] {
+        const std::string before = objects();
+        EXPECT_EQ(edit(height, "between"), "\"height\" would depend on itself.");
         EXPECT_EQ(objects(), before);
-    }
+    };
+    is_refused();
+    UI_do("unpick");
+    UI_do("menu Delay Model Update");
+    is_refused();
+    EXPECT_EQ(edit(EXP_generic_ask_exp_of_var(part, "blend_radius"), "100"), "");  // waits, and can't be built
+    is_refused();
     EXPECT_EQ(height->GetFormula(), "12");
 }
 

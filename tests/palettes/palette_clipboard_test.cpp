@@ -266,6 +266,25 @@ TEST_F(PaletteClipboard, LetsOthersWriteWhileTheOwnerMakesUpHisMind) {
     EXPECT_THAT(saved(home), ElementsAre("id0   a", "id2   a", "their1   theirs", "id3   mine", "their2   theirs"));
 }
 
+TEST_F(PaletteClipboard, LeavesAPaletteAloneThatItsOwnerHasOpenedAgainMeanwhile) {
+    static std::string file;
+    const auto reopen = [](PAL_edit_action_e, int phase, XERCES_DOM_node*) {
+        if (phase == 1) EXPECT_TRUE(PAL_close_palette_file(file.c_str()) && PAL_open_palette_file(file.c_str()));
+        return true;
+    };
+    const auto try_to = [&](const char* words) {
+        const Home home = open("home", three(), "", reopen);
+        file = home.file;
+        choose(home, words);
+        EXPECT_THAT(saved(home), ElementsAre("id0   a", "id1   a", "id2   a"));
+        PAL_close_palette_file(file.c_str());
+    };
+    try_to("id1 Delete");
+    ASSERT_EQ(CLIPBOARD_write_text(make("", "mine")), 0);
+    const UI_script user{{"Paste Palette Entry", {"press OK"}}};
+    try_to("home Paste");
+}
+
 TEST_F(PaletteClipboard, KeepsWhatAnotherSessionHasWritten) {
     const Home home = open("home", three());
     choose(home, "id1 Cut");
