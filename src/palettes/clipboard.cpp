@@ -83,11 +83,15 @@ static void refresh_cache(const std::string& cache) {
 }
 
 static bool keep_files(const Window& window, const PAL__entry_copy_s& copy) {
-    const std::string cache = ask_cache_of(copy.entry);
-    const auto files = PAL__list_transferable_files(window.ctx.get(), copy.entry);
+    const std::string cache = ask_cache_of(copy.entry), own_folder = ask_attribute(copy.entry, "pathRoot"),
+                      folder = PAL__window_base_folder(&window);
+    auto files = PAL__list_transferable_files(window.ctx.get(), copy.entry);
     if (cache.empty()) return true;
+    for (auto& [element, name] : files)
+        if (const std::string& start = PAL__ask_start_of_name(element, own_folder, folder);
+            start != folder && PAL__is_relative_name(name))
+            name = PAL__resolve_relative_name(start, name);
     const PAL__working working;
-    const std::string folder = PAL__window_base_folder(&window);
     if (PAL__transfer_files(copy.palette.get(), files, folder, cache)) {
         write_origins(files, folder, cache);
         return true;
@@ -129,11 +133,15 @@ static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std:
 }
 
 // ---- Copying ----
-// Names of files that stay behind go on starting from where they did.
+// Names of files that stay behind go on starting from where they did. Those that travel start from the new palette.
 static void keep_path_root(const Window& window, XERCES_DOM_node* entry) {
     const std::string folder = PAL__entry_path_root(&window, entry);
-    const bool travels = QDS::UString(ask_attribute(entry, "transferable")).equal_i("all_yes");
-    if (!travels && !folder.empty()) set_attribute(entry, "pathRoot", folder.c_str());
+    const bool travels = QDS::UString(ask_attribute(entry, "transferable")).equal_i("all_yes") &&
+                         !*ask_attribute(ask_root(window.ctx.get()), "pathRoot");
+    if (travels)
+        remove_attribute(entry, "pathRoot");
+    else if (!folder.empty())
+        set_attribute(entry, "pathRoot", folder.c_str());
 }
 
 static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {

@@ -24,6 +24,10 @@ std::string PAL__ask_entry_file(const XERCES_DOM_node* element) {
 bool PAL__is_picture(const XERCES_DOM_node* element) {
     return std::string_view(ask_name(ask_parent(element))) == "Presentation";
 }
+const std::string& PAL__ask_start_of_name(const XERCES_DOM_node* element, const std::string& own_folder,
+                                          const std::string& palette_folder) {
+    return own_folder.empty() || PAL__is_picture(element) ? palette_folder : own_folder;
+}
 void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, const std::string& name) {
     if (is_filename(element))
         PAL_set_node_text(palette, element, name.c_str());

@@ -97,6 +97,18 @@ TEST_F(PaletteClipboard, TakesTheFilesAlongThatTravel) {
     EXPECT_EQ(read(to.folder + "/bolt_2.prt"), "far");
 }
 
+TEST_F(PaletteClipboard, FindsTheFilesOfAnEntryWithAFolderOfItsOwn) {
+    const std::string own = folder + "/own", all = "transferable='all_yes'";
+    CFI_create_directory(own);
+    CFI_replace_file(own + "/bolt.prt", "its own");
+    const Home from = open("from", make("a.png", "bolt.prt", "pathRoot='" + own + "'"), all), to = open("to");
+    CFI_replace_file(from.folder + "/a.png", "picture");
+    choose(from, "bolt Copy");
+    choose(to, "to Paste");
+    EXPECT_THAT(saved(to), ElementsAre("id0  a.png bolt.prt")) << "they start from the new palette";
+    EXPECT_EQ(read(to.folder + "/bolt.prt") + ", " + read(to.folder + "/a.png"), "its own, picture");
+}
+
 TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
     const Home from = open("from", make("a.png", "bolt.prt")), to = open("to");
     choose(from, "bolt Copy");
