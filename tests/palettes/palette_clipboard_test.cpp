@@ -118,6 +118,22 @@ TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
     EXPECT_THAT(saved(from), ElementsAre("id0  a.png bolt.prt", "id1  a.png bolt.prt"));
 }
 
+TEST_F(PaletteClipboard, KeepsApartWhatTravelsAndWhatStays) {
+    const std::string all_but_picture = make("a.png' transferable='no", "bolt.prt", "transferable='all_yes'");
+    const std::string data_only =
+        "<PaletteEntry id='id1'><Presentation name='nut'><PreviewImage location='a.png'/></Presentation>"
+        "<ObjectData class='Slot'><Filename transferable='yes'>bolt.prt</Filename></ObjectData></PaletteEntry>";
+    const Home from = open("from", all_but_picture + data_only), to = open("to");
+    for (const char* file : {"/a.png", "/bolt.prt"}) CFI_replace_file(from.folder + file, file);
+    for (const char* copy : {"bolt Copy", "nut Copy"}) {
+        choose(from, copy);
+        choose(to, "to Paste");
+    }
+    const std::string picture = from.folder + "/a.png";
+    EXPECT_THAT(saved(to), ElementsAre("id0  " + picture + " bolt.prt", "id1  " + picture + " bolt.prt"));
+    EXPECT_EQ(read(to.folder + "/bolt.prt"), "/bolt.prt");
+}
+
 TEST_F(PaletteClipboard, PastesFilesAsTheyAreNow) {
     const std::string all = "transferable='all_yes'";
     const Home from = open("from", make("", "bolt.prt"), all + " "), to = open("to", "", all);
