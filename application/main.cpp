@@ -8,6 +8,7 @@
 #include "application/console/signals.h"
 #include "application/options.h"
 #include "application/start.h"
+#include "corebase/error.h"
 #include "widgetry/session/evt.h"
 
 namespace {
@@ -41,6 +42,7 @@ int run() {
         UI_print(R"(Orvane. "help" tells what you can say, "menu" lists the commands, "objects" the part.)");
     {
         const Session session(interactive);
+        ERROR_contain(EVT_finish_event);  // what waits for the end of the start
         UI_APP_event_loop();
     }
     return ask_ending_signal() ? killed + ask_ending_signal() : console.failed();

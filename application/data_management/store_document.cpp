@@ -28,7 +28,7 @@ static bool store(const std::string& path, const QDMGR_part_id_s& id, const std:
         if (replaces && !MT_confirm_replacing(title, {name + " is there already.", "Do you want to replace it?"}, file))
             return 0;
         stored = VAULT_store_document(file, bytes, type, replaces);
-        if (!stored) refuse("Another user has locked that revision.");
+        if (!stored) refuse("Another session has locked that revision.");
         return 0;
     });
     return error ? refuse(ERROR_decode(error)) : stored;

@@ -70,7 +70,7 @@ static std::string needs_own_objects() {  // what other parts hold can be copied
         return PART_ask_part_of_object(OCC_ask_original(object)) == CONTEXT_ask_work_part();
     };
     if (!obstacle.empty() || std::ranges::any_of(SEL_PSCM_ask_tags_in_persistent_list(), is_own)) return obstacle;
-    return "Nothing that is picked is in the work part. \"menu Work Part\" changes to another.";
+    return "Nothing that is picked belongs to the work part itself. \"menu Work Part\" changes to another.";
 }
 
 static const Command copy{{.name = "Copy",

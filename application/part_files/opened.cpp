@@ -4,13 +4,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "userwords/user.h"
-
-static std::vector<tag_t> opened;
-
-static void* note(int, void* part, void*) {
-    opened.push_back(*static_cast<tag_t*>(part));
-    return nullptr;
-}
+#include "widgetry/session/evt.h"
 
 static void tell_of_waiting(tag_t part) {
     if (DUC_ask_waiting(part).empty()) return;
@@ -30,15 +24,14 @@ static void tell_of_failed(tag_t part) {
              (failed.size() == 1 ? " has failed and is left out." : " have failed and are left out."));
 }
 
-static void* tell(int, void*, void*) {
-    for (const tag_t part : std::exchange(opened, {})) {
+// Once the step is over: a part that a command has only looked into is closed by then.
+static void* note(int, void* opened, void*) {
+    EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
+        if (!TAG_ask<PART_part>(part)) return;
         tell_of_waiting(part);
         tell_of_failed(part);
-    }
+    });
     return nullptr;
 }
 
-static const SessionStep step{{.name = "opened parts", .start = [] {
-                                   PART_add_open_part_cb(note, nullptr);
-                                   CALLBACK_add_function(PART_open_complete_reason(), tell, nullptr);
-                               }}};
+static const SessionStep step{{.name = "opened parts", .start = [] { PART_add_open_part_cb(note, nullptr); }}};

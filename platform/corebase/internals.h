@@ -1,4 +1,5 @@
-// What the libraries of internals offer through corebase/interfaces.h, each under its own name. Any may be missing.
+// What the inner workings of other libraries offer through corebase/interfaces.h. Each has a library of its own, which
+// may be missing.
 #pragma once
 #include "corebase/om.h"
 

@@ -257,12 +257,10 @@ VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const 
     std::int64_t& known_version = vault().known_versions[file];
     DB_change change(file_of_vault());
     const VAULT_id revision = need_revision(Name(file), description ? description->name : "", VAULT_part);
-    if (!file_of_vault().run("UPDATE revision SET bytes = ?, version = version + 1 "
-                             "WHERE id = ? AND version = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
-                             DB_bytes{bytes}, revision, known_version, VAULT_service().user))
-        return VAULT_is_locked_by_another(file) ? VAULT_answer::locked
-               : known_version                  ? VAULT_answer::out_of_date
-                                                : VAULT_answer::taken;
+    if (VAULT_is_locked_by_another(file)) return VAULT_answer::locked;
+    if (!file_of_vault().run("UPDATE revision SET bytes = ?, version = version + 1 WHERE id = ? AND version = ?"_sql,
+                             DB_bytes{bytes}, revision, known_version))
+        return known_version ? VAULT_answer::out_of_date : VAULT_answer::taken;
     if (description) note_uses(revision, description->uses);
     change.keep();
     ++known_version;
@@ -275,11 +273,9 @@ bool VAULT_store_document(const std::string& file, std::string_view bytes, const
     const Name name(file);
     DB_change change(file_of_vault());
     const VAULT_id revision = need_revision(name, name.document, item_type);
-    if (!file_of_vault().run((replaces ? "INSERT OR REPLACE"_sql : "INSERT"_sql) +
-                                 " INTO document SELECT id, ?, ?, ? FROM revision "
-                                 "WHERE id = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
-                             name.type, name.document, DB_bytes{bytes}, revision, VAULT_service().user))
-        return false;
+    if (VAULT_is_locked_by_another(file)) return false;
+    file_of_vault().run((replaces ? "INSERT OR REPLACE"_sql : "INSERT"_sql) + " INTO document VALUES (?, ?, ?, ?)"_sql,
+                        revision, name.type, name.document, DB_bytes{bytes});
     change.keep();
     return true;
 }

@@ -46,7 +46,7 @@ enum class VAULT_answer { done, locked, out_of_date, taken };  // taken: it was 
 // Replaces nothing but what this session has read or written last. Without a description, the former one holds.
 VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const VAULT_description_s* description);
 
-// Makes the item and the revision if need be; the item is of this type then. False while another user has locked the
+// Makes the item and the revision if need be; the item is of this type then. False while another session has locked the
 // revision. A document of that name is a DB_conflict, unless it is to be replaced.
 bool VAULT_store_document(const std::string& file, std::string_view bytes, const std::string& item_type,
                           bool replaces = false);

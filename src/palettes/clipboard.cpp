@@ -82,12 +82,15 @@ static void refresh_cache(const std::string& cache) {
     }
 }
 
-static bool keep_files(const Window& window, const PAL__entry_copy_s& copy) {
-    const std::string cache = ask_cache_of(copy.entry);
-    const auto files = PAL__list_transferable_files(window.ctx.get(), copy.entry);
+static bool keep_files(const Window& window, const PAL__entry_copy_s& copy, const std::string& own_folder,
+                       std::vector<PAL__entry_file_s> files) {
+    const std::string cache = ask_cache_of(copy.entry), folder = PAL__window_base_folder(&window);
     if (cache.empty()) return true;
+    for (auto& [element, name] : files)
+        if (const std::string& start = PAL__ask_start_of_name(element, own_folder, folder);
+            start != folder && PAL__is_relative_name(name))
+            name = PAL__resolve_relative_name(start, name);
     const PAL__working working;
-    const std::string folder = PAL__window_base_folder(&window);
     if (PAL__transfer_files(copy.palette.get(), files, folder, cache)) {
         write_origins(files, folder, cache);
         return true;
@@ -129,19 +132,31 @@ static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std:
 }
 
 // ---- Copying ----
-// Names of files that stay behind go on starting from where they did.
-static void keep_path_root(const Window& window, XERCES_DOM_node* entry) {
-    const std::string folder = PAL__entry_path_root(&window, entry);
-    const bool travels = QDS::UString(ask_attribute(entry, "transferable")).equal_i("all_yes");
-    if (!travels && !folder.empty()) set_attribute(entry, "pathRoot", folder.c_str());
+// Data that travels starts from the new palette. Names of files that stay behind go on starting from where they did.
+static void keep_path_root(const Window& window, const PAL__entry_copy_s& copy,
+                           const std::vector<PAL__entry_file_s>& travelling) {
+    using File = PAL__entry_file_s;
+    const std::string folder = PAL__entry_path_root(&window, copy.entry);
+    if (folder.empty()) return;
+    if (std::ranges::all_of(travelling, PAL__is_picture, &File::element))
+        return set_attribute(copy.entry, "pathRoot", folder.c_str());
+    remove_attribute(copy.entry, "pathRoot");
+    for (XERCES_DOM_node* element : PAL__list_relative_files(copy.entry)) {
+        const std::string file = CFI_merge_filespec(folder, PAL__ask_entry_file(element));
+        const bool stays = !std::ranges::count(travelling, element, &File::element);
+        if (stays && CFI_ask_file_exist(file) == 0) PAL__set_entry_file(copy.palette.get(), element, file);
+    }
 }
 
 static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {
     const PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Clipboard", entry);
     PAL__keep_translation(window, copy.entry);
     set_attribute(copy.entry, "id", CFI_create_unique_filename().c_str());
-    if (!PAL__owner_agrees(&window, PAL_copy_entry, 1, copy.entry) || !keep_files(*window, copy)) return false;
-    keep_path_root(*window, copy.entry);
+    if (!PAL__owner_agrees(&window, PAL_copy_entry, 1, copy.entry)) return false;
+    const std::string own_folder = ask_attribute(copy.entry, "pathRoot");
+    const auto files = PAL__list_transferable_files(window->ctx.get(), copy.entry);
+    if (!keep_files(*window, copy, own_folder, files)) return false;
+    keep_path_root(*window, copy, files);
     if (CLIPBOARD_write_text(write_text(copy.entry)) != 0) return false;
     delete_other_caches(ask_cache_of(copy.entry));
     return true;

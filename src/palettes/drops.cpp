@@ -17,19 +17,13 @@
 #include "widgetry/palettes/ddm.h"
 #include "widgetry/selection/sel_filter.h"
 
-using QDS::UString;
 using Window = PAL__window_info_s;
 constexpr char mime_type[] = "application/x-qd-palette";
-constexpr std::string_view web = "http://", file = "file:///";
 
 // ---- Addresses of entries ----
-static bool begins_with(const std::string& text, std::string_view scheme) {
-    return text.size() > scheme.size() && UString(text.substr(0, scheme.size())).equal_i(scheme);
-}
 std::string PAL__ask_entry_url(const Window* window, const XERCES_DOM_node* entry) {
-    const bool is_whole = begins_with(window->url, web) || begins_with(window->url, file);
     const std::string& palette = PAL__is_dynamic_address(window->url) ? window->cached_filename : window->url;
-    return (is_whole ? "" : std::string(file)) + palette + "#" + pvtbl_qdxml::ask_attribute(entry, "id");
+    return (PAL__is_web_address(palette) ? "" : "file:///") + palette + "#" + pvtbl_qdxml::ask_attribute(entry, "id");
 }
 
 namespace {

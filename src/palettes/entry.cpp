@@ -38,7 +38,7 @@ private:
 static int use_in_folder(const std::string& folder, XERCES_DOM_node* data, const PAL__use_t& use) {
     if (folder.empty()) return use(data);
     const CFI_default_directory entered(folder);
-    if (!entered.error() || !PAL__has_relative_files(data)) return use(data);
+    if (!entered.error() || PAL__list_relative_files(data).empty()) return use(data);
     MT_notice(MT_error_notice, nat110("##10Palette"),
               {QDS::UString::format(nat110("The entry's files lie in %s."), folder).to_locale(),
                nat110("This folder can't be found.")});

@@ -37,7 +37,7 @@ PAL__entry_copy_s PAL__copy_entry_to_temp(const Window* window, const XERCES_DOM
     PAL__keep_translation(window, copy.entry);
     const std::string own_root = ask_attribute(entry, "pathRoot"), base = PAL__window_base_folder(window);
     for (const auto& [element, file] : PAL__list_transferable_files(window->ctx.get(), copy.entry)) {
-        const std::string& folder = own_root.empty() || PAL__is_picture(element) ? base : own_root;
+        const std::string& folder = PAL__ask_start_of_name(element, own_root, base);
         if (!folder.empty() && PAL__is_relative_name(file))
             PAL__set_entry_file(copy.palette.get(), element, PAL__resolve_relative_name(folder, file));
     }

@@ -24,6 +24,10 @@ std::string PAL__ask_entry_file(const XERCES_DOM_node* element) {
 bool PAL__is_picture(const XERCES_DOM_node* element) {
     return std::string_view(ask_name(ask_parent(element))) == "Presentation";
 }
+const std::string& PAL__ask_start_of_name(const XERCES_DOM_node* element, const std::string& own_folder,
+                                          const std::string& palette_folder) {
+    return own_folder.empty() || PAL__is_picture(element) ? palette_folder : own_folder;
+}
 void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, const std::string& name) {
     if (is_filename(element))
         PAL_set_node_text(palette, element, name.c_str());
@@ -31,17 +35,17 @@ void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, cons
         set_attribute(element, "location", name.c_str());
 }
 
-bool PAL__has_relative_files(const XERCES_DOM_node* data) {
-    std::vector<const XERCES_DOM_node*> open{data};  // no recursion here either
+std::vector<XERCES_DOM_node*> PAL__list_relative_files(XERCES_DOM_node* top) {
+    std::vector<XERCES_DOM_node*> found, open{top};  // no recursion here either
     while (!open.empty()) {
-        const XERCES_DOM_node* node = open.back();
+        XERCES_DOM_node* node = open.back();
         open.pop_back();
         if (const std::string file = PAL__ask_entry_file(node); !file.empty() && PAL__is_relative_name(file))
-            return true;
-        for (const XERCES_DOM_node* child = ask_first_child(node); child; child = ask_next_sibling(child))
+            found.push_back(node);
+        for (XERCES_DOM_node* child = ask_first_child(node); child; child = ask_next_sibling(child))
             if (ask_type(child) == element) open.push_back(child);
     }
-    return false;
+    return found;
 }
 
 std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx* palette, XERCES_DOM_node* entry) {

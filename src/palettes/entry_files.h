@@ -11,9 +11,12 @@ struct PAL__entry_file_s {
 // Those that travel with an entry of the palette. From now on the entry says itself what the palette says of all.
 std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx* palette, XERCES_DOM_node* entry);
 bool PAL__is_picture(const XERCES_DOM_node* element);  // it shows the entry
+// From where such a relative name starts: of data from the entry's own folder, if it has one, else from the palette's.
+const std::string& PAL__ask_start_of_name(const XERCES_DOM_node* element, const std::string& own_folder,
+                                          const std::string& palette_folder);
 std::string PAL__ask_entry_file(const XERCES_DOM_node* element);
 void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, const std::string& name);
-bool PAL__has_relative_files(const XERCES_DOM_node* data);  // names that start from some folder
+std::vector<XERCES_DOM_node*> PAL__list_relative_files(XERCES_DOM_node* top);  // whose names start from some folder
 
 // Answers the file's name in its new folder, where another one may have its own already; empty: it can't be copied.
 std::string PAL__transfer_file(const std::string& name, const std::string& from, const std::string& to);

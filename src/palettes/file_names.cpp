@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "corebase/cfi.h"
+#include "corebase/text.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 
@@ -24,7 +25,10 @@ bool PAL__is_shared_name(const std::string& name) {
 }
 
 bool PAL__is_web_address(const std::string& name) {
-    return name.starts_with("http://") || name.starts_with("https://");
+    static constexpr std::string_view schemes[] = {"http://", "https://"};
+    return std::ranges::any_of(schemes, [&](std::string_view scheme) {
+        return name.size() > scheme.size() && STR_compare_i(name.substr(0, scheme.size()), scheme) == 0;
+    });
 }
 
 std::string PAL__without_escapes(std::string url) {

@@ -135,8 +135,11 @@ static void make_names_full(XERCES_DOM_ctx* palette, const std::string& folder) 
     using namespace pvtbl_qdxml;
     for (XERCES_DOM_node* entry = ask_first_child(ask_root(palette)); entry; entry = ask_next_sibling(entry)) {
         if (std::string_view(ask_name(entry)) != "PaletteEntry") continue;
+        const std::string own = ask_attribute(entry, "pathRoot");
         for (const auto& [element, name] : PAL__list_transferable_files(palette, entry))
-            if (PAL__is_relative_name(name)) PAL__set_entry_file(palette, element, CFI_append_delimiter(folder) + name);
+            if (PAL__is_relative_name(name))
+                PAL__set_entry_file(palette, element,
+                                    CFI_append_delimiter(PAL__ask_start_of_name(element, own, folder)) + name);
         if (!*ask_attribute(entry, "pathRoot")) set_attribute(entry, "pathRoot", folder.c_str());
     }
 }

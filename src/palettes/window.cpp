@@ -210,8 +210,8 @@ bool PAL__is_palette_open(const std::string& url) {
 }
 
 std::string PAL__ask_address_in_url(const std::string& url) {
-    constexpr std::string_view web = "http://", file = "file:///";
-    if (url.size() > web.size() && UString(url.substr(0, web.size())).equal_i(web)) return url;
+    constexpr std::string_view file = "file:///";
+    if (PAL__is_web_address(url)) return url;
     if (url.size() <= file.size() || !url.starts_with(file)) return "";
     const std::string name = url.substr(file.size());
     return PAL__is_relative_name(name) ? "/" + name : name;  // "file:///home/bolts.pax"

@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "corebase/cfi.h"
 #include "corebase/database.h"
 #include "corebase/error.h"
 #include "modelstore/part_creation.h"
@@ -57,6 +58,20 @@ TEST_F(Vault, LocksHoldForOthers) {
     EXPECT_TRUE(VAULT_lock(part, false));
     VAULT_service().user = "bob";
     EXPECT_EQ(write("bob's"), VAULT_answer::done);
+
+    interfere_by("INSERT INTO lock SELECT id, 'other' FROM revision"_sql);
+    interfere("locked_by = 'bob'"_sql);
+    const CFI_turn other_session(path + ".other");
+    EXPECT_EQ(write("bob's 2"), VAULT_answer::locked) << "he works on it in another session, too";
+}
+
+TEST_F(Vault, LocksEndWithTheirSession) {
+    const std::string notes = part + ";Document;notes.txt";
+    write("mine");
+    interfere("locked_by = 'bob'"_sql);
+    EXPECT_TRUE(VAULT_store_document(notes, "mine", "Document", false));
+    interfere("locked_by = 'bob'"_sql);
+    EXPECT_EQ(write("mine 2"), VAULT_answer::done);
 }
 
 TEST_F(Vault, DocumentsAreReplacedOnPurposeAndNotWhileTheirRevisionIsLocked) {

@@ -97,6 +97,18 @@ TEST_F(PaletteClipboard, TakesTheFilesAlongThatTravel) {
     EXPECT_EQ(read(to.folder + "/bolt_2.prt"), "far");
 }
 
+TEST_F(PaletteClipboard, FindsTheFilesOfAnEntryWithAFolderOfItsOwn) {
+    const std::string own = folder + "/own", all = "transferable='all_yes'";
+    CFI_create_directory(own);
+    CFI_replace_file(own + "/bolt.prt", "its own");
+    const Home from = open("from", make("a.png", "bolt.prt", "pathRoot='" + own + "'"), all), to = open("to");
+    CFI_replace_file(from.folder + "/a.png", "picture");
+    choose(from, "bolt Copy");
+    choose(to, "to Paste");
+    EXPECT_THAT(saved(to), ElementsAre("id0  a.png bolt.prt")) << "they start from the new palette";
+    EXPECT_EQ(read(to.folder + "/bolt.prt") + ", " + read(to.folder + "/a.png"), "its own, picture");
+}
+
 TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
     const Home from = open("from", make("a.png", "bolt.prt")), to = open("to");
     choose(from, "bolt Copy");
@@ -104,6 +116,22 @@ TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
     choose(from, "from Paste");
     EXPECT_THAT(saved(to), ElementsAre("id0 " + from.folder + " a.png bolt.prt"));
     EXPECT_THAT(saved(from), ElementsAre("id0  a.png bolt.prt", "id1  a.png bolt.prt"));
+}
+
+TEST_F(PaletteClipboard, KeepsApartWhatTravelsAndWhatStays) {
+    const std::string all_but_picture = make("a.png' transferable='no", "bolt.prt", "transferable='all_yes'");
+    const std::string data_only =
+        "<PaletteEntry id='id1'><Presentation name='nut'><PreviewImage location='a.png'/></Presentation>"
+        "<ObjectData class='Slot'><Filename transferable='yes'>bolt.prt</Filename></ObjectData></PaletteEntry>";
+    const Home from = open("from", all_but_picture + data_only), to = open("to");
+    for (const char* file : {"/a.png", "/bolt.prt"}) CFI_replace_file(from.folder + file, file);
+    for (const char* copy : {"bolt Copy", "nut Copy"}) {
+        choose(from, copy);
+        choose(to, "to Paste");
+    }
+    const std::string picture = from.folder + "/a.png";
+    EXPECT_THAT(saved(to), ElementsAre("id0  " + picture + " bolt.prt", "id1  " + picture + " bolt.prt"));
+    EXPECT_EQ(read(to.folder + "/bolt.prt"), "/bolt.prt");
 }
 
 TEST_F(PaletteClipboard, PastesFilesAsTheyAreNow) {

@@ -142,7 +142,8 @@ TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolderOfTheDataManagement) {
 TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
     const std::string entry =
         "<PaletteEntry id='a'><Presentation name='a'/><ObjectData class='X'><Filename>sub/a.prt</Filename></ObjectData>"
-        "</PaletteEntry>";
+        "</PaletteEntry><PaletteEntry id='b' pathRoot='/own'><Presentation name='b'/><ObjectData class='X'>"
+        "<Filename>b.prt</Filename></ObjectData></PaletteEntry>";
     PAL__window_info_s* window =
         PAL_open_palette_file(write("bolts", "name='Bolts'", entry, "transferable='all_yes'").c_str());
     const std::string other = folder + "/other";
@@ -152,7 +153,8 @@ TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
                    {"Save Palette File", {name.c_str(), "press OK", "press No", "press Cancel"}}};
     PAL_activate_window(window);
     UI_do("popup Bolts Save As...");
-    EXPECT_THAT(read(other + "/copy.pax"), HasSubstr("<Filename>" + folder + "/sub/a.prt</Filename>"));
+    EXPECT_THAT(read(other + "/copy.pax"), AllOf(HasSubstr("<Filename>" + folder + "/sub/a.prt</Filename>"),
+                                                 HasSubstr("<Filename>/own/b.prt</Filename>")));
     CFI_replace_file(other + "/copy.pax", "mine");
     UI_do("popup Bolts Save As...");  // asks before it replaces a file
     EXPECT_EQ(read(other + "/copy.pax"), "mine");

@@ -1,5 +1,6 @@
 // Entries are dropped on the model, and their class is told where.
 #include "application/start.h"
+#include "corebase/cfi.h"
 #include "modelstore/context.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/history.h"
@@ -8,6 +9,7 @@
 #include "tests/support/script.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/palettes/ddm_user.h"
+#include "widgetry/windows/desktop.h"
 
 using testing::ElementsAre;
 
@@ -82,6 +84,19 @@ TEST_F(PaletteDrop, MayComeFromAPaletteThatIsNotOpen) {
     EXPECT_EQ(DDM_drop_s("", "file:///none.pax#slot").drop({}), "It can't be dropped there.");
     EXPECT_THAT(used, ElementsAre("Slot: nothing at 5", "Slot: nothing at 5"));
     EXPECT_THAT(tabs(), testing::Not(testing::Contains("Far")));
+}
+
+TEST_F(PaletteDrop, MayComeFromTheWeb) {
+    struct Web final : DESKTOP_port {
+        Web() { DESKTOP_set_port(this); }
+        ~Web() override { DESKTOP_set_port(nullptr); }
+        int Download(const std::string&, const std::string& file) override {
+            return CFI_replace_file(file, "<Palette>" + entry("slot", "<References/>") + "</Palette>");
+        }
+    } web;
+    for (const char* address : {"http://shop/slots.pax", "https://shop/slots.pax"})
+        EXPECT_EQ(DDM_drop_s("", std::string(address) + "#slot").drop({.point = {5, 0, 0}}), "") << address;
+    EXPECT_THAT(used, ElementsAre("Slot: nothing at 5", "Slot: nothing at 5"));
 }
 
 TEST_F(PaletteDrop, IsOfTheDraggedEntryAlsoWithoutAnId) {

@@ -1,4 +1,4 @@
-// Calls into the libraries of internals (corebase/internals.h). Where one is missing, nothing is called.
+// Calls into the inner workings of other libraries (corebase/internals.h). Where one is missing, nothing is called.
 #pragma once
 #include "corebase/om.h"
 #include "qdutilsint/export.h"
