@@ -22,7 +22,6 @@ static bool compares_colour_and_width() {
 
 namespace {
 
-constexpr int area = 2;                                // the number of its item
 constexpr int width = 800, height = 600, margin = 10;  // of the drawing area
 constexpr int black = 1, blue = 6, cyan = 36, magenta = 186, ink = 37, paper = 216, last_colour = 216;
 constexpr int least_factor = 2, most_factor = 5;
@@ -127,7 +126,7 @@ private:
     // ---- The drawing area ----
     void paint(DLG_cb_data_s* dialog) try {
         if (!m_context)
-            m_context.emplace(MT_ask_widget_id(dialog, area),
+            m_context.emplace(MT_find_drawing_area(dialog),
                               AW2D_attributes_s{DSS_ask_paint(paper), DSS_ask_paint(ink)});
         if (!m_file) return;
         m_context->start();
@@ -145,7 +144,7 @@ private:
 
     void press(DLG_cb_data_s* dialog) {
         if (!m_file) return;
-        const AW2D_point_s at = MT_ask_widget_id(dialog, area)->pointer;
+        const AW2D_point_s at = MT_find_drawing_area(dialog)->pointer;
         const double scale = m_file->scale * m_file->model_scale;
         m_file->trvect.x += (at.x - width / 2) / scale;
         m_file->trvect.y += (height / 2 - at.y) / scale;
