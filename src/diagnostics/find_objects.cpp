@@ -84,7 +84,7 @@ MT_items Dialog::items() {
              MT_on(MT_DOUBLE_CLICK, [this](auto*, auto*) { choose_class(m_search.classes.at(m_class_row)); })},
             {MT_SEPARATOR},
             {MT_LABEL, "Location:"},
-            {MT_LIST, "", &m_search.location, locations, MT_attribute(MT_IN_ROW_OF),
+            {MT_LIST, "", &m_search.location, locations, MT_attribute(MT_IN_SAME_ROW),
              MT_on(MT_ACTIVATED, call(&Dialog::change_scope))},
             {MT_SEPARATOR},
             {MT_TEXT, "Attribute value:", &m_search.attribute_text,

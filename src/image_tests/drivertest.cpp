@@ -139,11 +139,6 @@ MT_on ImageTest::on_change(unsigned long change, const char* status) {
 MT_items ImageTest::make_items() {
     static constexpr char new_name[] = " Image File -";
     const MT_enabled_if counting{[this] { return m_counts; }};
-    MT_item_s count{
-        MT_SCALE, "", &m_image_count, MT_attribute(MT_IN_ROW_OF), counting, on_change(GAT_image_count, new_name)};
-    count.scale = {1, 99};
-    MT_item_s tolerance{MT_SCALE, "", &m_tolerance, MT_attribute(MT_IN_ROW_OF), on_change(GAT_tolerance)};
-    tolerance.scale = {0, 10, 2};
     MT_item_s buttons = MT_make_button_row({"Apply", "Reset"});
     buttons.callbacks = {
         {MT_ACTIVATED, [this](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) { press(dialog, value->inner_item); }},
@@ -159,10 +154,12 @@ MT_items ImageTest::make_items() {
             {MT_SEPARATOR},
             {MT_TOGGLE, "Enable Image Count", &m_counts, on_change(switched_counting, new_name)},
             {MT_LABEL, "      Image Sequence Count", counting},
-            count,
+            {MT_SCALE, "", &m_image_count, MT_scale_options_s{1, 99}, MT_attribute(MT_IN_SAME_ROW), counting,
+             on_change(GAT_image_count, new_name)},
             {MT_SEPARATOR},
             {MT_LABEL, "      Image Tolerance (%)"},
-            tolerance,
+            {MT_SCALE, "", &m_tolerance, MT_scale_options_s{0, 10, 2}, MT_attribute(MT_IN_SAME_ROW),
+             on_change(GAT_tolerance)},
             buttons};
 }
 

@@ -85,8 +85,8 @@ private:
     int m_selected = none;
     std::map<tag_t, bool> m_shown;  // the check marks, which the columns get at Apply
     std::vector<tag_t> m_new;       // the page's own, until an Apply changes something
-    std::vector<tag_t> m_deleted;   // they go for good at such an Apply
-    LL_ptr_s m_taken_out;           // those of them that have not been given up yet
+    std::vector<tag_t> m_deleted;   // they go for good at an Apply that changes something
+    LL_ptr_s m_taken_out;           // deleted ones that have not been given up yet
 
     std::string m_text;  // of a plain field
     DLOG_string_data_t m_text_data;
@@ -121,7 +121,7 @@ MT_item_s Page::DescribeViewMenu() {
 }
 
 MT_item_s Page::DescribeTypeMenu() {
-    MT_item_s menu{MT_OPTION_MENU, "", &m_type, MT_attribute(MT_IN_ROW_OF)};
+    MT_item_s menu{MT_OPTION_MENU, "", &m_type, MT_attribute(MT_IN_SAME_ROW)};
     for (const NAV_user_column_type_s* type : m_host->user_column_types) {
         menu.rows.push_back(type->label);
         menu.row_bitmaps.push_back(type->bitmap ? type->bitmap : "");

@@ -51,7 +51,7 @@ MT_items ClassSelection::make_items() {
         const MT_enabled_if searchable([this] { return is_searchable(*m_record->dbc, m_record->selected_class); });
         items.insert(items.end(), {{MT_GROUP, nat110("Actions")},
                                    {MT_BUTTON, "", MT_attribute(MT_BITMAP, "questionmark"), count_matches, searchable},
-                                   {MT_LABEL, count_text, MT_attribute(MT_IN_ROW_OF), searchable},
+                                   {MT_LABEL, count_text, MT_attribute(MT_IN_SAME_ROW), searchable},
                                    {MT_GROUP_END},
                                    {MT_OK_CB, [this](auto*, auto*) { return find_records(); }}});
     }
