@@ -15,10 +15,9 @@ public:
     double AskValue() const override;                   // throws for a formula that has none
     void SetText(const std::string& formula) override;  // a bare number is one of the part's own unit
 
-    void keep_value();  // in place of a formula
-    void adopt(
-        tag_t expression);  // one that an edited coordinate system came with: the field takes its formula and unit
-    tag_t store();          // the expression, with the formula. Throws.
+    void keep_value();             // in place of a formula
+    void adopt(tag_t expression);  // an edited coordinate system's: the field takes its formula and unit
+    tag_t store();                 // the expression, with the formula. Throws.
     void drop_if_unused();
 
 private:

@@ -50,8 +50,8 @@ public:
 };
 struct Step {
     Undo undo;
-    Attribute* attribute = nullptr;  // what was changed; null: an object was deleted
-    Object* object = nullptr;        // what was deleted; null: an attribute was changed
+    Attribute* attribute = nullptr;  // what was changed, or
+    Object* object = nullptr;        // what was deleted
     mark_t former = 0;               // the mark under which the attribute was logged before
     std::uint32_t bytes = 0;         // that the former value holds elsewhere
 };
@@ -316,7 +316,7 @@ public:
     Link(const Link&) = delete;
     virtual ~Link() { point_to(nullptr); }
     virtual void let_go() = 0;       // the target is being deleted
-    Object* target_for_log() const;  // the target, which the log may name from now on
+    Object* target_for_log() const;  // which from now on may name it
     bool point_to(Object* target);   // false, and null, when the target is null or being deleted
     Object* target() const { return target_; }
     Link* next() const { return next_; }

@@ -78,6 +78,5 @@ QDS::ExpJq::ExpGroup* EXP__GetActiveGroup(tag_t part);
 void EXP__SetActiveGroup(tag_t part, QDS::ExpJq::ExpGroup* group);
 QDS::ExpJq::ExpGroup* EXP__GetGroupOfExp(const QDS::EXP_generic* expression);  // the one that shows it
 std::vector<QDS::ExpJq::ExpGroup*> EXP__GetExpGroupAncestors(const QDS::ExpJq::ExpGroup* group);  // its parent first
-bool EXP__IsExpGroupAncestor(const QDS::ExpJq::ExpGroup* ancestor,
-                             const QDS::ExpJq::ExpGroup* group);  // or the same group
+bool EXP__IsExpGroupAncestor(const QDS::ExpJq::ExpGroup* ancestor, const QDS::ExpJq::ExpGroup* group);  // or the same
 [[nodiscard]] int EXP__MoveGroupToGroup(QDS::ExpJq::ExpGroup* group, QDS::ExpJq::ExpGroup* parent);

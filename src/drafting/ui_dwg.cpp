@@ -10,23 +10,21 @@
 using List = UI_DWG_drawing_list_head_s;
 
 static constexpr const char* source = "ui_dwg_qdutilsint";
-static constexpr int double_clicked = 4;  // a response
+static constexpr int list_item = 0, double_clicked = 4;
 
 void dwg_post_constructor_cb(DLG_cb_data_s* dialog, List* list) {
     for (const tag_t drawing : DWG_ask_drawings(list->part))
         if (list->include_current || drawing != DWG_ask_current_drawing())
             list->entries.push_back({OM_ask_user_name(drawing), drawing});
     std::ranges::sort(list->entries, {}, &List::Entry::name);
-    const int item = MT_find_item(dialog, &list->row);
     for (const auto& [name, drawing] : list->entries)
-        mtInsertListItems(dialog, item, MT_LIST_END, {name}, list->preselected.contains(drawing));
+        mtInsertListItems(dialog, list_item, MT_LIST_END, {name}, list->preselected.contains(drawing));
     select_dwg_cb(dialog, list);
 }
 
 void fill_dwg_list(DLG_cb_data_s* dialog, List* list) {
     list->selected.clear();
-    for (const int row : mtQueryList(dialog, MT_find_item(dialog, &list->row)))
-        list->selected.push_back(list->entries.at(row).drawing);
+    for (const int row : mtQueryList(dialog, list_item)) list->selected.push_back(list->entries.at(row).drawing);
 }
 
 int select_dwg_cb(DLG_cb_data_s* dialog, List* list) {
@@ -72,7 +70,7 @@ void UI_DWG_create_dwg_dialog(const char* cue, const char* title, UI_DWG_selecti
         return [&list, callback](DLG_cb_data_s* dialog, auto*) { return callback(dialog, &list); };
     };
     const MT_items items{
-        {selection_type == UI_DWG_single_selection ? MT_LIST : MT_MULTIPLE_LIST, "", &list.row,
+        {selection_type == UI_DWG_single_selection ? MT_LIST : MT_MULTIPLE_LIST, "",
          MT_on(MT_CHANGED, with_list(select_dwg_cb)), MT_on(MT_DOUBLE_CLICK, with_list(double_click_cb))},
         {MT_START_CB, with_list(dwg_post_constructor_cb)},
         {MT_PANIC_CB, with_list(dwg_panic_cb)}};

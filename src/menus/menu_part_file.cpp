@@ -104,11 +104,14 @@ static void show_options(DLG_cb_data_s* box, QDUI_value_cb_s*) {
         mtMessage(nat110("Information"), {"The options are not available for the selected filter type."});
 }
 
+static void follow_filter(DLG_cb_data_s* box, QDUI_value_cb_s*) {
+    constexpr int options_item = 0;
+    const int type = MT_fsb_get_current_data(box).file_type;
+    MT_set_fsb_item_sensitivity(box, options_item, type == CFI_catia_v4_model || is_v5_type(type));
+}
+
 MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string* name, int file_type,
                                           std::vector<std::string>* names) {
-    int type = 0;  // of the box's filter
-    const auto follow_filter = [&](DLG_cb_data_s* box, auto*) { type = MT_fsb_get_current_data(box).file_type; };
-    const MT_enabled_if has_options([&] { return type == CFI_catia_v4_model || is_v5_type(type); });
     while (true) {
         const REPLACE_return_code_t managed = REPLACE_select_part_file_dialog(title, "Part file name", name, names);
         if (managed == REPLACE_cancelled) return MENU_CANCEL;
@@ -120,8 +123,7 @@ MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string*
             .title = "Part Name",
             .name = name,
             .names = names ? &chosen : nullptr,
-            .items = {{MT_BUTTON, "Options...", MT_on(MT_ACTIVATED, show_options), has_options},
-                      {MT_FSB_FILTER_CB, follow_filter}}};
+            .items = {{MT_BUTTON, "Options...", MT_on(MT_ACTIVATED, show_options)}, {MT_FSB_FILTER_CB, follow_filter}}};
         if (const int response = file_type < 0 ? MT_CANCEL : BUI_create_file_dialog(box); response != MT_OK) {
             name->clear();
             return to_return_code(response);

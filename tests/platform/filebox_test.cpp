@@ -43,7 +43,7 @@ TEST_F(FileBoxes, ExtraItemsFollowTheType) {
     std::vector<int> types;
     const auto watch = [&](DLG_cb_data_s* box, auto*) {
         types.push_back(MT_fsb_get_current_data(box).file_type);
-        mtChangeItemSensitivity(box, 0, types.back() != CFI_part);
+        MT_set_fsb_item_sensitivity(box, 0, types.back() != CFI_part);
     };
     name = "a.prt";
     UI_script user{{"Save", {sees("<Options>  (not now)"), "set File Type IGES", sees("<Options>\n"), "press OK"}}};

@@ -30,7 +30,6 @@ struct UI_DWG_drawing_list_head_s {
     tag_t part;
     int* num_dwgs;  // where the answer goes
     tag_t** dwgs;
-    int row = -1;  // what the dialog's list is bound to: the one that was selected last
 };
 QDUTILSINT_EXPORT void dwg_post_constructor_cb(DLG_cb_data_s* dialog, UI_DWG_drawing_list_head_s* list);
 QDUTILSINT_EXPORT int select_dwg_cb(DLG_cb_data_s* dialog, UI_DWG_drawing_list_head_s* list);

@@ -82,3 +82,6 @@ struct MT_fsb_data_s {
     std::vector<int> file_types;  // all of them
 };
 MT_fsb_data_s MT_fsb_get_current_data(DLG_cb_data_s* box);
+inline void MT_set_fsb_item_sensitivity(DLG_cb_data_s* box, int item, bool sensitive) {
+    mtChangeItemSensitivity(box, item, sensitive);
+}

@@ -127,9 +127,8 @@ struct SEL_snap_client_s {  // who has a say in snaps; widgetry/gestures/git_sna
     std::function<bool(const INFER_PT_data_s&)> candidate{};            // false refuses the snap
     std::function<void(const std::vector<INFER_PT_data_s>&)> review{};  // is shown what a position may snap to
     std::function<int(int bit, bool on)> toggled{};                     // the user has turned a switch of the toolbar
-    std::function<void(QDUI_selection_s*)>
-        button{};     // the user has pressed the toolbar's button for the point constructor
-    int options = 0;  // INFER_PT_option_e
+    std::function<void(QDUI_selection_s*)> button{};                    // the toolbar's point constructor is wanted
+    int options = 0;                                                    // INFER_PT_option_e
 };
 
 struct QDUI_selection_s {
