@@ -16,7 +16,7 @@ public:
     void SetText(const std::string& formula) override;  // a bare number is one of the part's own unit
 
     void keep_value();             // in place of a formula
-    void adopt(tag_t expression);  // that an edited coordinate system came with; the field takes its formula and unit
+    void adopt(tag_t expression);  // an edited coordinate system's: the field takes its formula and unit
     tag_t store();                 // the expression, with the formula. Throws.
     void drop_if_unused();
 

@@ -53,6 +53,7 @@ void group_display_toggled(edit_exp_data_s* data) {
     mtChangeItemSensitivity(data->dialog, EXP_item_active_group_only, data->group_display);
     EXP__ToggleGroupDisplay(data);
     EXP__regen_exp_list(data, true);
-    if (data->selected_index == EXP_no_index) EXP__ask_dialog_app()->RebuildTree();  // opens a folder,
-    EXP__SaveExpansionData(EXP__ask_dialog_app());                                   // which is to stay open
+    // This opens a folder, which is to stay open.
+    if (data->selected_index == EXP_no_index) EXP__ask_dialog_app()->RebuildTree();
+    EXP__SaveExpansionData(EXP__ask_dialog_app());
 }

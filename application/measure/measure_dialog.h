@@ -70,9 +70,9 @@ private:
     const bool m_edits;
     bool m_keep = m_edits;        // in the part, where it follows the model
     int m_wanted_annotation = 0;  // what is to stay: the bits of a feedback_choice
-    int m_annotation = 0;         // that, as far as the present measurement can have it
-    tag_t m_collectors[2] = {};   // that the edited measure has
-    std::vector<tag_t> m_points;  // and its smart points
+    int m_annotation = 0;         // what of it the present measurement can have
+    tag_t m_collectors[2] = {};   // of the edited measure
+    std::vector<tag_t> m_points;  // smart points of the edited measure
 };
 
 // For a SessionStep.

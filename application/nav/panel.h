@@ -55,7 +55,7 @@ private:
     tag_t m_left = NULL_TAG;                          // the former work part
     NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
     std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture
-    std::map<tag_t, std::set<tag_t>> m_pieces;        // that were picked, by the object of their row
+    std::map<tag_t, std::set<tag_t>> m_pieces;        // those that were picked, by the object of their row
 };
 
 class PanelView : public NavigatorView, public IConfigureColumnsObserver {
@@ -70,7 +70,8 @@ protected:
     // Each gives the navigator a command, and answers its menu entry.
     TL_menu_entry_s Offer(const char* label, Work work);
     TL_menu_entry_s OfferWithoutMark(const char* label, Work work);  // it changes nothing, or sets a mark itself
-    TL_menu_entry_s OfferLevel(const char* label, NavigatorGroupLevel* level);  // these two switch it on and off
+    // These two switch the level, or the filter, on and off.
+    TL_menu_entry_s OfferLevel(const char* label, NavigatorGroupLevel* level);
     TL_menu_entry_s OfferFilter(const char* label, const char* filter_name);
     // These entries, then those for expanding, for the columns, the preview and for exporting. Once, when the columns
     // are there.

@@ -45,7 +45,7 @@ AO* analysis_of(INavigatorItem* row) { return row ? dynamic_cast<AO*>(row->GetOb
 void update_model() { ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark())); }
 
 // ---- Rows: renamed in their first cell, and dropped on the feature that they are to follow ----
-class FeatureRow final : public NavigatorItem {
+class NamedRow : public NavigatorItem {
 public:
     using NavigatorItem::InitCreate;
 
@@ -53,14 +53,19 @@ public:
         return cell.column == GetView()->FindColumn("Name")->ask_tl_column();
     }
     int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
-        if (!FREC_valid_name(name)) return TL_edit_refused;
         UNDO_change change("Rename");
-        ERROR_raise_if(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
+        if (!Rename(name)) return TL_edit_refused;
         update_model();
         change.keep();
         return TL_edit_accepted;
     }
 
+private:
+    virtual bool Rename(const char* name) = 0;  // false: it can't be called so
+};
+
+class FeatureRow final : public NamedRow {
+public:
     int IsDragAllowed(TL_tree_list*, TL_cell_t) override { return true; }
     int IsValidDropSite(TL_tree_list* tree, TL_cell_t from, TL_cell_t to) override {
         const bool on_feature = dynamic_cast<FeatureRow*>(tree->GetNodeOfItem(to.item));
@@ -76,6 +81,13 @@ public:
         update_model();
         return true;
     }
+
+private:
+    bool Rename(const char* name) override {
+        if (!FREC_valid_name(name)) return false;
+        ERROR_raise_if(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
+        return true;
+    }
 };
 const OM::Class<FeatureRow, NavigatorItem> row_class{"QDS::PartNavigator::FeatureRow", schema, 1};
 
@@ -87,19 +99,10 @@ public:
 };
 const OM::Class<PartRow, NavigatorItem> part_row_class{"QDS::PartNavigator::PartRow", schema, 10};
 
-class AnalysisRow final : public NavigatorItem {
-public:
-    using NavigatorItem::InitCreate;
-
-    bool OnBeginLabelEdit(TL_tree_list*, TL_cell_t cell) override {
-        return cell.column == GetView()->FindColumn("Name")->ask_tl_column();
-    }
-    int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
-        UNDO_change change("Rename");
+class AnalysisRow final : public NamedRow {
+    bool Rename(const char* name) override {
         analysis_of(this)->SetName(name);
-        update_model();
-        change.keep();
-        return TL_edit_accepted;
+        return true;
     }
 };
 const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigator::AnalysisRow", schema, 9};

@@ -20,7 +20,7 @@ public:
     UI_POINT_base_method_t method() const { return m_method; }
     bool awaits_guide() const { return m_awaits == Awaits::guide; }
     std::vector<tag_t> parents() const;  // what the point so far was taken from
-    std::vector<tag_t> guides() const;   // and the vector or the curve of its offset
+    std::vector<tag_t> guides() const;   // the vector or the curve of its offset
     bool can_follow() const;             // else the point so far will stay where it is
     void draw();                         // its marker, and the cone head of that offset
 

@@ -26,7 +26,7 @@ struct sqlite3_stmt;
 enum {
     DB_failed = 580230,
     DB_locked = 580231,       // by another session, for longer than one waits
-    DB_damaged = 580232,      // or no such file at all
+    DB_damaged = 580232,      // or is no database at all
     DB_conflict = 580233,     // with what the tables allow, such as a second row of a unique name
     DB_unreachable = 580234,  // the file isn't there, or may not be written
     DB_full = 580235          // the disk

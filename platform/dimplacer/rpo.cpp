@@ -1,9 +1,9 @@
 #include "dimplacer/rpo.h"
 
 #include <algorithm>
-#include <map>
 
 #include "corebase/error_texts.h"
+#include "corebase/facts.h"
 #include "featurecore/iset.h"
 #include "featureops/type_rules.h"
 #include "modelstore/solid_pieces.h"
@@ -54,10 +54,9 @@ RPO_parms_e RPO_ask_parms(RPO_method_e method) {
     }
 }
 
-RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature) {
-    static auto& facts = *new std::map<tag_t, RPO_facts_s>;
-    return facts[feature->tag()];
-}
+static QDS::Facts<RPO_facts_s> facts;
+RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature) { return facts[feature->tag()]; }
+const RPO_facts_s& RPO_ask_facts(const FEATURE_RECORD* feature) { return facts.ask(feature->tag()); }
 
 int rpo_ask_constrained(FEATURE_RECORD* feature) {
     const auto solution = RPO_ask_solution(static_cast<MODL_feature*>(feature));

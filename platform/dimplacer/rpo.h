@@ -45,7 +45,8 @@ struct RPO_facts_s {
     bool is_journalled = true;    // when it is repositioned
     bool is_constrained_from_outside = false, has_associated_origin = false, is_on_path = false;  // of a sketch
 };
-RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature);
+RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature);  // to set them
+const RPO_facts_s& RPO_ask_facts(const FEATURE_RECORD* feature);
 
 // How well it is fixed: 0 for completely, RPO_overspecified or RPO_underspecified. Dimensions that contradict each
 // other specify too much; the update tells which.

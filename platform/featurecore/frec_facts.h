@@ -19,25 +19,32 @@ enum class FREC_grouping {
 };
 
 struct FREC_facts_s {
-    bool browseable = true;    // navigators show it
-    tag_t owner = NULL_TAG;    // of a hidden feature: the one by which the user knows it
-    tag_t control = NULL_TAG;  // the feature that controls it
-    tag_t product_interface_object = NULL_TAG;
-    bool convertible = false;  // without its parents it can stay as a body without parameters
+    // ---- What it is ----
     bool assembly_cut_member = false, master_cut = false, copies_body = false;
     bool part_module = false, design_group = false;
-    bool instance = false, master = false;           // of a pattern
-    std::vector<CMCP_parent_select_c> references{};  // parents that it outlives
-    std::vector<tag_t> linked_parents{};             // in other parts
-
-    bool copyable = true;
-    bool cut_as_body = false;         // where the user's preference allows that
+    bool instance = false, master = false;  // of a pattern
+    tag_t product_interface_object = NULL_TAG;
     std::vector<tag_t> components{};  // of a datum coordinate system: its point, axes and planes
 
+    // ---- How the user knows it ----
+    bool browseable = true;  // navigators show it
+    tag_t owner = NULL_TAG;  // of a hidden feature: the one by which the user knows it
+
+    // ---- What it hangs on ----
+    tag_t control = NULL_TAG;                        // the feature that controls it
+    std::vector<CMCP_parent_select_c> references{};  // parents that it outlives
+    std::vector<tag_t> linked_parents{};             // in other parts
+    bool convertible = false;                        // without its parents it can stay as a body without parameters
+
+    // ---- What may be done with it ----
+    bool copyable = true;
+    bool cut_as_body = false;  // where the user's preference allows that
+
+    // ---- Of a group ----
     FREC_grouping grouping = FREC_grouping::none;
     std::vector<tag_t> members{};
-    bool floating = false;           // a group without a place in the order
-    bool goes_with_members = false;  // a group or a part module, when it is deleted
+    bool floating = false;           // it has no place in the order
+    bool goes_with_members = false;  // when it, or a part module, is deleted
 };
 FREC_facts_s& FREC_edit_facts(tag_t feature);
 const FREC_facts_s& FREC_facts(const FEATURE_RECORD* feature);

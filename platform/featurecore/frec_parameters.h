@@ -11,8 +11,8 @@ struct FREC_parameter_facts_s {
     tag_t suppress_exp = NULL_TAG;        // switches the feature on and off
     tag_t initial_master = NULL_TAG;      // of an instance of a pattern; or the sketch behind a feature
     bool edited_alone = false;            // never together with others
-    tag_t module_output = NULL_TAG;       // of a part module: the feature that it offers,
-    std::vector<tag_t> module_members{};  // and its other ones
+    tag_t module_output = NULL_TAG;       // of a part module: the feature that it offers
+    std::vector<tag_t> module_members{};  // of a part module: its other features
 };
 FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature);  // to set them
 const FREC_parameter_facts_s& FREC_ask_parameter_facts(const FEATURE_RECORD* feature);

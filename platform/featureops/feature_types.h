@@ -20,15 +20,15 @@ QDS::Math::Transform MODL_to_transform(const QDS::Zelt::Frame& at);
 
 // What turns and moves a feature: the one that made its face, or the sketch of a body.
 struct MODL_carrier_s {
-    QDS::Math::Transform at;      // where that stands,
-    QDS::Math::Transform before;  // and where it stood before it carried what is only built now
+    QDS::Math::Transform at;      // where the carrier stands
+    QDS::Math::Transform before;  // where it stood before it carried what is only built now
 };
 
 struct MODL_step {  // what a feature comes to by itself
     MODL_digest_t digest = 0;
     std::optional<MODL_place_s> found;  // by its dimensions
     std::optional<double> turn;         // from the plane's x axis to what is horizontal, where that follows something
-    bool lacks_target = false;          // one of them had nothing to measure from
+    bool lacks_target = false;          // a dimension had nothing to measure from
     bool is_held_by_end = false;        // of a curve, which may get another one
     double reach = 0;                   // of a tool that has to go through the whole body
     std::optional<MODL_carrier_s> carrier;
@@ -50,16 +50,16 @@ struct MODL_stage {  // a body as a feature left it
 
 struct MODL_source {
     int feature;                            // its number, for the names of faces
-    std::map<std::string, double> lengths;  // and "angle", in radians
-    std::vector<std::string> edges;         // or faces
+    std::map<std::string, double> lengths;  // by name; "angle" is in radians
+    std::vector<std::string> edges;         // or faces, by their ids
     QDS::Zelt::Shape shape;
     std::shared_ptr<const MODL_step> base;  // of its first parent; may be null
     QDS::Zelt::Frame origin{};              // where it begins without one
     const MODL_given_s* given = nullptr;
     const SIMPL_del_faces_parms* kept = nullptr;
-    std::optional<QDS::Zelt::Frame> face{};  // where it stands on one,
-    QDS::Zelt::Shape ground{};               // and that face; or the plane that it imprints
-    QDS::Math::Transform carried{};          // since it was put there
+    std::optional<QDS::Zelt::Frame> face{};  // where it begins on a face; none: it stands on none
+    QDS::Zelt::Shape ground{};               // the face that it stands on, or the plane that it imprints
+    QDS::Math::Transform carried{};          // since it was put on its face
     double reach = 0;                        // how far it has to go to leave the body
 };
 
@@ -69,7 +69,7 @@ struct MODL_situation_s {
     bool is_round = true;  // so that turning it changes nothing
     std::vector<RPO_constraint_s> constraints;
     std::optional<double> turn{};  // from the plane's x axis to what is horizontal, where that follows something
-    bool lacks_target = false;     // of one of them
+    bool lacks_target = false;     // a constraint has none
 };
 // By those that drive it; or by a given one alone, whether that drives it or not. A target that is out of the model
 // gives no constraint. Throws a Zelt::Failure.

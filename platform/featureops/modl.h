@@ -106,7 +106,7 @@ private:
     QDS::OM::Value<SIMPL_del_faces_parms> m_kept{33, "kept"};
     QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};
     QDS::OM::Ref<MODL_feature> m_target{13, "target"};            // the body that it changes
-    QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};          // those that it uses up
+    QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};          // the bodies that it uses up
     QDS::OM::Value<QDS::Math::Transform> m_origin{30, "origin"};  // where it begins when it has no parent; rigid
 
     // What the part's entities now stand for. These are saved, so that a part that is opened needs no building.

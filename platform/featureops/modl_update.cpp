@@ -735,7 +735,7 @@ private:
     Features m_missed;
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
-    bool m_values_wait = false;                   // and something was built from them
+    bool m_values_wait = false;                   // something was built from values that wait
     std::optional<std::vector<tag_t>> m_waiting;  // features, once that was asked
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;

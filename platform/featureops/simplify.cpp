@@ -72,16 +72,28 @@ static Region spread(const Body& body, const Places& from, const Places& border,
     return region;
 }
 
+namespace {
+struct Limits {
+    Places kept, boundary;  // faces
+    Places border;          // edges
+};
+}  // namespace
+
+static Limits find_limits(const Body& body, const SIMPL_del_faces_parms& parms, Places rims = {}) {
+    Limits limits{find_all(body, &Body::faces, parms.exterior_faces),
+                  find_all(body, &Body::faces, parms.boundary_faces), std::move(rims)};
+    limits.kept.insert(limits.boundary.begin(), limits.boundary.end());
+    limits.boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
+    limits.border.merge(find_all(body, &Body::edges, parms.boundary_edges));
+    limits.border.merge(edges_of(body, limits.boundary));
+    for (const int edge : find_all(body, &Body::edges, parms.non_boundary_edges)) limits.border.erase(edge);
+    return limits;
+}
+
 static Region find_region(const Body& body, const SIMPL_del_faces_parms& parms, double hole_diameter) {
-    Places from = find_all(body, &Body::faces, parms.exterior_faces),
-           boundary = find_all(body, &Body::faces, parms.boundary_faces);
-    from.insert(boundary.begin(), boundary.end());
-    boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
-    Places border = find_all(body, &Body::edges, parms.boundary_edges);
-    border.merge(edges_of(body, boundary));
-    if (hole_diameter > 0) border.merge(Zelt::rims_of_holes(body, hole_diameter / 2));
-    for (const int edge : find_all(body, &Body::edges, parms.non_boundary_edges)) border.erase(edge);
-    return spread(body, from, border, find_all(body, &Body::faces, parms.interior_faces));
+    const Limits limits =
+        find_limits(body, parms, hole_diameter > 0 ? Zelt::rims_of_holes(body, hole_diameter / 2) : Places());
+    return spread(body, limits.kept, limits.border, find_all(body, &Body::faces, parms.interior_faces));
 }
 
 static Places ask_others(const Body& body, const Places& faces) {
@@ -258,22 +270,15 @@ SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
     const Pieces pieces(feature->GetBody(), feature);
     const Body& body = pieces.body;
     const SIMPL_del_faces_parms& parms = feature->GetKept();
-    Places kept = find_all(body, &Body::faces, parms.exterior_faces),
-           boundary = find_all(body, &Body::faces, parms.boundary_faces);
-    kept.insert(boundary.begin(), boundary.end());
-    boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
-    Places edges = find_all(body, &Body::edges, parms.boundary_edges);
-    edges.merge(edges_of(body, boundary));
-    const Places excluded = find_all(body, &Body::edges, parms.non_boundary_edges);
-    for (const int edge : excluded) edges.erase(edge);
+    const Limits limits = find_limits(body, parms);
     OM::Set imprints;
     for (const FEATURE_RECORD* parent : feature->GetParents())
         if (MODL_ask_rules(parent).imprints) imprints.insert(parent->tag());
-    return {pieces.faces(kept),
-            pieces.faces(boundary),
-            pieces.edges(edges),
+    return {pieces.faces(limits.kept),
+            pieces.faces(limits.boundary),
+            pieces.edges(limits.border),
             pieces.faces(find_all(body, &Body::faces, parms.interior_faces)),
-            set_of(pieces.edges(excluded)),
+            set_of(pieces.edges(find_all(body, &Body::edges, parms.non_boundary_edges))),
             imprints};
 }
 

@@ -21,8 +21,8 @@ enum SIMPL_error_e {  // ERROR_decode() knows them
 struct SIMPL_definition_s {  // as picked: all on one body
     std::vector<tag_t> retained{}, boundary_faces{}, boundary_edges{}, to_verify{};
     QDS::OM::Set hole_edges{};                  // rims that were proposed; one that is no boundary edge counts no more
-    QDS::OM::Set imprints{};                    // features, whose edges are used alike
-    QDS::EXP_generic* hole_diameter = nullptr;  // which then belongs to the feature; at 0, holes are left alone
+    QDS::OM::Set imprints{};                    // features, whose edges are used like the rims
+    QDS::EXP_generic* hole_diameter = nullptr;  // belongs to the feature from then on; at 0, holes are left alone
 };
 struct SIMPL_outcome_s {
     std::vector<tag_t> failing_edges{};  // around wounds that stay open

@@ -8,7 +8,7 @@
 struct SIMPL_del_faces_parms {
     using Ids = std::vector<std::string>;
     Ids exterior_faces{};                           // from which the kept region spreads, up to the boundary
-    Ids interior_faces{};                           // which it must not reach
+    Ids interior_faces{};                           // that the kept region must not reach
     Ids boundary_faces{}, no_retain_bound_faces{};  // their edges are boundary edges, too; the former are also kept
     Ids boundary_edges{}, non_boundary_edges{};  // the latter are none, whatever else would make them so; "9:" stands
                                                  // for all edges of imprint 9

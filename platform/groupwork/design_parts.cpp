@@ -8,5 +8,5 @@ ASSY_design_parts_s& ASSY_design_parts() {
 }
 bool ASSY_is_design_part(tag_t part) {
     const auto& [shape_elements, subsets] = ASSY_design_parts();
-    return PART_facts(part).workset || shape_elements.contains(part) || subsets.contains(part);
+    return PART_ask_facts(part).workset || shape_elements.contains(part) || subsets.contains(part);
 }

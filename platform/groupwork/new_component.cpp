@@ -9,7 +9,7 @@
 static const char source[] = "new_component";
 
 tag_t ASSY_create_component_part(tag_t parent, const std::string& part_name, bool inches) {
-    if (PART_facts(parent).piece_part)
+    if (PART_ask_facts(parent).piece_part)
         ERROR_raise(ASSY_takes_no_components, source, __LINE__, "This part may have no components.");
     UNDO_change change("New Component", UNDO_hidden);
     tag_t instance = NULL_TAG;

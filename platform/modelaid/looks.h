@@ -28,8 +28,8 @@ enum LOOK_e : int {  // the numbers stand in part files
     LOOK_monochrome = 15,      // of a part: its drawings are all in ink
     LOOK_layer = 16,           // only of an object in a component: the one on which the assembly has it
     LOOK_curve_analysis = 20,  // the first of four flags
-    LOOK_has_analysis = 99,    // an analysis object has settings of its own,
-    LOOK_analysis = 100        // and this is the first of them
+    LOOK_has_analysis = 99,    // an analysis object has settings of its own
+    LOOK_analysis = 100        // the first of those settings
 };
 enum POINT_marker_e { POINT_no_marker = 0, POINT_dot = 1, POINT_filled_circle = 55 };  // without one it is a cross
 

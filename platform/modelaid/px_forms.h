@@ -10,7 +10,7 @@ int PX_curve_ask_type(tag_t curve);
 struct PX_face_data_s {
     int type;
     QDS::Math::Point3 point;       // the centre of a sphere or a torus, a point of the axis or of the plane
-    QDS::Math::Vector3 direction;  // that axis, or the plane's normal; either way round
+    QDS::Math::Vector3 direction;  // of the axis, or the plane's normal; either way round
     double radius;
     double second;  // a torus has a minor radius, a cone half an angle
 };

@@ -25,9 +25,9 @@ int COLOR_ask_closest_color_in_displayed_part(int name) {
     static constexpr Rgb grey{0.4, 0.4, 0.4};
     static const std::map<int, Rgb> names{{214, grey},           // the axes of a manipulator
                                           {233, {0.8, 0, 0.8}},  // the outline of a region
-                                          {244, {0, 0.6, 0}},    // curves that are paired,
-                                          {260, {1, 0.6, 0}},    // that wait,
-                                          {328, grey},           // that stay as they are
+                                          {244, {0, 0.6, 0}},    // curves that are paired
+                                          {260, {1, 0.6, 0}},    // curves that wait
+                                          {328, grey},           // curves that stay as they are
                                           {297, {0.2, 0, 1}}};   // handles
     if (name <= count && !names.contains(name)) return name;
     return UICO_ask_closest_color(0, (names.contains(name) ? names.at(name) : grey).data(), 0);

@@ -34,7 +34,7 @@ private:
     OM::Array<std::string> m_formulas{3, "formulas"};
     OM::Value<bool> m_active{4, "active"};
     OM::Array<Part::Unit::TypeRef> m_units{5, "units"};        // older parts have none
-    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};  // which come back when it is no longer active
+    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};  // come back when the table is no longer active
 };
 
 }  // namespace QDS::Expression

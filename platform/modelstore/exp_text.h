@@ -6,7 +6,7 @@
 inline std::string EXP_GetLhsString(const QDS::EXP_generic* expression) { return expression->GetVarName(); }
 std::string EXP_GetLhsStringWithDescription(const QDS::EXP_generic* expression);  // "p3 (Hole(5) Depth)"
 std::string EXP_GetRhsString(const QDS::EXP_generic* expression);                 // without the comment
-std::string EXP_get_assignment(const QDS::EXP_generic* expression);               // with it
+std::string EXP_get_assignment(const QDS::EXP_generic* expression);               // with the comment
 std::string EXP_print_expression_and_value(const QDS::EXP_generic* expression);   // two blanks between them
 std::string EXP_format_value(double value);
 
@@ -15,7 +15,7 @@ std::string EXP_format_value(double value);
 void EXP_dissect_assignment(const std::string& text, std::string* name, std::string* formula);
 std::size_t EXP_find_comment_position(const std::string& formula);  // std::string::npos when it has none
 std::string EXP__clean_up_comment(const std::string& comment);      // without the "// " that begins it
-std::string EXP_remove_comment(const std::string& formula);         // and the blanks around the rest
+std::string EXP_remove_comment(const std::string& formula);         // without blanks around the rest, too
 std::string EXP_with_comment(const std::string& formula, const std::string& comment);  // in place of its own
 std::string EXP_trim_newlines(std::string text);                                       // blanks take their place
 bool EXP_is_valid_syntax(const std::string& formula);

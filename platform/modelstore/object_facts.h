@@ -7,23 +7,31 @@
 
 struct RM_facts_s {
     std::optional<RM_kind_s> kind{};  // in place of its own: a body that stands for facets, a collector of components
-    double facet_accuracy = 0;        // how far its facets may lie off what they show
     bool transient = false;           // a preview, which is never saved
-    bool sub_body = false;            // a piece of a facet body
-    bool extracted = false;           // a curve or a sketch that was taken from an annotated view
-    tag_t axis_face = NULL_TAG;       // of a line that is the axis of a face
-    bool reversed = false;            // a surface whose normal points the other way
-    std::vector<double> defining_points{};  // of a spline that remembers them: their coordinates in a row,
-    int defining_dimension = 3;             // so many for each
 
-    tag_t definition = NULL_TAG;     // of a facet body: the object that it shows
+    // ---- Of a facet body ----
+    double facet_accuracy = 0;    // how far its facets may lie off what they show
+    tag_t definition = NULL_TAG;  // the object that it shows
+    bool sub_body = false;        // it is a piece of one
+
+    // ---- Of a curve or a surface ----
+    bool extracted = false;                 // a curve or a sketch that was taken from an annotated view
+    tag_t axis_face = NULL_TAG;             // of a line that is the axis of a face
+    bool reversed = false;                  // a surface whose normal points the other way
+    std::vector<double> defining_points{};  // of a spline that remembers them: their coordinates in a row
+    int defining_dimension = 3;             // how many coordinates each of these points has
+
+    // ---- Of an annotation ----
     tag_t parts_list = NULL_TAG;     // of a note that belongs to one
     bool bound_annotation = false;   // inherited, a callout, or stacked with one
-    bool undeletable = false;        // of a feature
-    std::string rule_name{};         // of a feature that a rule has made: what that calls it
     std::vector<tag_t> annotated{};  // the geometry of a dimension
 
-    bool smart = false;  // it follows its parents; the rest is about such objects
+    // ---- Of a feature ----
+    bool undeletable = false;
+    std::string rule_name{};  // what the rule that has made it calls it
+
+    // ---- Of a smart object ----
+    bool smart = false;  // it is one: it follows its parents
     std::vector<tag_t> parents{}, sketches{};
     int update_option = 0;   // an SO_update_option_t
     bool interpart = false;  // a parent is in another part

@@ -35,7 +35,7 @@ bool PART_file_exists_already(const std::string& file) {
 
 bool PART_ask_read_only(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
-    if (PART_facts(part).read_only) return true;
+    if (PART_ask_facts(part).read_only) return true;
     if (VAULT_is_managed_name(file)) return VAULT_is_locked_by_another(file);
     return PART_file_exists_already(file) && CFI_is_protected(file);
 }

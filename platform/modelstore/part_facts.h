@@ -16,30 +16,38 @@ enum PART_mv_preview_e {
 struct PART_facts_s {
     PART_kind kind = PART_kind::model;
     tag_t master = NULL_TAG;  // of a scenario or an FEM part: the model that it is about
-    bool read_only = false;   // whatever its file allows
-    bool encrypted = false, family_template = false, workset = false;
+    bool family_template = false, workset = false;
+    bool piece_part = false;    // it may have no components
     std::string mirror_source;  // of an exact mirror part
     int cae_data_set = 0;       // the type of the analysis data that it is; 0: none
+
+    // ---- What its file and the site allow ----
+    bool read_only = false;  // whatever its file allows
+    bool encrypted = false;
+    bool blocked = false;  // it is secret, and above the user's clearance
+    bool logged = false;   // it is secret, and its use is recorded
+
     // A transient part lives only in this session, until a Save As makes it lasting.
     bool transient = false, transient_in_database = false, must_stay_transient = false;
-    bool blocked = false, logged = false;  // it is secret: above the user's clearance; its use is recorded
-    bool piece_part = false;               // it may have no components
+
+    // ---- What is shown of it ----
     int preview = PART_preview_at_save, view_previews = PART_view_preview_at_view_save;
     bool display_suppressed = false;
     std::vector<tag_t> plot_views;  // those that show a diagram in place of the model
 };
-PART_facts_s& PART_facts(tag_t part);
+PART_facts_s& PART_facts(tag_t part);  // to set them
+const PART_facts_s& PART_ask_facts(tag_t part);
 
-inline bool PART_is_fem_part(tag_t part) { return PART_facts(part).kind == PART_kind::fem; }
-inline bool PART_is_simulation_part(tag_t part) { return PART_facts(part).kind == PART_kind::simulation; }
-inline bool PART_is_afem_part(tag_t part) { return PART_facts(part).kind == PART_kind::assembly_fem; }
-inline bool PART_is_scenario_part(tag_t part) { return PART_facts(part).kind == PART_kind::scenario; }
+inline bool PART_is_fem_part(tag_t part) { return PART_ask_facts(part).kind == PART_kind::fem; }
+inline bool PART_is_simulation_part(tag_t part) { return PART_ask_facts(part).kind == PART_kind::simulation; }
+inline bool PART_is_afem_part(tag_t part) { return PART_ask_facts(part).kind == PART_kind::assembly_fem; }
+inline bool PART_is_scenario_part(tag_t part) { return PART_ask_facts(part).kind == PART_kind::scenario; }
 inline bool PART_is_cae_part(tag_t part) {
-    return PART_facts(part).kind != PART_kind::model && !PART_is_scenario_part(part);
+    return PART_ask_facts(part).kind != PART_kind::model && !PART_is_scenario_part(part);
 }
-inline int PART_ask_preview_flags(tag_t part) { return PART_facts(part).preview; }
-inline int PART_ask_mv_preview_flags(tag_t part) { return PART_facts(part).view_previews; }
-inline bool PART_is_family_template(tag_t part) { return PART_facts(part).family_template; }
+inline int PART_ask_preview_flags(tag_t part) { return PART_ask_facts(part).preview; }
+inline int PART_ask_mv_preview_flags(tag_t part) { return PART_ask_facts(part).view_previews; }
+inline bool PART_is_family_template(tag_t part) { return PART_ask_facts(part).family_template; }
 
 void PART_ask_remove_transience_on_save_as(tag_t part, bool* remove, bool* stop);
 void PART_remove_transience_on_save_as(tag_t part);  // undo takes it back in the session, but not in the database

@@ -249,7 +249,7 @@ std::function<void()> PART_remember_files() {
         const PART_file_state_s& state = PART_file_state(tag);
         parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
                          part->GetSavedRevision(), part->GetId(), state.version, state.is_new,
-                         PART_facts(tag).read_only, state.last_number});
+                         PART_ask_facts(tag).read_only, state.last_number});
     }
     return [parts] {
         for (const Former& former : parts)

@@ -14,7 +14,7 @@ bool PART_SIL_ui_allowed_access_check(tag_t part, const std::string& application
 
 static bool is_any_part(bool PART_facts_s::*secret, const char* operation, const char* activity) {
     for (const tag_t part : PART_ask_parts())
-        if (PART_facts(part).*secret) {
+        if (PART_ask_facts(part).*secret) {
             ERROR_lprintf("%s: %s, with a secret part in the session\n", operation, activity);
             return true;
         }

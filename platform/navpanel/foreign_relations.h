@@ -17,10 +17,10 @@ struct PN_relations_s {
     std::vector<tag_t> parents{}, children{};  // of a measure or a row: it knows them itself
 
     tag_t host = NULL_TAG, shown = NULL_TAG;  // of an image in the part: what it lies on, and the object that it shows
-    tag_t grid = NULL_TAG;                    // of a datum plane,
-    std::vector<tag_t> images{};              // and the display images that lie on it
-    tag_t material = NULL_TAG;                // of a texture: what it belongs to,
-    int texture_type = 0;                     // and 3 if it is for the first of the rendering engines
+    tag_t grid = NULL_TAG;                    // of a datum plane
+    std::vector<tag_t> images{};              // of a datum plane: the display images that lie on it
+    tag_t material = NULL_TAG;                // of a texture: what it belongs to
+    int texture_type = 0;                     // of a texture: 3 if it is for the first of the rendering engines
 
     std::vector<tag_t> related{};      // of a feature: others whose outputs count as its own
     std::vector<tag_t> repeated{};     // of one that repeats geometry: what it has made

@@ -13,7 +13,7 @@ static const ERROR_texts texts{{ASSY_takes_no_components, "This part may have no
                                {ASSY_component_not_visible, "The component is not loaded, or it is suppressed."}};
 
 static int add_component(tag_t parent, Component component, KQ_PART_load_status_s* status, tag_t* added) {
-    if (PART_facts(parent).piece_part) return ASSY_takes_no_components;
+    if (PART_ask_facts(parent).piece_part) return ASSY_takes_no_components;
     tag_t part = NULL_TAG, instance = NULL_TAG;
     if (const int error = PART_load(component.file, &part, status)) return error;
     if (const int error = OCC_add_instance(parent, part, component.place, component.name, &instance)) return error;

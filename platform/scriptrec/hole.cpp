@@ -1,9 +1,7 @@
 #include "scriptrec/hole.h"
 
-#include "corebase/error.h"
 #include "featureops/hole.h"
-#include "modelstore/update.h"
-#include "undoledger/undo.h"
+#include "scriptrec/created.h"
 
 namespace OrvaneOpen {
 
@@ -14,12 +12,7 @@ static int create(tag_t face, QDS::Math::Point3 centre, const char* diameter, co
     UNDO_change change("Hole", UNDO_hidden);
     *reason = MODL_create_hole(hole);
     if (!reason->empty()) return refused;
-    const int error = UPDATE_do_update_no_message();
-    if (error)
-        *reason = ERROR_decode(error);
-    else
-        change.keep();
-    return error;
+    return JAM_keep_created(&change, reason);
 }
 
 const HoleClass Hole{{"OrvaneOpen.Features.Hole.Create", create}};

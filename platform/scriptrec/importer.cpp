@@ -66,7 +66,7 @@ int JA_importer_s::commit() {
     const tag_t was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     tag_t source = NULL_TAG;
     if (const int error = load(&source)) return error;
-    if (PART_facts(part).piece_part && !OCC_ask_instances_of_part(source).empty())
+    if (PART_ask_facts(part).piece_part && !OCC_ask_instances_of_part(source).empty())
         return JA_IMPORT_assembly_into_piece_part;
 
     if (const int error =

@@ -254,8 +254,8 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     bool shows_length = false;
     bool locked[3] = {};  // the interval holds, whatever the count
     double intervals[3] = {50, 50, 50};
-    bool families[3] = {true};    // planes across X, Y and Z of the reference plane,
-    bool by_number[3] = {};       // and whether their counts say how many: over the targets, or at a locked interval
+    bool families[3] = {true};    // planes across X, Y and Z of the reference plane
+    bool by_number[3] = {};       // a family's count says how many: over the targets, or at a locked interval
     bool is_outside = true;       // needles along the normal point out of the body
     bool is_by_curvature = true;  // else by radius
     bool is_scale_linear = true;
@@ -435,8 +435,8 @@ struct FAAO_PARM_s {  // face analysis; templates have none of it
 
     int measure = slope;
     int radius_type = least_radius;
-    QDS::Math::Point3 origin{};             // the distance is that from a plane through it,
-    QDS::Math::Vector3 direction{0, 0, 1};  // across this; the slope is that of a plane across this: 0, of a wall: 90
+    QDS::Math::Point3 origin{};                  // the distance is that from the plane through it, across the direction
+    QDS::Math::Vector3 direction{0, 0, 1};       // the slope of a plane across it is 0, that of a wall 90
     QDS::Math::Vector3 view_direction{0, 0, 1};  // to the eye that sees the reflection
     int stripes = 12;                            // of what is reflected
     int bands = 0;                               // of one colour each; 0: they run into each other

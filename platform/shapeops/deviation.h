@@ -20,8 +20,8 @@ struct DDAO_PARM_s {
     bool has_projection_vector = false, has_projection_plane = false;  // else the analysis finds its own
     int show_deviation = 0;
     double scale = 1;
-    double farthest = 100;      // what is beyond this isn't compared,
-    double widest_angle = 0.5;  // nor whose way to the other object is so far off a right angle to that
+    double farthest = 100;      // what is beyond this isn't compared
+    double widest_angle = 0.5;  // the most that the way to the other object may be off a right angle
     bool display_options[6] = {true, true};
     int colour_plot_options = 0;
     bool scales_colours = false;

@@ -80,8 +80,9 @@ public:
     struct Pair {
         tag_t source, output;
     };
-    std::vector<Pair> GetPairs() const;   // of all that is there on both sides: body, faces and edges too
-    tag_t GetOutput(tag_t source) const;  // these two walk the pairs; the source may be an occurrence
+    std::vector<Pair> GetPairs() const;  // of all that is there on both sides: body, faces and edges too
+    // These two walk the pairs. The source may be an occurrence.
+    tag_t GetOutput(tag_t source) const;
     tag_t GetSource(tag_t output) const;
 
     // ---- How it stands ----

@@ -5,22 +5,33 @@
 #include "corebase/archive.h"
 
 struct IP_facts_s {
-    bool disjoint = false;             // of a body: direct modelling has left it in several pieces
-    tag_t owning_body = NULL_TAG;      // of a piece of a facet body
-    tag_t material = NULL_TAG;         // of a body
+    bool augmented = false;  // another application has added it to its part
+
+    // ---- Of a part, or of an instance of one ----
+    bool shape_design = false;
+    bool only_visualized = false;  // just its looks are loaded
+    bool udf_file = false;         // its file defines a user's feature
+    bool reflected = false;        // of an instance: it stands mirrored in its assembly
+
+    // ---- Of a body ----
+    bool disjoint = false;         // direct modelling has left it in several pieces
+    tag_t owning_body = NULL_TAG;  // of a piece of a facet body
+    tag_t material = NULL_TAG;
     tag_t parent_material = NULL_TAG;  // of a material that was derived from another
-    bool stock_port = false, fabrication_port = false, terminal_port = false;  // of a routing port
-    bool pmi = false, pmi_linked = false;  // manufacturing information; it follows that of another part
-    bool spans_parts = false;              // a section whose curves may come from several
-    bool shape_design = false;             // of a part
-    bool thread_curve = false;             // it only stands for a thread
-    bool augmented = false;                // another application has added it to its part
-    bool lacks_reference = false;          // an edge that no feature answers for
-    bool reflected = false;                // of an instance: it stands mirrored in its assembly
-    bool only_visualized = false;          // of a part: just its looks are loaded
-    tag_t segment_curve = NULL_TAG;        // of a routing segment: what it runs along,
-    std::vector<tag_t> segment_ends{};     // and its two control points
-    bool udf_file = false;                 // of a part: its file defines a user's feature
+
+    // ---- Of a curve, a section or an edge ----
+    bool thread_curve = false;     // it only stands for a thread
+    bool spans_parts = false;      // a section whose curves may come from several
+    bool lacks_reference = false;  // an edge that no feature answers for
+
+    // ---- Of routing ----
+    bool stock_port = false, fabrication_port = false, terminal_port = false;
+    tag_t segment_curve = NULL_TAG;     // what a segment runs along
+    std::vector<tag_t> segment_ends{};  // its two control points
+
+    // ---- Of manufacturing information ----
+    bool pmi = false;         // it is some
+    bool pmi_linked = false;  // it follows that of another part
 };
 IP_facts_s& IP_facts(tag_t object);            // to set them
 const IP_facts_s& IP_ask_facts(tag_t object);  // an occurrence has those of its prototype
@@ -28,7 +39,7 @@ const IP_facts_s& IP_ask_facts(tag_t object);  // an occurrence has those of its
 struct IP_mating_condition_s {
     tag_t condition, part;
     std::vector<tag_t> generators{};  // the features that its constraints came from
-    tag_t solved_before = NULL_TAG;   // its place among a part's features: ahead of this one,
-    tag_t solved_after = NULL_TAG;    // or behind this one
+    // Its place among a part's features is told by one of these.
+    tag_t solved_before = NULL_TAG, solved_after = NULL_TAG;
 };
 std::vector<IP_mating_condition_s>& IP_mating_conditions();

@@ -65,8 +65,9 @@ struct InfoRelation : InfoAttributeSet {
     std::string GetContextAssemblyAndArrangementNames() const;
 
     std::string GetPartEntityName() const;  // of a feature that the user has named, its type
-    std::string GetUserName() const;        // that name; else empty
-    std::string GetFormula() const;         // these two are of an expression
+    std::string GetUserName() const;        // of a feature that the user has named; else empty
+    // Of an expression.
+    std::string GetFormula() const;
     std::string GetValue() const;
 };
 

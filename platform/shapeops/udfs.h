@@ -17,8 +17,8 @@ enum UDFS_error_e {
 
 struct UDFS_config_s {
     std::vector<std::string> root_folders;  // QDII_FEATURE_LIBRARIES, with ";" between, or the user's own folder
-    bool managed = false;                   // the libraries lie in the data management,
-    std::function<std::string(const std::string& file)> find_managed_file{};  // which gives the path of a file in them
+    bool managed = false;                   // the libraries lie in the data management
+    std::function<std::string(const std::string& file)> find_managed_file{};  // gives the path of a managed file
 };
 [[nodiscard]] int UDFS_lib_load_configuration();  // 0, or a code when one of the folders is missing
 UDFS_config_s& UDFS_get_config();

@@ -69,8 +69,8 @@ struct POINT_on_curve_parms {
 };
 struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
     tag_t curve, point;
-    tag_t t;      // a scalar: an arc length,
-    bool option;  // or with this a share of the whole length, from 0 to 1
+    tag_t t;      // a scalar: an arc length, or a share of the whole one from 0 to 1
+    bool option;  // it is the share
     bool flip;    // backwards
     QDS::Math::Point3 compute() const;
     void fields(auto& archive) { archive(curve, point, t, option, flip); }
@@ -89,8 +89,8 @@ struct POINT_center_of_conic_parms {
 };
 struct POINT_on_arc_at_angle_parms {  // on the whole circle or ellipse
     tag_t arc;
-    tag_t angle;             // a scalar, in radians: about the arc's axis from its X,
-    tag_t xform = NULL_TAG;  // or from the X of this transform, and about the axis that is on the side of its Z
+    tag_t angle;             // a scalar, in radians: about the arc's axis from its X
+    tag_t xform = NULL_TAG;  // if given, the angle is from its X, and about the axis that is on the side of its Z
     QDS::Math::Point3 compute() const;
     void fields(auto& archive) { archive(arc, angle, xform); }
 };

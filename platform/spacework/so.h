@@ -24,13 +24,14 @@ bool SO_is_an_so_error(int code);
 [[noreturn]] void SO_fail(int code);  // for methods: throws a QDS::Error::Exception, and logs nothing
 
 // ---- Asking. An occurrence goes by what it shows. ----
-bool SO_is_so(tag_t object);                             // it has a method; false for a fixed object
-bool SO_is_an_ip_so(tag_t object);                       // a parent is in another part
-std::vector<tag_t> SO_ask_parents(tag_t object);         // each once; null for one that is missing
-std::vector<tag_t> SO_ask_children(tag_t object);        // the smart objects that have it as a parent, the oldest first
-std::vector<tag_t> SO_ask_known_parents(tag_t object);   // as the user knows them: what lies behind internal objects,
-std::vector<tag_t> SO_ask_known_children(tag_t object);  // in place of those; each once
-int SO_ask_error(tag_t object);                          // why it is out of date, or 0
+bool SO_is_so(tag_t object);                       // it has a method; false for a fixed object
+bool SO_is_an_ip_so(tag_t object);                 // a parent is in another part
+std::vector<tag_t> SO_ask_parents(tag_t object);   // each once; null for one that is missing
+std::vector<tag_t> SO_ask_children(tag_t object);  // the smart objects that have it as a parent, the oldest first
+// As the user knows them: in place of internal objects stands what lies behind these. Each once.
+std::vector<tag_t> SO_ask_known_parents(tag_t object);
+std::vector<tag_t> SO_ask_known_children(tag_t object);
+int SO_ask_error(tag_t object);  // why it is out of date, or 0
 inline bool SO_is_out_of_date(tag_t object) { return SO_ask_error(object); }
 
 SO_update_option_t SO_ask_update_option(tag_t object);  // SO_no_update for a fixed object

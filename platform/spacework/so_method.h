@@ -71,7 +71,7 @@ private:
 // For the templates.
 void SO_check_parent(tag_t parent);                         // throws unless it is null, or there and up to date
 QDS::OM::Object* SO_refer(PART_part* part, tag_t& parent);  // turns the tag into what the part stores for it
-void SO_resolve(tag_t& parent);                             // and back; null when it is missing
+void SO_resolve(tag_t& parent);                             // the way back; null when it is missing
 int SO_try(const std::function<void()>& action);            // 0, or the code of what it throws
 
 template <class Method> class SO_parms_of final : public SO_parms {

@@ -3,6 +3,7 @@
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_response.h"
 
 namespace {
 enum class Wanted { existing, new_one };
@@ -22,15 +23,14 @@ static REPLACE_return_code_t ask_for_revision(const std::string& title, const st
         if (complaint) mtErrorDialog(title, {complaint});
         return !complaint;
     };
-    constexpr int browse_item = 2;
+    constexpr int browse = 1;
+    MT_item_s browse_button = MT_make_response_button("Browse Files...", browse);
+    browse_button.visible = wanted == Wanted::existing && QDMGR_get_native_mode();
     MT_items items{
-        {MT_TEXT, "Number", &id.number},
-        {MT_TEXT, "Revision", &id.revision},
-        {MT_BUTTON, "Browse Files...", MT_attribute(MT_VISIBLE, wanted == Wanted::existing && QDMGR_get_native_mode())},
-        {MT_OK_CB, check}};
+        {MT_TEXT, "Number", &id.number}, {MT_TEXT, "Revision", &id.revision}, browse_button, {MT_OK_CB, check}};
     items.insert(items.end(), more.begin(), more.end());
     const int response = mtDialogExtended(cue, title, items);
-    if (response == browse_item) return REPLACE_go_on;
+    if (response == browse) return REPLACE_go_on;
     if (response != MT_OK) return REPLACE_cancelled;
     *name = ask_file();
     return REPLACE_done;

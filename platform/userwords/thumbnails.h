@@ -19,9 +19,10 @@ std::optional<UI_names<UI_thumbnail>::Found> UI_match_thumbnail(const UI_dialogs
                                                                 const UI_name_index& others);
 void UI_need_sensitive(const UI_thumbnail& thumbnail);  // or refuses
 
-bool UI_open_thumbnail(const UI_dialogs& dialogs, const UI_words& words);   // false: they name none. So it is
-bool UI_tip_thumbnail(const UI_dialogs& dialogs, const UI_words& words);    // with all of these
-bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words);  // and an entry of the menu
+// These are false where the words name no thumbnail. The last takes an entry of the menu, too.
+bool UI_open_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
+bool UI_tip_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
+bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
 // For Tab: the menu of the thumbnail that the words begin with, if there is one, and the length of its name.
 void UI_look_into_menu(const UI_dialogs& dialogs, const UI_words& words,
                        const std::function<void(std::size_t length, const UI_menu& menu)>& look);

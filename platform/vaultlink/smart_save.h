@@ -17,5 +17,5 @@ struct ISmartSave {
 }  // namespace QDS::Vault
 
 inline void QDMGR_synchronise_transience(tag_t part) {
-    PART_facts(part).transient_in_database = PART_facts(part).transient;
+    PART_facts(part).transient_in_database = PART_ask_facts(part).transient;
 }

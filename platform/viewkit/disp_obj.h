@@ -27,7 +27,7 @@ enum DISP_OBJ_shape_e {  // the subtype of a handle
     DISP_OBJ_origin = 4,
     DISP_OBJ_ball = 5,
     DISP_OBJ_arrow = 7,  // 6, 8 and 9 look alike
-    DISP_OBJ_dot = 10,   // and all others
+    DISP_OBJ_dot = 10,   // all other numbers look like it
     DISP_OBJ_cube = 12
 };
 enum DISP_OBJ_bar_e {         // the subtype of a bar

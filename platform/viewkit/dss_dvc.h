@@ -18,7 +18,7 @@ struct DSS_DVC_window_s {
     bool in_dialog = false;
 };
 int DSS_DVC_open_window(const DSS_DVC_window_s& window);  // numbers are not used again
-void DSS_DVC_close_window(int window);                    // but for the main one
+void DSS_DVC_close_window(int window);                    // the main one stays
 std::vector<int> DSS_DVC_GetWindows();                    // in ascending order
 std::vector<int> DSS_DVC_GetWindowsForPart(tag_t part);
 bool DSS_DVC_is_window(int window);

@@ -23,8 +23,8 @@ struct DSS_primitive_s {
     int reference = DSS_text_start;
     int temporary_label = 0;    // by which temporary graphics are erased
     bool is_protected = false;  // a refresh leaves it
-    int box_colour = 0;         // of a text that stands in a box,
-    double offset[2] = {};      // and from its place to that box's lower left, in inches to the right and up
+    int box_colour = 0;         // of a text that stands in a box
+    double offset[2] = {};      // of such a text: from its place to the box's lower left, in inches to the right and up
     double radii[2] = {};       // of a pipe at its start and its end, in inches
 };
 // All that can be seen at present. Draw methods fill it.

@@ -9,8 +9,8 @@ bool CGP_draws_translucency(int window);
 
 struct VISOPT_options_s {
     bool no_translucency_warning = false;  // the user needn't be asked before it is switched on
-    bool names_shown = false;              // of objects,
-    bool names_by_object = false;          // of just those that say so
+    bool names_shown = false;              // of objects
+    bool names_by_object = false;          // only objects that say so show theirs
     bool drawing_translucency = false;     // on sheets as well
 };
 VISOPT_options_s& VISOPT_options();

@@ -133,10 +133,6 @@ private:
         item.bitmap = bitmap;
         return item;
     }
-    static MT_item_s with_range(MT_item_s item, const MT_spin_options_s& spin) {
-        item.spin = spin;
-        return item;
-    }
 
     const bool m_is_embedded, m_reuses_last;
     std::optional<UNDO_change> m_change;  // since the last Apply
@@ -144,7 +140,7 @@ private:
     DLG_cb_data_s* m_dialog = nullptr;
     std::optional<SectionOutline> m_outline;
     std::optional<SectionHandles> m_handles;       // they would take the outline's gestures, so they are made after it
-    Method m_handled = SectionGrid::method_count;  // whose handles these are
+    Method m_handled = SectionGrid::method_count;  // whose handles the present ones are
 
     tag_t m_analysis = NULL_TAG;
     Parms m_parms = remembered().parms;

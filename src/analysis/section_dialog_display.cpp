@@ -25,12 +25,12 @@ void SectionDialog::add_display(MT_items* items) {
     add("Curvature", "spline_maxcurv", &m_parms.shows_curvature, &SectionDialog::show_curvature);
     add("Radius", "spline_minrad", &m_parms.shows_radius, &SectionDialog::show_radius);
     add("Highlight Faces/Facet Bodies", "select_faceonsheet", &m_highlights, &SectionDialog::highlight);
+    items->push_back({MT_REAL, "##44Scale", &m_parms.scale, MT_spin_options_s{0, greatest_scale, 1},
+                      on_change(&SectionDialog::change), MT_on(MT_SPUN, [this](auto*, const QDUI_value_cb_s* event) {
+                          return step_scale(event->integer);
+                      })});
     items->push_back(
-        with_range({MT_REAL, "##44Scale", &m_parms.scale, on_change(&SectionDialog::change),
-                    MT_on(MT_SPUN, [this](auto*, const QDUI_value_cb_s* event) { return step_scale(event->integer); })},
-                   {0, greatest_scale, 1}));
-    items->push_back(
-        with_range({MT_INTEGER, "Density", &m_parms.density, on_change(&SectionDialog::change)}, {0, 400, 10}));
+        {MT_INTEGER, "Density", &m_parms.density, MT_spin_options_s{0, 400, 10}, on_change(&SectionDialog::change)});
     const MT_shown_if has_curvature([this] { return m_parms.shows_curvature; });
     const MT_shown_if has_radius([this] { return m_parms.shows_radius; });
     const auto add_extreme = [&](const char* label, bool* shown, const MT_shown_if& rule) {

@@ -92,9 +92,8 @@ void SectionDialog::add_anchor(MT_items* items) {
     items->push_back({MT_REAL, "Zc", &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, MT_text_of([this] { return UI_label_length("##37Position", method() != across_curve); }),
                       &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
-    MT_item_s scale{MT_SCALE, "Anchor Slider", &m_slider.on_scale, on_change(&SectionDialog::slide), has_scale};
-    scale.scale = MT_scale_options_s{-100, 100};
-    items->push_back(std::move(scale));
+    items->push_back({MT_SCALE, "Anchor Slider", &m_slider.on_scale, MT_scale_options_s{-100, 100},
+                      on_change(&SectionDialog::slide), has_scale});
 }
 
 void SectionDialog::place_anchor() {

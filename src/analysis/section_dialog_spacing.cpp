@@ -17,9 +17,8 @@ void SectionDialog::add_grid_spacing(MT_items* items, int direction) {
     const MT_shown_if is_shown([=, this] { return method() != parallel && (method() != across_curve || !direction); });
     const MT_enabled_if can_count([=, this] { return has_count(direction); });
     const MT_enabled_if can_lock([=, this] { return has_interval(direction); });
-    items->push_back(with_range({MT_INTEGER, named("Number"), &m_parms.counts[direction],
-                                 on_change(&SectionDialog::change), is_shown, can_count},
-                                spacing_range));
+    items->push_back({MT_INTEGER, named("Number"), &m_parms.counts[direction], spacing_range,
+                      on_change(&SectionDialog::change), is_shown, can_count});
     items->push_back({MT_TOGGLE, MT_text_of([=, this] {
                           return std::string(nat110(m_parms.locked[direction] ? "Unlock Interval" : "Lock Interval")) +
                                  " " + name_direction_of_grid(direction);
@@ -29,9 +28,8 @@ void SectionDialog::add_grid_spacing(MT_items* items, int direction) {
         const bool is_length = method() != isoparametric && !(method() == circular && !direction);
         return UI_label_length(named("Interval").ask(), is_length);
     });
-    items->push_back(with_range({MT_REAL, interval, &m_parms.intervals[direction],
-                                 on_change(&SectionDialog::lock_interval, direction), is_shown, can_lock},
-                                spacing_range));
+    items->push_back({MT_REAL, interval, &m_parms.intervals[direction], spacing_range,
+                      on_change(&SectionDialog::lock_interval, direction), is_shown, can_lock});
     items->push_back({MT_TOGGLE, named("Bounded"), &m_parms.bounded[direction], on_change(&SectionDialog::change),
                       MT_shown_if([this] { return method() != parallel && method() != across_curve; }), can_count});
 }
@@ -68,13 +66,11 @@ void SectionDialog::add_family_spacing(MT_items* items, int family) {
                       MT_shown_if([this] { return m_parms.grid_type == along_all_axes; })});
     items->push_back({MT_TOGGLE, name + " " + nat110("Specify Number"), &m_parms.by_number[family],
                       on_change(&SectionDialog::choose_spacing, family), is_shown});
-    items->push_back(with_range(
-        {MT_INTEGER, name + " " + nat110("Number"), &m_parms.counts[family], on_change(&SectionDialog::change),
-         is_shown, MT_enabled_if([=, this] { return m_parms.by_number[family]; })},
-        spacing_range));
-    items->push_back(with_range({MT_REAL, UI_label_length(name + " " + nat110("Interval")), &m_parms.intervals[family],
-                                 on_change(&SectionDialog::lock_interval, family), is_shown},
-                                spacing_range));
+    items->push_back({MT_INTEGER, name + " " + nat110("Number"), &m_parms.counts[family], spacing_range,
+                      on_change(&SectionDialog::change), is_shown,
+                      MT_enabled_if([=, this] { return m_parms.by_number[family]; })});
+    items->push_back({MT_REAL, UI_label_length(name + " " + nat110("Interval")), &m_parms.intervals[family],
+                      spacing_range, on_change(&SectionDialog::lock_interval, family), is_shown});
 }
 
 void SectionDialog::choose_spacing(int family) {

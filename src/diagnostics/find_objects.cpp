@@ -63,7 +63,7 @@ OM::Object* Dialog::run() {
 }
 
 MT_items Dialog::items() {
-    constexpr int location_label = 4, height = 10;
+    constexpr int height = 10;
     const auto call = [this](void (Dialog::*act)()) { return [this, act](auto*, auto*) { (this->*act)(); }; };
     const auto list = [&](const char* name, int* row, const MT_on& chosen, const MT_on& double_clicked) {
         return MT_item_s{MT_LIST, name, row, MT_attribute(MT_MOST_ROWS, height), chosen, double_clicked};
@@ -75,32 +75,31 @@ MT_items Dialog::items() {
         refresh_attributes();
         refresh_objects();
     };
-    MT_items items{
-        {MT_START_CB, start},
-        {MT_TEXT, "Class name filter:", &m_search.class_filter, MT_on(MT_CHANGED, call(&Dialog::filter_classes)),
-         MT_on(MT_ACTIVATED, call(&Dialog::find_class_by_name))},
-        {MT_LIST, "Classes", &m_class_row,
-         MT_on(MT_DOUBLE_CLICK, [this](auto*, auto*) { choose_class(m_search.classes.at(m_class_row)); })},
-        {MT_SEPARATOR},
-        {MT_LABEL, "Location:"},
-        {MT_LIST, "", &m_search.location, MT_attribute(MT_IN_ROW_OF, location_label),
-         MT_on(MT_ACTIVATED, call(&Dialog::change_scope))},
-        {MT_SEPARATOR},
-        {MT_TEXT, "Attribute value:", &m_search.attribute_text,
-         MT_enabled_if([this] { return !m_search.attributes.empty(); }),
-         MT_on(MT_ACTIVATED, call(&Dialog::take_criterion))},
-        list("Attributes", &m_attribute_row, {MT_CHANGED, call(&Dialog::select_attribute)},
-             {MT_DOUBLE_CLICK, call(&Dialog::edit_attribute)}),
-        {MT_OPTION_MENU, "Display Objects:", &m_search.exactly, MT_rows{"All Subclasses", "Exact Class Only"},
-         MT_on(MT_ACTIVATED, call(&Dialog::change_scope))},
-        list("Objects", &m_object_row, {MT_CHANGED, [this](auto*, auto*) { select_object(m_object_row); }},
-             {MT_DOUBLE_CLICK,
-              [this](DLG_cb_data_s* dialog, auto*) {
-                  if (m_search.has_selected()) mtEndEventLoop(dialog, MT_OK);
-              }}),
-        {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 1, 1)}};
-    for (const Location& location : m_search.locations) items[location_label + 1].rows.push_back(location.name);
-    return items;
+    MT_rows locations;
+    for (const Location& location : m_search.locations) locations.push_back(location.name);
+    return {{MT_START_CB, start},
+            {MT_TEXT, "Class name filter:", &m_search.class_filter, MT_on(MT_CHANGED, call(&Dialog::filter_classes)),
+             MT_on(MT_ACTIVATED, call(&Dialog::find_class_by_name))},
+            {MT_LIST, "Classes", &m_class_row,
+             MT_on(MT_DOUBLE_CLICK, [this](auto*, auto*) { choose_class(m_search.classes.at(m_class_row)); })},
+            {MT_SEPARATOR},
+            {MT_LABEL, "Location:"},
+            {MT_LIST, "", &m_search.location, locations, MT_attribute(MT_IN_SAME_ROW),
+             MT_on(MT_ACTIVATED, call(&Dialog::change_scope))},
+            {MT_SEPARATOR},
+            {MT_TEXT, "Attribute value:", &m_search.attribute_text,
+             MT_enabled_if([this] { return !m_search.attributes.empty(); }),
+             MT_on(MT_ACTIVATED, call(&Dialog::take_criterion))},
+            list("Attributes", &m_attribute_row, {MT_CHANGED, call(&Dialog::select_attribute)},
+                 {MT_DOUBLE_CLICK, call(&Dialog::edit_attribute)}),
+            {MT_OPTION_MENU, "Display Objects:", &m_search.exactly, MT_rows{"All Subclasses", "Exact Class Only"},
+             MT_on(MT_ACTIVATED, call(&Dialog::change_scope))},
+            list("Objects", &m_object_row, {MT_CHANGED, [this](auto*, auto*) { select_object(m_object_row); }},
+                 {MT_DOUBLE_CLICK,
+                  [this](DLG_cb_data_s* dialog, auto*) {
+                      if (m_search.has_selected()) mtEndEventLoop(dialog, MT_OK);
+                  }}),
+            {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 1, 1)}};
 }
 
 void Dialog::show_rows(const int* list, MT_rows rows, int selected) const {

@@ -22,7 +22,6 @@ static bool compares_colour_and_width() {
 
 namespace {
 
-constexpr int area = 2;                                // the number of its item
 constexpr int width = 800, height = 600, margin = 10;  // of the drawing area
 constexpr int black = 1, blue = 6, cyan = 36, magenta = 186, ink = 37, paper = 216, last_colour = 216;
 constexpr int least_factor = 2, most_factor = 5;
@@ -34,10 +33,6 @@ public:
 private:
     MT_on on(int reason, void (Viewer::*act)(DLG_cb_data_s*)) {
         return {reason, [this, act](DLG_cb_data_s* dialog, auto*) { (this->*act)(dialog); }};
-    }
-    static MT_item_s with_range(MT_item_s scale, double from, double to) {
-        scale.scale = {from, to};
-        return scale;
     }
 
     MT_items make_items() {
@@ -61,16 +56,16 @@ private:
             auto& look = m_options.classes[i];
             items.emplace_back(MT_TOGGLE, MT_text_of([=, this] { return describe_class(i, classes[i].label); }),
                                &look.show, MT_attribute(MT_BITMAP, classes[i].bitmap), shown(i), may_compare, repaint);
-            items.push_back(with_range({MT_SCALE, classes[i].colour, &look.colour, shown(i), may_compare, repaint}, 1,
-                                       last_colour));
+            items.emplace_back(MT_SCALE, classes[i].colour, &look.colour, MT_scale_options_s{1, last_colour}, shown(i),
+                               may_compare, repaint);
         }
         items.emplace_back(MT_BUTTON, "##01Fit", MT_attribute(MT_BITMAP, "fitwindow_lc"),
                            on(MT_ACTIVATED, &Viewer::fit));
         items.emplace_back(MT_RADIO_BOX, "Mouse", &m_options.mouse_mode, MT_rows{"Recenter", "Zoom In", "Zoom Out"},
                            MT_attribute(MT_BITMAP, "qdhpgl_mouse_types.ubm"));
-        items.push_back(with_range({MT_SCALE, "Zoom Factor", &m_options.zoom_factor,
-                                    MT_enabled_if([this] { return m_options.mouse_mode != UI_CMP_DWG__MOUSE_CENTER; })},
-                                   least_factor, most_factor));
+        items.emplace_back(MT_SCALE, "Zoom Factor", &m_options.zoom_factor,
+                           MT_scale_options_s{least_factor, most_factor},
+                           MT_enabled_if([this] { return m_options.mouse_mode != UI_CMP_DWG__MOUSE_CENTER; }));
         for (int i = 0; i < QDHPGL_class_count; ++i)
             items.emplace_back(MT_TOGGLE, classes[i].bold, &m_options.classes[i].bold, shown(i), repaint);
         items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1));
@@ -127,7 +122,7 @@ private:
     // ---- The drawing area ----
     void paint(DLG_cb_data_s* dialog) try {
         if (!m_context)
-            m_context.emplace(MT_ask_widget_id(dialog, area),
+            m_context.emplace(MT_find_drawing_area(dialog),
                               AW2D_attributes_s{DSS_ask_paint(paper), DSS_ask_paint(ink)});
         if (!m_file) return;
         m_context->start();
@@ -145,7 +140,7 @@ private:
 
     void press(DLG_cb_data_s* dialog) {
         if (!m_file) return;
-        const AW2D_point_s at = MT_ask_widget_id(dialog, area)->pointer;
+        const AW2D_point_s at = MT_find_drawing_area(dialog)->pointer;
         const double scale = m_file->scale * m_file->model_scale;
         m_file->trvect.x += (at.x - width / 2) / scale;
         m_file->trvect.y += (height / 2 - at.y) / scale;

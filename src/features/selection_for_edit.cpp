@@ -196,8 +196,8 @@ private:
 
     std::optional<CM_LIST> m_candidates;                // asked for when they are first listed
     std::unordered_map<FEATURE_RECORD*, tag_t> m_tags;  // of the candidates, by which deleted ones are known
-    CM_LIST m_listed;                                   // by row,
-    std::unordered_map<FEATURE_RECORD*, int> m_rows;    // and the way back
+    CM_LIST m_listed;                                   // by row
+    std::unordered_map<FEATURE_RECORD*, int> m_rows;    // of those that are listed
     CM_LIST m_chosen;
     std::unordered_set<FEATURE_RECORD*> m_are_chosen;
 };

@@ -19,7 +19,7 @@ struct Fallback {
 };
 constexpr Fallback fallbacks[] = {{10325, "cam_base"}, {10360, "gateway"}};
 const Fallback* fallback = nullptr;  // of the running button: the dialog area hands on no data
-std::string entered;                 // and so has to be left; empty when the module was active already
+std::string entered;                 // the module that has to be left; empty when it was active already
 
 void find_fallback(int button) {
     const auto* found = std::ranges::find(fallbacks, button, &Fallback::button);

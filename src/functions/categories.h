@@ -9,8 +9,8 @@ constexpr char FUNC_nothing_found[] = "No functions found for keywords entered";
 struct DLOG_func_category_t {
     std::string name, display_name;
     std::vector<std::string> functions{};
-    std::string owner{};   // of methods: their class, or
-    bool dynamic = false;  // their instance
+    std::string owner{};   // of methods: their class or their instance
+    bool dynamic = false;  // the owner is an instance
 };
 
 struct FUNC_place_s {

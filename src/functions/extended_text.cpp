@@ -65,38 +65,40 @@ static std::string in_one_line(std::string text) {
 }
 
 // ---- The dialog ----
-constexpr int text_item = 3, text_columns = 100, text_rows = 25;
+constexpr int text_columns = 100, text_rows = 25;
 
-static void read_text(BIGTEXT__cb_data_t* record) {
-    const MT_item_s& item = record->dialog->item(text_item);
+static void read_text(BIGTEXT__cb_data_t* record, int field) {
+    const MT_item_s& item = record->dialog->item(field);
     record->set_text(item.shown);
     record->caret = static_cast<int>(item.editing.insert_position);
     record->sel_start = static_cast<int>(item.editing.selection_start);
     record->sel_end = static_cast<int>(item.editing.selection_end);
 }
 
-static void insert(DLOG_subdialog_t builder, const std::function<void()>& run) {
+static void insert(int field, DLOG_subdialog_t builder, const std::function<void()>& run) {
     BIGTEXT__cb_data_t* record = CLASSED__get_bigtext_data();
-    read_text(record);
+    read_text(record, field);
     store(*record);
     subdialog = builder;
     run();
     DLOG_free_bigtext_data();
     for (const std::string& line : std::exchange(record->to_insert, {}))
-        MT_insert_text(record->dialog, text_item, in_one_line(line));
+        MT_insert_text(record->dialog, field, in_one_line(line));
     subdialog = reference_dialog = DLOG_extended_text_dialog;
 }
 
 static MT_items make_items(bool methods, std::string* text) {
     BIGTEXT__cb_data_t* record = CLASSED__get_bigtext_data();
-    const auto inserts = [](DLOG_subdialog_t builder, std::function<void()> run) {
-        return MT_on(MT_ACTIVATED, [=](auto*, auto*) { insert(builder, run); });
+    const auto inserts = [text](DLOG_subdialog_t builder, std::function<void()> run) {
+        return MT_on(MT_ACTIVATED,
+                     [=](DLG_cb_data_s* dialog, auto*) { insert(MT_find_item(dialog, text), builder, run); });
     };
-    const auto start = [record](DLG_cb_data_s* dialog, auto*) {
+    const auto start = [record, text](DLG_cb_data_s* dialog, auto*) {
+        const int field = MT_find_item(dialog, text);
         record->dialog = dialog;
-        CLASSED_set_multi_line_text(text_item);
+        CLASSED_set_multi_line_text(field);
         const auto caret = static_cast<std::size_t>(record->caret);  // without one, at the end
-        MT_text_set_selection(dialog, text_item, caret, caret);
+        MT_text_set_selection(dialog, field, caret, caret);
     };
     return {{MT_BUTTON, methods ? "Insert Function/Method" : "Insert Function", MT_attribute(MT_BITMAP, "function"),
              inserts(DLOG_function_dialog, [=] { FUNCBLD__create_dialog(methods); })},
@@ -106,7 +108,7 @@ static MT_items make_items(bool methods, std::string* text) {
              inserts(DLOG_loop_dialog, LOOPBLD__create_dialog)},
             {MT_WIDE_TEXT, "Text", text, MT_attribute(MT_WIDTH, text_columns), MT_attribute(MT_HEIGHT, text_rows),
              MT_on(MT_LEFT, [](auto*, auto*) { reference_dialog = DLOG_extended_text_dialog; })},
-            {MT_OK_CB, [record](auto*, auto*) { read_text(record); }},
+            {MT_OK_CB, [=](DLG_cb_data_s* dialog, auto*) { read_text(record, MT_find_item(dialog, text)); }},
             {MT_BACK_CB, [](auto*, auto*) {}},
             {MT_START_CB, start}};
 }

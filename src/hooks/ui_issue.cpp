@@ -76,7 +76,7 @@ static bool is_primary_design_occurrence(tag_t object) {
 }
 
 bool UI_ISSUE_save_part(tag_t part) {
-    const bool workset = PART_facts(part).workset;
+    const bool workset = PART_ask_facts(part).workset;
     KQ_PART_load_status_s status;
     QDS::Part::SaveFailure outcome;
     const bool loaded =

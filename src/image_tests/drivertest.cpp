@@ -137,32 +137,30 @@ MT_on ImageTest::on_change(unsigned long change, const char* status) {
 }
 
 MT_items ImageTest::make_items() {
-    enum { count_label = 5, tolerance_label = 8 };
     static constexpr char new_name[] = " Image File -";
     const MT_enabled_if counting{[this] { return m_counts; }};
-    MT_items items{{MT_OPTION_MENU, "", &m_operation,
-                    MT_rows{"Noop", "Save Image", "Image Comparison", "Show Difference Image", "Show Old Image",
-                            "Pause", "Filtered Image Comparison"},
-                    MT_on(MT_ACTIVATED, [this](auto*, auto*) { m_changes |= GAT_operation; })},
-                   {MT_SEPARATOR},
-                   {MT_TEXT, "        Image File Name", &m_image_name, on_change(GAT_image_name)},
-                   {MT_SEPARATOR},
-                   {MT_TOGGLE, "Enable Image Count", &m_counts, on_change(switched_counting, new_name)},
-                   {MT_LABEL, "      Image Sequence Count", counting},
-                   {MT_SCALE, "", &m_image_count, MT_attribute(MT_IN_ROW_OF, count_label), counting,
-                    on_change(GAT_image_count, new_name)},
-                   {MT_SEPARATOR},
-                   {MT_LABEL, "      Image Tolerance (%)"},
-                   {MT_SCALE, "", &m_tolerance, MT_attribute(MT_IN_ROW_OF, tolerance_label), on_change(GAT_tolerance)},
-                   MT_make_button_row({"Apply", "Reset"})};
-    items[count_label + 1].scale = {1, 99};
-    items[tolerance_label + 1].scale = {0, 10, 2};
-    items.back().callbacks = {
+    MT_item_s buttons = MT_make_button_row({"Apply", "Reset"});
+    buttons.callbacks = {
         {MT_ACTIVATED, [this](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) { press(dialog, value->inner_item); }},
         {MT_ROW_SET_UP, [](DLG_cb_data_s* dialog, auto*) {  // Cancel drops what hasn't been applied
              mtChangeNavButtonSensitivity(dialog, MT_CANCEL_BUTTON, true);
          }}};
-    return items;
+    return {{MT_OPTION_MENU, "", &m_operation,
+             MT_rows{"Noop", "Save Image", "Image Comparison", "Show Difference Image", "Show Old Image", "Pause",
+                     "Filtered Image Comparison"},
+             MT_on(MT_ACTIVATED, [this](auto*, auto*) { m_changes |= GAT_operation; })},
+            {MT_SEPARATOR},
+            {MT_TEXT, "        Image File Name", &m_image_name, on_change(GAT_image_name)},
+            {MT_SEPARATOR},
+            {MT_TOGGLE, "Enable Image Count", &m_counts, on_change(switched_counting, new_name)},
+            {MT_LABEL, "      Image Sequence Count", counting},
+            {MT_SCALE, "", &m_image_count, MT_scale_options_s{1, 99}, MT_attribute(MT_IN_SAME_ROW), counting,
+             on_change(GAT_image_count, new_name)},
+            {MT_SEPARATOR},
+            {MT_LABEL, "      Image Tolerance (%)"},
+            {MT_SCALE, "", &m_tolerance, MT_scale_options_s{0, 10, 2}, MT_attribute(MT_IN_SAME_ROW),
+             on_change(GAT_tolerance)},
+            buttons};
 }
 
 void ImageTest::open() {

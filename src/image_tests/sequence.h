@@ -22,7 +22,7 @@ std::string next_image_name(const GAT_sequence_t& sequence, bool counting);  // 
 
 struct Outcome {
     int code;             // what callers get
-    bool failed = false;  // which some codes leave open
+    bool failed = false;  // some codes leave that open
 };
 Outcome run(GAT_sequence_t& sequence, bool counting);
 

@@ -104,8 +104,8 @@ private:
     const Zelt::Shape m_shape = PX_ask_seen_shape(m_face);
     const PX_face_data_s m_data = PX_face_ask_data(m_face);
     const int m_sense = RM_ask_facts(m_face).reversed ? -1 : 1;
-    Point3 m_spot;     // in the middle of its parameters,
-    Vector3 m_normal;  // and how it faces there
+    Point3 m_spot;     // in the middle of its parameters
+    Vector3 m_normal;  // how it faces at that spot
     bool m_is_trimmed = false, m_is_offset = false;
     std::optional<double> m_offset;
 };

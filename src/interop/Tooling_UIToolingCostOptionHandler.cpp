@@ -22,7 +22,7 @@ constexpr char option[] = "-wxpcm_parameters";
 struct InputXMLData {
     std::string analysis_folder, part_folder;  // each ends in a delimiter
     std::string geometry_path;                 // the part, as a file
-    QDMGR_part_id_s item;                      // or in managed mode
+    QDMGR_part_id_s item;                      // the part, in managed mode
     std::string startup_mode;
     Math::Point3 start{0, 0, 0}, end{0, 0, 1};  // of the direction in which the tool is pulled
 };

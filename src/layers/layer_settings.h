@@ -14,7 +14,7 @@ struct Settings {
     bool show_object_count = false, show_category_names = false;
 
     std::string default_filter = "*";  // with which most dialogs begin
-    std::string common_filter;         // and the category dialogs
+    std::string common_filter;         // with which category dialogs begin
     std::string last_edited_category, selected_category, last_view_name;
 };
 Settings& settings();

@@ -216,7 +216,7 @@ public:
         MT_rows rows;
         for (const char* choice : choices) rows.push_back(nat110(choice));
         add({{MT_LABEL, nat110(label)},
-             {kind, "", value, rows, MT_attribute(MT_IN_ROW_OF, all.size()), on(changed, MT_CHANGED)}});
+             {kind, "", value, rows, MT_attribute(MT_IN_SAME_ROW), on(changed, MT_CHANGED)}});
     }
     void add_toggles(const std::vector<std::pair<std::string, bool*>>& toggles,
                      const std::function<void(LinkBrowser*)>& changed, const MT_enabled_if& enabled_if = {}) {

@@ -15,8 +15,8 @@ struct LinkCopyState : LinkBrowserState {
     ~LinkCopyState();
 
     const tag_t context_part, context_occurrence;
-    const int dialog_mark;  // undoing this one ends the dialog,
-    int current_mark;       // and undoing this one empties the selections
+    const int dialog_mark;  // undoing it ends the dialog
+    int current_mark;       // undoing it empties the selections
     QDS::OM::Set strings;   // the selected curves that came as members of whole strings
 
     // Of "Interpart Copy".

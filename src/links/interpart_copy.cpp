@@ -62,7 +62,6 @@ public:
 
 private:
     enum Response { redisplay, class_selection };
-    static constexpr int level_label = 4;  // the number of its item
     static inline TargetLevel remembered_level = TargetLevel::any;
 
     bool wants_geometry() const { return m_state.step == CopyStep::geometry; }
@@ -124,7 +123,7 @@ MT_items CopyDialog::items() {
             filter,
             {MT_LABEL, nat110("Target Structure Level"), picks_targets},
             {MT_RADIO_BOX, "", &m_state.level, MT_rows{nat110("Any"), nat110("Same"), nat110("##46Next")},
-             MT_attribute(MT_IN_ROW_OF, level_label), picks_targets},
+             MT_attribute(MT_IN_SAME_ROW), picks_targets},
             MT_make_response_button(nat110("Class Selection"), class_selection),
             {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { set_vis(dialog); }},
             {MT_PANIC_CB, on_special},

@@ -72,7 +72,7 @@ public:
 protected:
     static int create(EXTRACT_kind kind, const EXTRACT_link* edited, LinkBuilder& builder);
     int apply_options(JA_link_builder_s* builder, EXTRACT_kind kind) const;  // timestamp and position
-    int commit(JA_link_builder_s* builder, EXTRACT_link** link) const;       // and looks for duplicates
+    int commit(JA_link_builder_s* builder, EXTRACT_link** link) const;       // also looks for duplicates
     void place_in_view(const EXTRACT_link& link) const;
     void note_material(tag_t face_or_body) const;
 

@@ -80,9 +80,8 @@ public:
 private:
     MT_items items() {
         MT_items items = m_name.items();
-        const std::size_t list_label = items.size();
         items.insert(items.end(), {{MT_LABEL, nat110("Source Reference Set")},
-                                   {MT_LIST, "", &m_chosen, m_reference_sets, MT_attribute(MT_IN_ROW_OF, list_label)},
+                                   {MT_LIST, "", &m_chosen, m_reference_sets, MT_attribute(MT_IN_SAME_ROW)},
                                    {MT_OK_CB, [this](auto*, auto*) { return ui_plexa_create_linked_part_ok(); }},
                                    {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)},
                                    {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { m_state.dialog = dialog; }}});

@@ -83,7 +83,7 @@ MT_items ComponentDialog::items() {
 }
 
 bool ComponentDialog::takes_components() const {
-    if (!PART_facts(m_state.context_part).piece_part) return true;
+    if (!PART_ask_facts(m_state.context_part).piece_part) return true;
     mtErrorDialog(nat110("Create Component"),
                   {nat110("You may not create components of the chosen\npart file type in this assembly.")});
     return false;

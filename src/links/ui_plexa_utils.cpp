@@ -36,7 +36,7 @@ bool UI_PLEXA__exclude_work_part(bool, tag_t part, void*) {
 
 void UI_PLEXA_set_uicomp_invisible_if_edit_in_cpd_parts(tag_t object, QDS::UICOMP* component) {
     const tag_t part = PART_ask_part_of_object(object);
-    if (component && (PART_facts(part).workset || IP_ask_facts(part).shape_design)) component->SetVisible(false);
+    if (component && (PART_ask_facts(part).workset || IP_ask_facts(part).shape_design)) component->SetVisible(false);
 }
 
 // ---- The name of a new part ----

@@ -14,8 +14,6 @@
 using QDS::Math::Point3, QDS::Math::Vector3;
 using Options = MANIP_options_s;
 
-enum { value_item, snap_item };
-static constexpr int z_item = 2;
 static constexpr double tolerance = VEC3_length_tolerance;
 
 static DLG_cb_data_s* find_field(int id) { return id ? MT_gwif_ask_dialog_data(id) : nullptr; }
@@ -28,7 +26,7 @@ static DLG_cb_data_s* ask_current_field(const MANIP_data_s* data) {
 }
 
 void MANIP_data_s::SetFocusToGwif() {
-    if (DLG_cb_data_s* field = ask_current_field(this)) MT_gwif_set_focus_to_item(field, value_item);
+    if (DLG_cb_data_s* field = ask_current_field(this)) MT_gwif_set_focus(field);
 }
 
 // ---- Places and values ----
@@ -66,11 +64,22 @@ void MANIP__refresh_gwif(Options* options) {
     MANIP_data_s* data = options->manip_data;
     DLG_cb_data_s* field = ask_current_field(data);
     if (!field) return;
-    if (const int type = data->current_handle_type; type != MANIP_HANDLE_ORIGIN)
-        return mtSetItemValue(field, value_item, MANIP_is_rotation(type) ? &data->shown_angle : &data->shown_distance);
+    if (MANIP_is_translation(data->current_handle_type))
+        return mtSetItemValue(field, MT_find_item(field, &data->distance_value), &data->shown_distance);
+    if (MANIP_is_rotation(data->current_handle_type))
+        return mtSetItemValue(field, MT_find_item(field, &data->angle_value), &data->shown_angle);
     MANIP__compute_origin_values(data);
-    for (int item = 0; item < 3; ++item) mtSetItemValue(field, item, nullptr);
-    mtChangeItemVisibility(field, z_item, !(options->planar && options->origin_coordinates_type));
+    for (const double& value : data->origin_values) mtSetItemValue(field, MT_find_item(field, &value), nullptr);
+    mtChangeItemVisibility(field, MT_find_item(field, &data->origin_values[2]),
+                           !(options->planar && options->origin_coordinates_type));
+}
+
+static void show_increment(Options* options) {
+    const MANIP_data_s* data = options->manip_data;
+    const bool rotates = MANIP_is_rotation(data->current_handle_type);
+    DLG_cb_data_s* field = ask_current_field(data);
+    mtSetItemValue(field, MT_find_item(field, rotates ? &data->angle_snap_increment : &data->distance_snap_increment),
+                   rotates ? &options->angle_snap_increment : &options->distance_snap_increment);
 }
 
 // ---- Showing and hiding ----
@@ -103,9 +112,7 @@ void MANIP__manage_gwifs(Options* options, bool set_values, bool show_vector) {
     DLG_cb_data_s* field = ask_current_field(data);
     if (!field || (type == MANIP_HANDLE_ORIGIN && !options->has_origin_gwif)) return;
     MANIP__place_gwif(options);
-    if (type != MANIP_HANDLE_ORIGIN)
-        mtSetItemValue(field, snap_item,
-                       MANIP_is_rotation(type) ? &options->angle_snap_increment : &options->distance_snap_increment);
+    if (type != MANIP_HANDLE_ORIGIN) show_increment(options);
     MANIP__refresh_gwif(options);
     MT_gwif_manage(field, true);
     if (MANIP_is_rotation(type)) data->SetFocusToGwif();
@@ -154,10 +161,10 @@ void Options::SetOriginCoordinatesType(OriginCoordinatesType type) {
     if (!type) CALLBACK_remove_function(std::exchange(wcs_changed_handle, nullptr));
     if (type && !wcs_changed_handle)
         wcs_changed_handle = CALLBACK_add_function(WCS_changed_reason(), take_reference, this);
-    int item = 0;
+    const double* value = manip_data->origin_values;
     if (DLG_cb_data_s* field = find_field(manip_data->origin_gwif))
         for (const char* name : type ? std::array{"XC", "YC", "ZC"} : std::array{"X", "Y", "Z"})
-            mtChangeItemLabel(field, item++, name_with_unit(name, MEASURE_LENGTH));
+            mtChangeItemLabel(field, MT_find_item(field, value++), name_with_unit(name, MEASURE_LENGTH));
     take_reference(0, nullptr, this);
 }
 
@@ -169,7 +176,7 @@ static void show_typed(Options* options) {
     options->manip_data->SetFocusToGwif();
 }
 
-static void take_distance(Options* options, int) {
+static void take_distance(Options* options) {
     MANIP_data_s* data = options->manip_data;
     const double typed = data->distance_value, former = std::exchange(options->distance, typed);
     const double step = options->incremental_distance ? typed : typed - former;
@@ -181,7 +188,7 @@ static void take_distance(Options* options, int) {
     show_typed(options);
 }
 
-static void take_angle(Options* options, int) {
+static void take_angle(Options* options) {
     MANIP_data_s* data = options->manip_data;
     const int axis = MANIP_ask_axis(data->current_handle_type);
     double typed = data->angle_value;
@@ -194,10 +201,10 @@ static void take_angle(Options* options, int) {
     show_typed(options);
 }
 
-static void take_coordinate(Options* options, int item) {
+static void take_coordinate(Options* options, int axis) {
     const MANIP_data_s* data = options->manip_data;
     std::array<double, 3> local = ask_coordinates(data);
-    local[item] = data->origin_values[item];
+    local[axis] = data->origin_values[axis];
     const Point3 origin = data->coords_origin + Vector3{local[0], local[1], local[2]} * data->coords_matrix;
     options->origin =
         options->planar && !options->origin_coordinates_type ? MANIP__into_plane(options, origin) : origin;
@@ -205,34 +212,27 @@ static void take_coordinate(Options* options, int item) {
     MANIP__tell(options, MANIP_MOVED);
 }
 
-static void take_increment(Options* options, int) {
+static void take_increment(Options* options) {
     constexpr double least = 9.99e-8;
     MANIP_data_s* data = options->manip_data;
     const bool rotates = MANIP_is_rotation(data->current_handle_type);
     const double typed = std::abs(rotates ? data->angle_snap_increment : data->distance_snap_increment);
     double& increment = rotates ? options->angle_snap_increment : options->distance_snap_increment;
     increment = typed < least ? 0 : std::min(typed, rotates ? options->most_angle_snap : options->most_distance_snap);
-    mtSetItemValue(ask_current_field(data), snap_item, &increment);
-}
-
-static bool has_changed(const Options* options, int item) {
-    const MANIP_data_s* data = options->manip_data;
-    const auto differs = [](double typed, double shown) { return std::abs(typed - shown) > tolerance; };
-    if (data->current_handle_type == MANIP_HANDLE_ORIGIN)
-        return differs(data->origin_values[item], ask_coordinates(data)[item]);
-    if (item == snap_item) return true;
-    return MANIP_is_rotation(data->current_handle_type) ? differs(data->angle_value, data->shown_angle)
-                                                        : differs(data->distance_value, data->shown_distance);
+    show_increment(options);
 }
 
 // ---- Life ----
 // A value counts when it is entered, or left changed: each keystroke would be a further step.
 static MT_item_s make_item(Options* options, const std::string& label, double* value, const char* name,
-                           void (*take)(Options*, int item)) {
+                           const std::function<void(Options*)>& take,
+                           const std::function<double(const MANIP_data_s*)>& ask_shown = {}) {
     const auto on_entry = [=](DLG_cb_data_s* field, QDUI_value_cb_s* event) {
         if (!options->manip_data || field != ask_current_field(options->manip_data)) return;
-        if (event->reason == MT_ACTIVATED || (event->reason == MT_LEFT && has_changed(options, event->item)))
-            take(options, event->item);
+        const auto has_changed = [&] {
+            return !ask_shown || std::abs(*value - ask_shown(options->manip_data)) > tolerance;
+        };
+        if (event->reason == MT_ACTIVATED || (event->reason == MT_LEFT && has_changed())) take(options);
     };
     return {MT_REAL,
             label,
@@ -260,13 +260,13 @@ void MANIP__create_gwifs(Options* options) {
     const MT_gwif_position_s at_origin = ask_position(options, {options->origin});
     data->distance_gwif =
         create_field({make_item(options, name_with_unit("Distance", MEASURE_LENGTH), &data->distance_value,
-                                "MANIP_GWIF_REAL_DISTANCE_ITEM", take_distance),
+                                "MANIP_GWIF_REAL_DISTANCE_ITEM", take_distance, &MANIP_data_s::shown_distance),
                       make_item(options, nat110("Snap"), &data->distance_snap_increment,
                                 "MANIP_GWIF_DISTANCE_SNAP_ITEM", take_increment)},
                      at_origin, "At the arrow");
     data->angle_gwif = create_field(
         {make_item(options, name_with_unit("Angle", MEASURE_ANGLE), &data->angle_value, "MANIP_GWIF_REAL_ANGLE_ITEM",
-                   take_angle),
+                   take_angle, &MANIP_data_s::shown_angle),
          make_item(options, nat110("Snap"), &data->angle_snap_increment, "MANIP_GWIF_ANGLE_SNAP_ITEM", take_increment)},
         at_origin, "At the ball");
     if (!data->handles_only) {
@@ -276,13 +276,16 @@ void MANIP__create_gwifs(Options* options) {
         button.tooltip = button.label;
         data->vector_gwif = create_field({button}, {}, "At the axis");
     }
-    data->origin_gwif = create_field({make_item(options, name_with_unit("X", MEASURE_LENGTH), &data->origin_values[0],
-                                                "MANIP_GWIF_XC_ITEM", take_coordinate),
-                                      make_item(options, name_with_unit("Y", MEASURE_LENGTH), &data->origin_values[1],
-                                                "MANIP_GWIF_YC_ITEM", take_coordinate),
-                                      make_item(options, name_with_unit("Z", MEASURE_LENGTH), &data->origin_values[2],
-                                                "MANIP_GWIF_ZC_ITEM", take_coordinate)},
-                                     at_origin, "At the origin");
+    const auto coordinate = [&](int axis, const char* letter, const char* name) {
+        return make_item(
+            options, name_with_unit(letter, MEASURE_LENGTH), &data->origin_values[axis], name,
+            [axis](Options* options) { take_coordinate(options, axis); },
+            [axis](const MANIP_data_s* data) { return ask_coordinates(data)[axis]; });
+    };
+    data->origin_gwif =
+        create_field({coordinate(0, "X", "MANIP_GWIF_XC_ITEM"), coordinate(1, "Y", "MANIP_GWIF_YC_ITEM"),
+                      coordinate(2, "Z", "MANIP_GWIF_ZC_ITEM")},
+                     at_origin, "At the origin");
 }
 
 void MANIP__delete_gwifs(Options* options) {

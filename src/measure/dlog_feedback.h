@@ -48,8 +48,8 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
 };
 
 struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at an undo
-    int mark = UNDO_no_mark;    // the latest when it went,
-    int oldest = UNDO_no_mark;  // and the one before which no label was shown
+    int mark = UNDO_no_mark;    // the latest when it went
+    int oldest = UNDO_no_mark;  // the one before which no label was shown
     DLOG__feedback_label_s label;
 };
 

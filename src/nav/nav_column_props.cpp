@@ -44,7 +44,7 @@ private:
         return {reason, [this, action](auto*, auto*) { (this->*action)(); }};
     }
     MT_item_s DescribeViewMenu();
-    MT_item_s DescribeTypeMenu(int label);
+    MT_item_s DescribeTypeMenu();
     MT_item_s DescribeTextField();
     void CreateList(TL_tree_list* tree);
     void AddRow(int place);
@@ -85,8 +85,8 @@ private:
     int m_selected = none;
     std::map<tag_t, bool> m_shown;  // the check marks, which the columns get at Apply
     std::vector<tag_t> m_new;       // the page's own, until an Apply changes something
-    std::vector<tag_t> m_deleted;   // they go for good at such an Apply
-    LL_ptr_s m_taken_out;           // those of them that have not been given up yet
+    std::vector<tag_t> m_deleted;   // they go for good at an Apply that changes something
+    LL_ptr_s m_taken_out;           // deleted ones that have not been given up yet
 
     std::string m_text;  // of a plain field
     DLOG_string_data_t m_text_data;
@@ -120,8 +120,8 @@ MT_item_s Page::DescribeViewMenu() {
     return menu;
 }
 
-MT_item_s Page::DescribeTypeMenu(int label) {
-    MT_item_s menu{MT_OPTION_MENU, "", &m_type, MT_attribute(MT_IN_ROW_OF, label)};
+MT_item_s Page::DescribeTypeMenu() {
+    MT_item_s menu{MT_OPTION_MENU, "", &m_type, MT_attribute(MT_IN_SAME_ROW)};
     for (const NAV_user_column_type_s* type : m_host->user_column_types) {
         menu.rows.push_back(type->label);
         menu.row_bitmaps.push_back(type->bitmap ? type->bitmap : "");
@@ -160,7 +160,10 @@ void Page::AddItems(MT_item_s* items, int* count) {
     if (m_host->create_cb) m_delete = add(button("Delete", "delete", &Page::Delete), "NAV_COLUMN__DELETE_ITEM");
     dialog_name = plain_name;
     m_tree = add({MT_TREE, "", MT_attribute(MT_WIDTH, MT_FULL_WIDTH)}, "NAV_COLUMN__LIST_ITEM");
-    if (has_types) add(DescribeTypeMenu(add({MT_LABEL, "User Specified"})), "NAV_COLUMN__TYPE_OPTION_MENU_ITEM");
+    if (has_types) {
+        add({MT_LABEL, "User Specified"});
+        add(DescribeTypeMenu(), "NAV_COLUMN__TYPE_OPTION_MENU_ITEM");
+    }
     if (m_host->create_cb) {
         m_create = add(button("Create", "filenew", &Page::Create), "NAV_COLUMN__CREATE_ITEM");
         m_field =

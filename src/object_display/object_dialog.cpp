@@ -116,7 +116,7 @@ private:
     void add_basics() {
         add({MT_INTEGER, "Layer", &m_values.layer, sensitive(!smUI_is_in(layer_locked_state))});
         add({MT_LABEL, "Color", MT_enabled_if([this] { return m_data.ao_selected || !m_data.only_images_selected; })});
-        add({MT_COLOR_BUTTON, "", &m_values.color, MT_attribute(MT_IN_ROW_OF, last_number())});
+        add({MT_COLOR_BUTTON, "", &m_values.color, MT_attribute(MT_IN_SAME_ROW)});
         add_menu(*get_line_font_ui(true), &m_values.font, DisplayUI::ILineFontUI::GetTitle()).sensitive =
             !m_data.only_points_selected;
         add_menu(get_line_width_ui(), &m_values.width, "Width");
@@ -128,9 +128,8 @@ private:
         const auto preview = [this](DLG_cb_data_s* dialog, auto*) { translucencyDragCB(dialog); };
         add({MT_LABEL, "Translucency",
              MT_enabled_if([this] { return m_data.ao_selected || m_data.canTranslucencyBeChangedForAnyEntity; })});
-        add({MT_SCALE, "", &m_slid_to, MT_attribute(MT_IN_ROW_OF, last_number()), MT_on(MT_CHANGED, preview),
-             MT_on(MT_DRAGGED, preview)})
-            .scale = {0, 100};
+        add({MT_SCALE, "", &m_slid_to, MT_scale_options_s{0, 100}, MT_attribute(MT_IN_SAME_ROW),
+             MT_on(MT_CHANGED, preview), MT_on(MT_DRAGGED, preview)});
         add_three_states("Partially Shaded", &m_values.shaded, session.mixed.partial_shaded);
         add_three_states("Face Analysis", &m_values.face_anal, session.mixed.face_analysis);
     }

@@ -4,7 +4,6 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_copy.h"
@@ -21,19 +20,6 @@ using namespace pvtbl_qdxml;
 using Window = PAL__window_info_s;
 
 // ---- Applying ----
-namespace {
-// What an entry opens isn't recorded as opened by the user.
-class Unrecorded {
-public:
-    Unrecorded() = default;
-    ~Unrecorded() { HIST_PAL_set_record_flag(m_before); }
-    Unrecorded(const Unrecorded&) = delete;
-
-private:
-    const bool m_before = HIST_PAL_set_record_flag(false);
-};
-}  // namespace
-
 // File names inside the entry start from the folder.
 static int use_in_folder(const std::string& folder, XERCES_DOM_node* data, const PAL__use_t& use) {
     if (folder.empty()) return use(data);
@@ -57,7 +43,7 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<s
     const PAL__entry_class_s* entry_class = PAL__find_entry_class(PAL__class_of(entry));
     const bool is_recorded = entry_class && PAL__records_history(window, *entry_class);
     MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id"), target.value_or("")});
-    const Unrecorded unrecorded;
+    const HIST_PAL__recording unrecorded(false);  // what an entry opens isn't opened by the user
     const auto record = [&] {
         if (is_recorded) ERROR_contain([&] { HIST_PAL_record_entry(copy.entry, root); });
     };

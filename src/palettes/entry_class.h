@@ -21,7 +21,7 @@ PAL__entry_class_s* PAL__ask_entry_class(const std::string& name);   // with its
 // ---- Of an entry ----
 std::string PAL__class_of(const XERCES_DOM_node* entry);
 std::string PAL__recorded_class_of(const XERCES_DOM_node* entry);  // what a history entry stands for, or empty
-PAL__entry_class_s* PAL__find_class_of_entry(const XERCES_DOM_node* entry);  // that one, if it is known
+PAL__entry_class_s* PAL__find_class_of_entry(const XERCES_DOM_node* entry);  // the entry's class, if it is known
 bool PAL__is_entry_usable(const PAL__window_info_s* window, const XERCES_DOM_node* entry);
 
 bool PAL__is_class_allowed(const PAL__entry_class_s& entry_class);  // while the user puts roles together

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "corebase/clock.h"
+#include "qdutilsint/palettes/history.h"
 #include "src/palettes/window.h"
 
 // ---- Its file ----
@@ -25,6 +26,16 @@ void HIST_PAL__give_up();          // it can't be used in this session
 // Lets the function change the document, with what other sessions have written since. Where it answers true, the file
 // is written and the window shows what came of it. Raises its errors.
 void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change);
+
+class HIST_PAL__recording {  // whether what is used meanwhile comes into the history
+public:
+    explicit HIST_PAL__recording(bool on) : m_before(HIST_PAL_set_record_flag(on)) {}
+    HIST_PAL__recording(const HIST_PAL__recording&) = delete;
+    ~HIST_PAL__recording() { HIST_PAL_set_record_flag(m_before); }
+
+private:
+    const bool m_before;
+};
 
 // ---- Its entries ----
 std::vector<XERCES_DOM_node*> HIST_PAL__ask_entries(const XERCES_DOM_ctx* history);

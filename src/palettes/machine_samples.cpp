@@ -7,8 +7,8 @@
 #include "defaultset/machine_samples.h"
 #include "groupaid/ui_assy.h"
 #include "qdutilsint/palettes/entry_class.h"
-#include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "src/palettes/history.h"
 #include "src/palettes/texts.h"
 #include "src/palettes/working.h"
 #include "toolshelf/ap.h"
@@ -43,19 +43,6 @@ static std::string ask_file(const XERCES_DOM_node* data) {
     return merged.empty() ? name : merged;
 }
 
-namespace {
-// A sample counts as a part that the user has opened, though entries are applied with the flag off.
-class Recorded {
-public:
-    Recorded() = default;
-    ~Recorded() { HIST_PAL_set_record_flag(m_before); }
-    Recorded(const Recorded&) = delete;
-
-private:
-    const bool m_before = HIST_PAL_set_record_flag(true);
-};
-}  // namespace
-
 static bool open_sample(XERCES_DOM_node* data, tag_t, double*, tag_t) {
     const std::string file = ask_file(data);
     if (file.empty()) {
@@ -66,7 +53,7 @@ static bool open_sample(XERCES_DOM_node* data, tag_t, double*, tag_t) {
     }
     if (!UI_PAL_check_safe_to_open_part(file)) return false;
     const PAL__working working;
-    const Recorded recorded;
+    const HIST_PAL__recording recorded(true);  // a sample counts as a part that the user has opened
     return UI_ASSY_show_part(file) != NULL_TAG;
 }
 

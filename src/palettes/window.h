@@ -20,8 +20,8 @@ struct PAL__custom_filter_s {
 
 // In the data management, the pictures of all parts are fetched together.
 struct PAL__part_cache_s {
-    std::set<std::string> pending;                       // parts that were announced since,
-    std::unordered_map<std::string, std::string> files;  // and those that were fetched: by part; empty: it has no file
+    std::set<std::string> pending;                       // parts that were announced since the last were fetched
+    std::unordered_map<std::string, std::string> files;  // those that were fetched, by part; empty: it has no file
 };
 
 struct PAL__window_info_s : PAL_window_options_s {

@@ -54,9 +54,9 @@ static MT_items extra_items(bui_Part_open_dialog_s* dialog) {
     MT_items items{{MT_TOGGLE, nat110("Load Structure Only"), &dialog->structure_only},
                    {MT_OPTION_MENU, nat110("Option"), &dialog->load_option, ASSY_ask_load_option_texts()}};
     if (!dialog->options_proc) return items;
-    items.emplace_back(MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* box, auto*) {
-                           return bui_Part__OpenOptions(box, dialog);
-                       }));
+    const auto open_options = [=](DLG_cb_data_s* box, auto*) { return bui_Part__OpenOptions(box, dialog); };
+    items.emplace_back(MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, open_options),
+                       MT_enabled_if([=] { return dialog->has_options; }));
     items.emplace_back(MT_FSB_FILTER_CB, [=](DLG_cb_data_s* box, auto*) { bui_Part__OpenFilterChanged(box, dialog); });
     return items;
 }

@@ -90,8 +90,7 @@ void run_load_options(DLG_cb_data_s* box, bui_Part_open_dialog_s& dialog) {
     if (dialog.options_proc() == MENU_OK) {
         dialog.structure_only = dialog.initial_structure_only = !ASSY_ask_load_options().components;
         dialog.load_option = dialog.initial_load_option = bui_Part__AskLoadOption();
-        mtSetItemValue(box, bui_Part_structure_item, nullptr);
-        mtSetItemValue(box, bui_Part_load_option_item, nullptr);
+        MT_show_values(box);
     } else {
         if (toggled) ASSY_ask_load_options() = before;
         dialog.initial_load_option = bui_Part__AskLoadOption();  // so that OK sets what the box shows by then
@@ -115,7 +114,7 @@ void bui_Part__OpenFilterChanged(DLG_cb_data_s* box, bui_Part_open_dialog_s* dia
     }
     const bool loads_as_part =
         is_part_type(type) || (type == CFI_lightweight_part && PART_foreign_settings().consistent_jt_parts);
-    MT_set_fsb_item_sensitivity(box, bui_Part_options_item, loads_as_part || is_in_options_table(dialog->file_type));
+    dialog->has_options = loads_as_part || is_in_options_table(dialog->file_type);
 }
 
 int bui_Part__OpenOptions(DLG_cb_data_s* box, bui_Part_open_dialog_s* dialog) {
@@ -134,7 +133,10 @@ static bool is_step_242(int type) { return type >= CFI_step_242 && type <= CFI_s
 void bui_Part__SaveAsFilterChanged(DLG_cb_data_s* box, int* file_type) {
     *file_type = MT_fsb_get_current_data(box).file_type;
     if (is_step_242(*file_type)) PART_foreign_settings().step_translator_type = UI_PART_step_242;
-    MT_set_fsb_item_sensitivity(box, 0, *file_type != CFI_step_214 && find(export_options(), *file_type));
+}
+
+bool bui_Part__HasSaveAsOptions(int file_type) {
+    return file_type != CFI_step_214 && find(export_options(), file_type);
 }
 
 int bui_Part__SaveAsOptions(DLG_cb_data_s*, int file_type) {

@@ -38,7 +38,7 @@ static void close_and_go_on(tag_t part) {
 }
 
 static void bui_Part__NotifyExactMirrorPart(tag_t part) {
-    const std::string original = PART_facts(part).mirror_source;
+    const std::string original = PART_ask_facts(part).mirror_source;
     if (original.empty()) return;
     const UString text =
         UString::format(nat110("This part %s is an exact mirror of %s"), PART_name_for_display(part), original) + "\n" +

@@ -79,7 +79,8 @@ static bool has_native_references(tag_t part) {
 static void tell_simulation(tag_t part) {
     constexpr int idealised_model = 3, simulation = 89, design_simulation = 68;
     const std::vector<tag_t> users = PART_ask_referencing_fem_parts(part);
-    if (PART_facts(part).cae_data_set == idealised_model && !users.empty() && PART_facts(users[0]).cae_data_set) {
+    if (PART_ask_facts(part).cae_data_set == idealised_model && !users.empty() &&
+        PART_ask_facts(users[0]).cae_data_set) {
         std::pair user_and_file{users[0], PART_ask_filename_of_part(part)};
         CALLBACK_call_list(CALLBACK_add_reason("SFEM: set fem cad filename"), &user_and_file);
     }
@@ -127,7 +128,7 @@ static std::vector<std::string> texts_for_existing(tag_t part) {
 static std::optional<int> save_file(tag_t part, std::string name) {
     const int filter = bui_Part__SaveAsFilter(part);
     if (ask_name(part, filter, &name) != MT_OK) {
-        const bool was_refused = PART_facts(part).encrypted && PART_is_foreign_file_type(name);
+        const bool was_refused = PART_ask_facts(part).encrypted && PART_is_foreign_file_type(name);
         return was_refused ? MT_CANCEL : not_accepted;
     }
     const int foreign_type = bui_Part__ForeignTarget(filter, &name);

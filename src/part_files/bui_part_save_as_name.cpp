@@ -32,7 +32,7 @@ static int file_type_of(tag_t part) {
 
 // ---- The box ----
 int bui_Part__SaveAsFilter(tag_t part) {
-    if (PART_facts(part).encrypted) return BUI_save_encrypted_box;
+    if (PART_ask_facts(part).encrypted) return BUI_save_encrypted_box;
     const SITE_files_s& site = SITE_files();
     const auto remembered = site.save_as_box_by_type.find(file_type_of(part));
     if (site.save_as_box != BUI_save_part_box && remembered != site.save_as_box_by_type.end())
@@ -46,9 +46,10 @@ static int ask_name(const std::string& cue, const std::string& title, std::strin
     int type = CFI_part;
     const auto options = [&](DLG_cb_data_s* box, auto*) { return bui_Part__SaveAsOptions(box, type); };
     const auto filter_changed = [&](DLG_cb_data_s* box, auto*) { bui_Part__SaveAsFilterChanged(box, &type); };
-    return BUI_create_filebox(
-        filter, cue, title, name,
-        {{MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, options)}, {MT_FSB_FILTER_CB, filter_changed}});
+    const MT_enabled_if has_options([&] { return bui_Part__HasSaveAsOptions(type); });
+    return BUI_create_filebox(filter, cue, title, name,
+                              {{MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, options), has_options},
+                               {MT_FSB_FILTER_CB, filter_changed}});
 }
 
 static void refuse_protected_part(const std::string& name) {
@@ -68,7 +69,7 @@ int bui_Part__SaveAsFileBox(const std::string& cue, const std::string& title, st
         UNDO_change change("Remove transience", UNDO_hidden);
         if (remove) PART_remove_transience_on_save_as(part);
         response = ask_name(cue, title, name, filter);
-        if (response == MT_OK && PART_facts(part).encrypted && PART_is_foreign_file_type(*name)) {
+        if (response == MT_OK && PART_ask_facts(part).encrypted && PART_is_foreign_file_type(*name)) {
             refuse_protected_part(*name);
             response = MT_CANCEL;
         }

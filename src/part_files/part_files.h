@@ -19,18 +19,19 @@ void bui_Part__TellFailures(const std::string& title, const QDS::Part::SaveFailu
 void bui_Part__TellOfNativePart(const char* key);  // that managed mode doesn't save it
 
 // ---- "Options..." in the file boxes ----
-enum { bui_Part_structure_item, bui_Part_load_option_item, bui_Part_options_item };
 struct bui_Part_open_dialog_s {
     int file_type;  // of the filter
     bool initial_structure_only, structure_only;
     int initial_load_option, load_option;
     MENU_return_code_t (*options_proc)();  // may be null
+    bool has_options = true;               // for files of that type
 };
 int bui_Part__AskLoadOption();  // the session's, as far as it is available
 int bui_Part__OpenOptions(DLG_cb_data_s* box, bui_Part_open_dialog_s* dialog);
 void bui_Part__OpenFilterChanged(DLG_cb_data_s* box, bui_Part_open_dialog_s* dialog);
 int bui_Part__SaveAsOptions(DLG_cb_data_s* box, int file_type);
 void bui_Part__SaveAsFilterChanged(DLG_cb_data_s* box, int* file_type);
+bool bui_Part__HasSaveAsOptions(int file_type);
 
 // ---- The name for a Save As ----
 enum bui_Part_name_check_e {

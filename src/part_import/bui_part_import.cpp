@@ -93,7 +93,7 @@ static bool check_existence(const Options& options, std::string* file) {
 }
 
 static std::string ask_refusal(const std::string& file) {
-    if (const tag_t part = PART_ask_part_of_filename(file); part && PART_facts(part).workset)
+    if (const tag_t part = PART_ask_part_of_filename(file); part && PART_ask_facts(part).workset)
         return localize("ImportPartFileError", "Can not import workset part file.", "Importing workset part");
     return file.ends_with(".sym.prt") ? nat110("Can not import symbol part file.") : "";
 }

@@ -22,7 +22,7 @@ public:
 private:
     MT_items make_items();
     void start(DLG_cb_data_s* dialog);
-    void count(DLG_cb_data_s* dialog);
+    void count();
     bool find_records();
 
     ui_lib_class_sel_data_s* const m_record;
@@ -46,13 +46,14 @@ int ClassSelection::run() {
 MT_items ClassSelection::make_items() {
     MT_items items{{MT_GROUP, nat110("Class to Search")}, {MT_TREE}, {MT_GROUP_END}};
     if (m_record->mode == 1) {
-        const auto count_matches = [this](DLG_cb_data_s* dialog, auto*) { count(dialog); };
-        items.insert(items.end(),
-                     {{MT_GROUP, nat110("Actions")},
-                      {MT_BUTTON, "", MT_attribute(MT_BITMAP, "questionmark"), MT_on(MT_ACTIVATED, count_matches)},
-                      {MT_LABEL, nat110("Count Matches"), MT_attribute(MT_IN_ROW_OF, count_button)},
-                      {MT_GROUP_END},
-                      {MT_OK_CB, [this](auto*, auto*) { return find_records(); }}});
+        const MT_on count_matches(MT_ACTIVATED, [this](auto*, auto*) { count(); });
+        const MT_text_of count_text([this] { return m_tree ? m_tree->count_text : ""; });
+        const MT_enabled_if searchable([this] { return is_searchable(*m_record->dbc, m_record->selected_class); });
+        items.insert(items.end(), {{MT_GROUP, nat110("Actions")},
+                                   {MT_BUTTON, "", MT_attribute(MT_BITMAP, "questionmark"), count_matches, searchable},
+                                   {MT_LABEL, count_text, MT_attribute(MT_IN_SAME_ROW), searchable},
+                                   {MT_GROUP_END},
+                                   {MT_OK_CB, [this](auto*, auto*) { return find_records(); }}});
     }
     items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
     items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 1, 1)});
@@ -70,16 +71,16 @@ void ClassSelection::start(DLG_cb_data_s* dialog) {
     const DBC& library = *m_record->dbc;
     const auto& subclasses = library.AskSubclasses(m_record->root_class);
     const char* top = subclasses.size() == 1 ? subclasses.front() : nullptr;
-    offer_actions(dialog, m_record, is_searchable(library, top));
+    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, is_searchable(library, top));
     m_tree = UI_LIB_appFactory::create(MT_find_tree(dialog), dialog, m_record, top,
                                        top ? nat110(library.AskClassLabel(top)) : "ROOT");
 }
 
-void ClassSelection::count(DLG_cb_data_s* dialog) {
+void ClassSelection::count() {
     const auto query = make_query();
     try_to(nat110("Count Matches"), [&] {
         const int matches = query->Count(m_record->dbc, m_record->selected_class);
-        mtChangeItemLabel(dialog, count_label, UString::format(nat110("Count Matches (%d)"), matches).to_locale());
+        m_tree->count_text = UString::format(nat110("Count Matches (%d)"), matches).to_locale();
     });
 }
 

@@ -11,12 +11,6 @@ static const OM::Class<UI_LIB_item, QDTL_node> item_class{"QDS::UI_LIB_item", "Q
 static const OM::Class<UI_LIB_macro_handler, QDTL_macro_handler> handler_class{"QDS::UI_LIB_macro_handler",
                                                                                "QDS::UI_LIB", 3};
 
-void part_library::offer_actions(DLG_cb_data_s* dialog, const ui_lib_class_sel_data_s* record, bool searchable) {
-    if (record->mode == 1)
-        for (const int item : {count_button, count_label}) mtChangeItemSensitivity(dialog, item, searchable);
-    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, searchable);
-}
-
 void UI_LIB_item::OnExpand(TL_tree_list* tree, TL_item_s* row) {
     for (const char* subclass : m_record->dbc->AskSubclasses(m_class)) {
         auto* item =
@@ -26,9 +20,9 @@ void UI_LIB_item::OnExpand(TL_tree_list* tree, TL_item_s* row) {
     }
 }
 
-void UI_LIB_item::OnSelected(TL_tree_list*, TL_cell_t, bool) {
-    if (m_record->mode == 1) mtChangeItemLabel(m_dialog, count_label, nat110("Count Matches(n)"));
-    offer_actions(m_dialog, m_record, is_searchable(*m_record->dbc, m_class));
+void UI_LIB_item::OnSelected(TL_tree_list* tree, TL_cell_t, bool) {
+    static_cast<UI_LIB_app*>(tree->GetTreeOwner())->count_text = nat110("Count Matches(n)");
+    mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, is_searchable(*m_record->dbc, m_class));
     m_record->selected_class = m_class;
     if (!m_class) return;
     if (!std::erase(m_record->picked_classes, m_class)) m_record->picked_classes.push_back(m_class);
@@ -57,6 +51,7 @@ void UI_LIB_app::init_create(TL_tree_list* tree, DLG_cb_data_s* dialog, ui_lib_c
         std::printf("Tree is null\n");
         return;
     }
+    count_text = nat110("Count Matches");
     auto* handler = UI_LIB_macro_handlerFactory::Create();
     tree->SetMacroHandler(handler);
     tree->InsertColumn({.title = ""});
@@ -72,7 +67,7 @@ void UI_LIB_app::init_create(TL_tree_list* tree, DLG_cb_data_s* dialog, ui_lib_c
             for (int i = 0; i < position; ++i) row = tree->GetNextSiblingItem(row);
             tree->ExpandItem(row, TL_expand);
         }
-        offer_actions(dialog, record, is_searchable(*record->dbc, record->selected_class));
+        mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, is_searchable(*record->dbc, record->selected_class));
     }
     tree->SetTreeOwner(this);
     handler->RecordNameTreeMapping(Identifier().c_str(), tree);

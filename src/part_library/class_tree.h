@@ -5,13 +5,6 @@
 #include "widgetry/trees/qdtl.h"
 #include "widgetry/trees/qdtl_macro.h"
 
-namespace part_library {
-
-enum ClassItem { count_button = 4, count_label };
-void offer_actions(DLG_cb_data_s* dialog, const ui_lib_class_sel_data_s* record, bool searchable);
-
-}  // namespace part_library
-
 namespace QDS {
 
 class UI_LIB_macro_handler : public QDTL_macro_handler {};
@@ -68,6 +61,7 @@ public:
         handler->RecordNameTreeMapping(Identifier().c_str(), nullptr);
         OM_delete_object(handler);
     }
+    std::string count_text;  // beside the button that counts the selected class's records
 };
 struct UI_LIB_appFactory {
     static UI_LIB_app* create(TL_tree_list* tree, DLG_cb_data_s* dialog, ui_lib_class_sel_data_s* record,

@@ -115,7 +115,7 @@ void SearchCriteria::add_application_items(MT_items& items) {
 void SearchCriteria::add_actions(MT_items& items) {
     const auto add_button = [&](const char* bitmap, MT_item_s label, MT_on action, MT_enabled_if rule) {
         items.push_back({MT_BUTTON, "", MT_attribute(MT_BITMAP, bitmap), std::move(action), std::move(rule)});
-        label.attributes.emplace_back(MT_IN_ROW_OF, static_cast<int>(items.size()) - 1);
+        label.attributes.emplace_back(MT_IN_SAME_ROW);
         items.push_back(std::move(label));
     };
     const auto on_press = [](auto action) {
@@ -148,7 +148,7 @@ MT_items SearchCriteria::make_items() {
     if (m_record->allow_query_text == 1) {
         items.push_back({MT_GROUP, nat110("Additional Search Criteria")});
         items.push_back({MT_LABEL, nat110("Enter Query")});
-        items.push_back({MT_TEXT, "", &m_query_text, MT_attribute(MT_IN_ROW_OF, static_cast<int>(items.size()) - 1)});
+        items.push_back({MT_TEXT, "", &m_query_text, MT_attribute(MT_IN_SAME_ROW)});
         items.push_back({MT_GROUP_END});
     }
     items.push_back({MT_GROUP_END});

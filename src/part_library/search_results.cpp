@@ -72,9 +72,8 @@ MT_items SearchResults::make_items() {
         items.push_back({MT_TOGGLE, nat110("Preview"), &m_has_preview});
         items.push_back({MT_BUTTON, "", MT_attribute(MT_BITMAP, "flashlight"), MT_enabled_if(one_is_selected),
                          MT_on(MT_ACTIVATED, [this](auto*, auto*) { display(); })});
-        const int button = static_cast<int>(items.size()) - 1;
         items.push_back({MT_LABEL, nat110(m_record->display_label ? m_record->display_label : "Display"),
-                         MT_attribute(MT_IN_ROW_OF, button)});
+                         MT_attribute(MT_IN_SAME_ROW)});
         items.push_back({MT_GROUP_END});
     }
     items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 1, 1)});

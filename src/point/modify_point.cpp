@@ -127,14 +127,13 @@ MT_item_s ModifyPoint::slider(Mode mode, const std::string& label, double* value
     const auto follow = [=, this](DLG_cb_data_s* dialog, auto*) {
         go_to(dialog, mode == by_percentage ? *value : *value * 100 / m_path.length());
     };
-    MT_item_s item{MT_SCALE,
-                   label,
-                   value,
-                   MT_on(MT_DRAGGED, follow),
-                   MT_on(MT_CHANGED, follow),
-                   MT_shown_if{enabled_in(mode).holds}};
-    item.scale = options;
-    return item;
+    return {MT_SCALE,
+            label,
+            value,
+            options,
+            MT_on(MT_DRAGGED, follow),
+            MT_on(MT_CHANGED, follow),
+            MT_shown_if{enabled_in(mode).holds}};
 }
 
 MT_items ModifyPoint::items() {

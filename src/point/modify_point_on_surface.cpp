@@ -76,9 +76,7 @@ MT_item_s ModifyPointOnSurface::slider(const char* label, Field& field) {
         MT_show_values(dialog);
         show_point();
     };
-    MT_item_s item{MT_SCALE, nat110(label), &field.value, MT_on(MT_CHANGED, follow)};
-    item.scale = MT_scale_options_s{0, 1, 3};
-    return item;
+    return {MT_SCALE, nat110(label), &field.value, MT_scale_options_s{0, 1, 3}, MT_on(MT_CHANGED, follow)};
 }
 
 // What was typed counts, as the cue says; and only together, since either field may be set back after a refusal.

@@ -47,7 +47,7 @@ static FEATURE_RECORD* choose_feature(int* response) {
 
 // Why the sketch is not to be positioned by dimensions; 0 where it may be.
 static int find_obstacle(const FEATURE_RECORD* sketch) {
-    const RPO_facts_s& facts = RPO_facts(sketch);
+    const RPO_facts_s& facts = RPO_ask_facts(sketch);
     if (facts.is_constrained_from_outside) return RPO_constrained_from_outside;
     if (facts.has_associated_origin) return RPO_associated_origin;
     return facts.is_on_path ? RPO_on_path : 0;
@@ -75,7 +75,7 @@ void edit_rpo_dim_menu(tag_t* sketch, int* response) {
     } while (was_given && *response == RESPONSE_BACK);
     if (was_given || (*response != RESPONSE_BACK && *response != RESPONSE_OK)) return;
     *response = done;
-    if (RPO_facts(feature).is_journalled) record_feature_reposition(feature->tag(), true);
+    if (RPO_ask_facts(feature).is_journalled) record_feature_reposition(feature->tag(), true);
 }
 
 void record_feature_reposition(tag_t feature, bool) {
@@ -114,7 +114,7 @@ void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response) 
 void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* response) {
     enum { add = 1, edit, remove };
     feature = RPO_ask_positioned(feature);
-    if (!sketch && RPO_facts(feature).is_model_later) {
+    if (!sketch && RPO_ask_facts(feature).is_model_later) {
         mtErrorDialog(nat110("Reposition Feature"), {nat110("The model is not in the same state as when the feature"),
                                                      nat110("was created.  You must revert to the feature creation"),
                                                      nat110("state before editing positioning dimensions.")});

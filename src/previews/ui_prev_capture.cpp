@@ -160,7 +160,8 @@ static std::vector<tag_t> UI_PREV__ask_visible_component_occs(tag_t part) {
 
 int UI_PREV_create_part_image(tag_t part, UI_PREV_image_t** image) {
     *image = nullptr;
-    if (PART_facts(part).encrypted || System::Encryption::SecurityManager::IsEncrypted(PART_ask_filename_of_part(part)))
+    if (PART_ask_facts(part).encrypted ||
+        System::Encryption::SecurityManager::IsEncrypted(PART_ask_filename_of_part(part)))
         return UI_PREV_err_part_encrypted;
     if (PART_SIL_ask_blocked_parts_in_session(operation, activity)) return UI_PREV_err_blocked_object;
     if (DSS_LYT_is_drawing()) return UI_PREV_err_drawing_displayed;

@@ -61,8 +61,8 @@ static bool is_wanted(tag_t part, bool save_as) {
 
 static void UI_PREV__generate_part_preview(tag_t part, bool save_as) {
     const tag_t displayed = CONTEXT_ask_root_part();
-    if (!displayed || PART_facts(displayed).display_suppressed || UI_PREV_disable_all_previews() ||
-        std::ranges::count(PART_facts(displayed).plot_views, DSS_VIEW_ask_work_view()) ||
+    if (!displayed || PART_ask_facts(displayed).display_suppressed || UI_PREV_disable_all_previews() ||
+        std::ranges::count(PART_ask_facts(displayed).plot_views, DSS_VIEW_ask_work_view()) ||
         !Display::StateApi::IsDisplayReady(displayed) || !is_wanted(part, save_as))
         return;
     UI_PREV__image image;
@@ -118,7 +118,7 @@ static void* UI_PREV__on_view_save(int reason, void* views, void*) {
     const tag_t view = static_cast<tag_t*>(views)[reason == VIEW_save_as_reason() ? 1 : 0];
     if (!VIEW_is_modeling_type(view) || !DSS_VIEW_is_displayed(view)) return nullptr;
     const tag_t part = PART_ask_part_of_object(view);
-    if (!PART_facts(part).display_suppressed && PART_ask_mv_preview_flags(part) == PART_view_preview_at_view_save) {
+    if (!PART_ask_facts(part).display_suppressed && PART_ask_mv_preview_flags(part) == PART_view_preview_at_view_save) {
         UI_PREV_create_model_view_preview(view, false);
         UI_PREV__delete_orphan_model_view_previews(part);
     }

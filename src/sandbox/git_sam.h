@@ -100,7 +100,7 @@ void set_option(QDUI_selection_s& selection, SelectionOption option, bool on);
 void set_object_selection(QDUI_selection_s& selection);
 void select_visible_objects();
 void report_types(const QDUI_selection_s& selection);    // what each type lets through
-void report_filters(const QDUI_selection_s& selection);  // and each ready-made filter
+void report_filters(const QDUI_selection_s& selection);  // what each ready-made filter lets through
 void populate_session_selection(const QDUI_selection_s& selection);
 
 // ---- Gestures (git_sam_gestures.cpp) ----

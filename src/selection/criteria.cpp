@@ -20,13 +20,9 @@ int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
     const std::string unit = GetLocalizedSymbol(GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH)));
     MT_items items{{MT_LABEL, "Select Objects"}, {MT_LABEL, "Less Than"}};
     for (auto& row : rows) {
-        const int field = static_cast<int>(items.size()) + 2;
-        const auto toggled = [&row, field](DLG_cb_data_s* dialog, auto*) {
-            mtChangeItemSensitivity(dialog, field, row.on);
-        };
-        items.emplace_back(MT_TOGGLE, row.kind, &row.on, MT_on(MT_CHANGED, toggled));
+        items.emplace_back(MT_TOGGLE, row.kind, &row.on);
         items.emplace_back(MT_LABEL, unit, MT_attribute(MT_BESIDE, true));
-        items.emplace_back(MT_REAL, row.size, &row.value, MT_attribute(MT_SENSITIVE, false));
+        items.emplace_back(MT_REAL, row.size, &row.value, MT_enabled_if([&row] { return row.on; }));
     }
     items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 1, 1));
 

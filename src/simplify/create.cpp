@@ -106,8 +106,9 @@ static Next create(UI_SIMPL_data_s* data, bool applies) {  // what isn't kept is
     const int verdict = confirmation == review_after ? UI_SIMPL_confirm_result() : MT_OK;
     if (verdict != MT_OK) return verdict == MT_BACK ? Next::try_again : Next::leave;
     change.keep();
-    data->hole_diameter = NULL_TAG;  // it is the feature's
-    data->drop_hole_name();          // and so is its name
+    // The diameter and its name are the feature's now.
+    data->hole_diameter = NULL_TAG;
+    data->drop_hole_name();
     data->refresh();
     return applies && confirmation != review_after ? Next::another : Next::leave;
 }

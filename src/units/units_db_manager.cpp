@@ -41,7 +41,7 @@ static void system_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     const auto system = static_cast<System>(data->data_entry_menu_index);
     if (system == GetDefaultSystem(data->part)) return;
     SetDefaultSystem(data->part, system);
-    mtEndEventLoop(dialog, UNITS_system_item);
+    mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 static void info_units_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
@@ -49,17 +49,16 @@ static void info_units_changed(DLG_cb_data_s* dialog, units_manager_data_s* data
     const InfoUnits units = row < same_as_data_entry_row ? static_cast<InfoUnits>(row) : SameAsDataEntry;
     if (units == GetInfoUnits(data->part)) return;
     SetInfoUnits(data->part, units);
-    mtEndEventLoop(dialog, UNITS_info_units_item);
+    mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 static void measure_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    if (UNITS__ask_measures().at(data->measure_index) != data->measure) mtEndEventLoop(dialog, UNITS_measure_item);
+    if (UNITS__ask_measures().at(data->measure_index) != data->measure) mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 // ---- The dialog ----
 static void start(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    MT_change_combo_list(dialog, UNITS_name_item, data->unit_entries);
-    units_manager_set_tooltips(dialog);
+    MT_change_combo_list(dialog, MT_find_item(dialog, &data->unit.name), data->unit_entries);
 }
 
 static MT_items make_items(units_manager_data_s* data) {
@@ -67,9 +66,14 @@ static MT_items make_items(units_manager_data_s* data) {
     const auto on = [data](int reason, Reaction react) {
         return MT_on(reason, [=](DLG_cb_data_s* dialog, QDUI_value_cb_s*) { react(dialog, data); });
     };
-    const auto label = [](const char* key, const char* text) { return MT_item_s(MT_LABEL, UNITS__text(key, text)); };
+    const auto item = [](MT_item_kind kind, const char* key, const char* text, const auto&... parts) {
+        MT_item_s item(kind, UNITS__text(key, text), parts...);
+        units_manager_add_tips(&item, key);
+        return item;
+    };
+    const auto label = [&](const char* key, const char* text) { return item(MT_LABEL, key, text); };
     const auto button = [&](const char* key, const char* text, Reaction react, const auto&... rules) {
-        return MT_item_s(MT_BUTTON, UNITS__text(key, text), on(MT_ACTIVATED, react), rules...);
+        return item(MT_BUTTON, key, text, on(MT_ACTIVATED, react), rules...);
     };
     const auto is = [data](UNITS_state_e state) { return [=] { return (data->state & state) != 0; }; };
     const MT_enabled_if new_only([data] { return !units_manager_find_unit(data).IsValid(); });
@@ -77,43 +81,45 @@ static MT_items make_items(units_manager_data_s* data) {
         const TypeRef unit = units_manager_find_unit(data);
         return !unit.IsValid() || IsOwnType(data->part, unit);
     });
-    const MT_on changed(MT_CHANGED, units_manager_field_changed, data);
+    const MT_on changed = on(MT_CHANGED, units_manager_field_changed);
+    const MT_on override_changed = on(MT_CHANGED, units_manager_override_changed);
     const MT_attribute width(MT_WIDTH, field_width);
+    const auto parameter = [&](const char* key, const char* text, const std::string& letter, double* value) {
+        MT_item_s field = item(MT_REAL, key, text, value, width, changed, new_only);
+        field.label += " " + letter;
+        return field;
+    };
     Definition& unit = data->unit;
     return {
         label("UnitsManagerSystemTitleLabel", "General-Use Units"),
-        {MT_OPTION_MENU, UNITS__text("UnitsManagerDataEntryUnitSystemLabel", "Preferred Data Entry Units"),
-         &data->data_entry_menu_index, system_rows(), on(MT_CHANGED, system_changed)},
-        {MT_OPTION_MENU, UNITS__text("UnitsManagerObjectInformationUnitSystemLabel", "Object Information Units"),
-         &data->info_menu_index, info_rows(), on(MT_CHANGED, info_units_changed)},
+        item(MT_OPTION_MENU, "UnitsManagerDataEntryUnitSystemLabel", "Preferred Data Entry Units",
+             &data->data_entry_menu_index, system_rows(), on(MT_CHANGED, system_changed)),
+        item(MT_OPTION_MENU, "UnitsManagerObjectInformationUnitSystemLabel", "Object Information Units",
+             &data->info_menu_index, info_rows(), on(MT_CHANGED, info_units_changed)),
         {MT_SEPARATOR},
         label("UnitsManagerMeasureTitleLabel", "Measures"),
-        {MT_OPTION_MENU, UNITS__text("UnitsManagerMeasureLabel", "Measure"), &data->measure_index, measure_rows(),
-         on(MT_CHANGED, measure_changed)},
+        item(MT_OPTION_MENU, "UnitsManagerMeasureLabel", "Measure", &data->measure_index, measure_rows(),
+             on(MT_CHANGED, measure_changed)),
         {MT_SEPARATOR},
         label("UnitsManagerUnitTitleLabel", "Unit Editor"),
-        {MT_COMBO_BOX, UNITS__text("UnitsManagerUnitNameLabel", "Unit Name"), &unit.name, changed},
-        {MT_TEXT, UNITS__text("UnitsManagerUnitSymbolLabel", "Unit Symbol"), &unit.symbol, width, changed, new_only},
-        {MT_TEXT, UNITS__text("UnitsManagerUnitLocalizedSymbolLabel", "Unit Localized Symbol"), &data->localized_symbol,
-         width, MT_attribute(MT_SENSITIVE, false)},
-        {MT_WIDE_TEXT, UNITS__text("UnitsManagerUnitDescriptionLabel", "Unit Description"), &unit.description, changed,
-         own},
+        item(MT_COMBO_BOX, "UnitsManagerUnitNameLabel", "Unit Name", &unit.name,
+             on(MT_CHANGED, units_manager_name_changed)),
+        item(MT_TEXT, "UnitsManagerUnitSymbolLabel", "Unit Symbol", &unit.symbol, width, changed, new_only),
+        item(MT_TEXT, "UnitsManagerUnitLocalizedSymbolLabel", "Unit Localized Symbol", &data->localized_symbol, width,
+             MT_attribute(MT_SENSITIVE, false)),
+        item(MT_WIDE_TEXT, "UnitsManagerUnitDescriptionLabel", "Unit Description", &unit.description, changed, own),
         label("UnitsManagerConversionLabel", "Conversion Parameters"),
         {MT_LABEL, MT_text_of([data] { return units_manager_write_equation(data); })},
-        {MT_REAL,
-         UNITS__text("UnitsManagerConversionFactorLabelInit", "Conversion Factor") + " " +
-             UNITS__text("UnitsManagerConversionFactorName", "(a)"),
-         &unit.factor, width, changed, new_only},
-        {MT_REAL,
-         UNITS__text("UnitsManagerConversionAddendLabelInit", "Conversion Addend") + " " +
-             UNITS__text("UnitsManagerConversionAddendName", "(b)"),
-         &unit.addend, width, changed, new_only},
-        {MT_TOGGLE, UNITS__text("UnitsManagerDefaultUnitLabel", "Use as Preferred Data Entry Unit Override"),
-         &data->data_entry_override, changed},
-        {MT_TOGGLE, UNITS__text("UnitsManagerInfoUnitLabel", "Use as Object Information Unit Override"),
-         &data->info_override, changed},
-        {MT_TOGGLE, UNITS__text("UnitsManagerMetricLabel", "Unit Is Metric"), &unit.is_metric, changed, own},
-        {MT_TOGGLE, UNITS__text("UnitsManagerEnglishLabel", "Unit Is English"), &unit.is_english, changed, own},
+        parameter("UnitsManagerConversionFactorLabelInit", "Conversion Factor",
+                  UNITS__text("UnitsManagerConversionFactorName", "(a)"), &unit.factor),
+        parameter("UnitsManagerConversionAddendLabelInit", "Conversion Addend",
+                  UNITS__text("UnitsManagerConversionAddendName", "(b)"), &unit.addend),
+        item(MT_TOGGLE, "UnitsManagerDefaultUnitLabel", "Use as Preferred Data Entry Unit Override",
+             &data->data_entry_override, override_changed),
+        item(MT_TOGGLE, "UnitsManagerInfoUnitLabel", "Use as Object Information Unit Override", &data->info_override,
+             override_changed),
+        item(MT_TOGGLE, "UnitsManagerMetricLabel", "Unit Is Metric", &unit.is_metric, changed, own),
+        item(MT_TOGGLE, "UnitsManagerEnglishLabel", "Unit Is English", &unit.is_english, changed, own),
         button("UnitsManagerNewUnitLabel", "New Unit", units_manager_new_unit,
                MT_shown_if([data] { return !(data->state & UNITS_new); })),
         button("UnitsManagerAddUnitLabel", "Add Unit", units_manager_add_unit, MT_shown_if(is(UNITS_new))),

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "corebase/error.h"
 #include "corebase/localize.h"
 #include "src/units/units_manager.h"
@@ -55,10 +57,12 @@ int units_manager_check_unit(TypeRef unit, const Definition& typed) {
 }
 
 // ---- The buttons ----
-static bool read_values(DLG_cb_data_s* dialog) {  // false: a field shows that it holds no number
-    for (int item = UNITS_factor_item; item <= UNITS_english_item; ++item)
-        if (!mtAskItemValue(dialog, item, nullptr)) return false;
-    return true;
+static bool read_values(DLG_cb_data_s* dialog, const units_manager_data_s* data) {  // false: one is no number
+    const Definition& unit = data->unit;
+    const std::initializer_list<const void*> values{&unit.factor,         &unit.addend,    &data->data_entry_override,
+                                                    &data->info_override, &unit.is_metric, &unit.is_english};
+    return std::ranges::all_of(
+        values, [dialog](const void* value) { return mtAskItemValue(dialog, MT_find_item(dialog, value), nullptr); });
 }
 
 static void apply_overrides(const units_manager_data_s* data, TypeRef unit) {
@@ -80,18 +84,18 @@ void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     data->localized_symbol.clear();
     data->data_entry_override = data->info_override = false;
     data->state = UNITS_new;
-    mtChangeItemVisibility(dialog, UNITS_localized_symbol_item, false);
+    mtChangeItemVisibility(dialog, MT_find_item(dialog, &data->localized_symbol), false);
     MT_show_values(dialog);
 }
 
 void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    if (!read_values(dialog)) return warn_about({}, nat110("The conversion factor and addend must be numbers."));
+    if (!read_values(dialog, data)) return warn_about({}, nat110("The conversion factor and addend must be numbers."));
     if (units_manager_check_unit({}, data->unit)) return;
     TypeRef unit;
     if (const int error = CreateType(data->part, data->measure, data->unit, &unit))
         return warn_about({}, ERROR_decode(error));
     apply_overrides(data, unit);
-    mtEndEventLoop(dialog, UNITS_add_item);
+    mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 static void refuse_update() {
@@ -117,7 +121,7 @@ void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data
 void units_manager_delete_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     const TypeRef unit = units_manager_find_unit(data);
     if (const int error = DeleteType(data->part, unit)) return warn_about(unit, ERROR_decode(error));
-    mtEndEventLoop(dialog, UNITS_delete_item);
+    mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 void units_manager_remove_entry_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data) {

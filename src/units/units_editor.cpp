@@ -35,21 +35,28 @@ static TypeRef find_typed_unit(const units_manager_data_s* data) {
     return {};
 }
 
-void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* data, QDUI_value_cb_s* value) {
-    const int item = value->item;
-    if (item == UNITS_name_item) {
-        const TypeRef unit = find_typed_unit(data);
-        mtChangeItemVisibility(dialog, UNITS_localized_symbol_item, unit.IsValid() && !IsUserDefined(unit));
-        if (unit.IsValid()) {
-            units_manager_load_unit(data, unit);
-            return MT_show_values(dialog);
-        }
-        data->state = UNITS_new;
-    }
-    const bool is_override = item == UNITS_entry_override_item || item == UNITS_info_override_item;
-    if ((data->state & UNITS_built_in) && !is_override) return;
+// What is typed for a new unit overrides nothing yet: Add Unit reads the toggles again.
+static void note_change(units_manager_data_s* data) {
     if (data->state & UNITS_new)
-        data->data_entry_override = data->info_override = false;  // Add Unit reads the toggles again
+        data->data_entry_override = data->info_override = false;
     else
         data->state |= UNITS_edited;
 }
+
+void units_manager_name_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    const TypeRef unit = find_typed_unit(data);
+    mtChangeItemVisibility(dialog, MT_find_item(dialog, &data->localized_symbol),
+                           unit.IsValid() && !IsUserDefined(unit));
+    if (unit.IsValid()) {
+        units_manager_load_unit(data, unit);
+        return MT_show_values(dialog);
+    }
+    data->state = UNITS_new;
+    note_change(data);
+}
+
+void units_manager_field_changed(DLG_cb_data_s*, units_manager_data_s* data) {
+    if (!(data->state & UNITS_built_in)) note_change(data);
+}
+
+void units_manager_override_changed(DLG_cb_data_s*, units_manager_data_s* data) { note_change(data); }

@@ -3,30 +3,7 @@
 #include "corebase/localize.h"
 #include "src/units/units_shared.h"
 
-// A callback ends the dialog with the number of its item to have it built again.
-enum UNITS_item_e {
-    UNITS_system_item = 1,
-    UNITS_info_units_item = 2,
-    UNITS_measure_item = 5,
-    UNITS_name_item = 8,
-    UNITS_symbol_item,
-    UNITS_localized_symbol_item,
-    UNITS_description_item,
-    UNITS_factor_item = 14,
-    UNITS_addend_item,
-    UNITS_entry_override_item,
-    UNITS_info_override_item,
-    UNITS_metric_item,
-    UNITS_english_item,
-    UNITS_new_item,
-    UNITS_add_item,
-    UNITS_delete_item,
-    UNITS_list_overrides_item = 26,
-    UNITS_reset_entry_item,
-    UNITS_reset_info_item,
-    UNITS_export_part_item = 31,
-    UNITS_export_system_item
-};
+inline constexpr int UNITS_build_again = 1;  // the dialog's response after which it comes up anew
 
 enum UNITS_state_e { UNITS_user_defined = 1, UNITS_new = 2, UNITS_edited = 4, UNITS_built_in = 8 };
 
@@ -50,10 +27,12 @@ inline constexpr QDS::System::L10N::Localizer UNITS__text{"units_db_manager", "U
 void units_manager_load_unit(units_manager_data_s* data, QDS::Part::Unit::TypeRef unit);
 QDS::Part::Unit::TypeRef units_manager_find_unit(const units_manager_data_s* data);  // empty for a new name
 std::string units_manager_write_equation(const units_manager_data_s* data);
-void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* data, QDUI_value_cb_s* value);
+void units_manager_name_changed(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_override_changed(DLG_cb_data_s* dialog, units_manager_data_s* data);
 
 // ---- units_tooltips.cpp ----
-void units_manager_set_tooltips(DLG_cb_data_s* dialog);
+void units_manager_add_tips(MT_item_s* item, std::string_view label_key);  // if there are any
 
 // ---- units_definition.cpp ----
 // 0, or the code of what the user was told. The unit is empty for a new one.

@@ -40,7 +40,7 @@ struct Drag {
 
 struct Data : Values {
     DLG_cb_data_s* dialog = nullptr;  // null while there is no run
-    bool in_constructor = false;      // which has the focus, though the run goes on
+    bool in_constructor = false;      // it has the focus, though the run goes on
     QDUI_selection_s sel{};
     Display display{};
     Drag drag{};

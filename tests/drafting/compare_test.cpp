@@ -19,7 +19,7 @@ protected:
     std::string showing(const char* file) const { return viewer + ("  " + CFI_merge_filespec(folder, file)); }
     static UI_script::Act name_file(const char* step) { return {"HPGL Comparison File", {step, "press OK"}}; }
     static const std::vector<AW2D_line_s>& lines() {
-        return MT_ask_widget_id(MT_dialogs_in_reach()[0].get(), 2)->lines;
+        return MT_find_drawing_area(MT_dialogs_in_reach()[0].get())->lines;
     }
     static UI_script::Step first_runs(double from_x, double y, double to_x) {
         return [=] {

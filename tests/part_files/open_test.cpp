@@ -44,7 +44,9 @@ TEST_F(OpenDialog, StartsTheOptionsOfTheFilterAndOutlivesThoseOfStep) {
         started += UI_PART_foreign_is_step_dialog_open();
         ERROR_raise(PART_damaged);
     });
-    UI_script user{{"Open", {"set File Type STEP", "press Options...", "set File Type IGES", "press Options..."}},
+    UI_script user{{"Open",
+                    {"set File Type All Files", sees("<Options...>  (not now)"), "set File Type STEP",
+                     "press Options...", "set File Type IGES", "press Options..."}},
                    {"Information", {sees("not available"), "press OK"}},
                    {"Open", {"press Cancel"}}};
     run();

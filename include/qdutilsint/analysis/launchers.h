@@ -11,16 +11,16 @@ QDUTILSINT_EXPORT void CCAO_ui_main_dialog();          // curve continuity
 QDUTILSINT_EXPORT void CAAO_ui_main_dialog();          // curve curvature; also by a curve that has such an analysis
 QDUTILSINT_EXPORT void DDAO_ui_main_dialog_Orvane6();  // deviation gauge
 QDUTILSINT_EXPORT void DAO_ui_main_dialog();           // draft
-QDUTILSINT_EXPORT void DistanceAO_ui_main_dialog();    // this and the next three: face analysis
-QDUTILSINT_EXPORT void RadiusAO_ui_main_dialog();
-QDUTILSINT_EXPORT void ReflectionAO_ui_main_dialog();
-QDUTILSINT_EXPORT void SlopeAO_ui_main_dialog();
-QDUTILSINT_EXPORT void FCAO_ui_main_dialog();  // face curvature
-QDUTILSINT_EXPORT void GFAO_ui_main_dialog();  // gap and flush
-QDUTILSINT_EXPORT void HPAO_ui_main_dialog();  // highlight lines
-QDUTILSINT_EXPORT void LRAO_ui_main_dialog();  // local radius
-QDUTILSINT_EXPORT void SCAO_ui_main_dialog();  // surface continuity
-QDUTILSINT_EXPORT void SIAO_ui_main_dialog();  // surface intersection
+QDUTILSINT_EXPORT void DistanceAO_ui_main_dialog();    // face analysis by distance
+QDUTILSINT_EXPORT void RadiusAO_ui_main_dialog();      // face analysis by radius
+QDUTILSINT_EXPORT void ReflectionAO_ui_main_dialog();  // face analysis by reflection
+QDUTILSINT_EXPORT void SlopeAO_ui_main_dialog();       // face analysis by slope
+QDUTILSINT_EXPORT void FCAO_ui_main_dialog();          // face curvature
+QDUTILSINT_EXPORT void GFAO_ui_main_dialog();          // gap and flush
+QDUTILSINT_EXPORT void HPAO_ui_main_dialog();          // highlight lines
+QDUTILSINT_EXPORT void LRAO_ui_main_dialog();          // local radius
+QDUTILSINT_EXPORT void SCAO_ui_main_dialog();          // surface continuity
+QDUTILSINT_EXPORT void SIAO_ui_main_dialog();          // surface intersection
 
 // ---- For further launchers ----
 struct CommandLaunchData {

@@ -82,7 +82,7 @@ public:
     tag_t GetHistoryItem(int index) const { return OM_ask_object_tag(root_entities[index]); }  // from 0, the oldest
     void SetCurrentHistoryIndex(int index) { current_history_index = index; }
     void Repair();                            // leaves out what was deleted
-    void OnDirectObjectDelete(tag_t object);  // and what came after it, when it is the current root
+    void OnDirectObjectDelete(tag_t object);  // leaves it out, and what came after it when it is the current root
     void OnPartClose(tag_t part);
     void OnPreChangeActiveRootPart();
     void OnPreChangeActiveWorkPart() { OnPreChangeActiveRootPart(); }

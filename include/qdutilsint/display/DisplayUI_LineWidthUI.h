@@ -43,9 +43,12 @@ public:
     // With a translator, which may be null, values are in its numbers instead of the part's.
     static ILineWidthUI* GetUI(const LineWidthUICreationOptions_t& options, Part::ILineWidthTranslator* translator,
                                bool owns_translator);
-    static ILineWidthUI* GetEditObjWidthUI(LineWidthUIType_t type, const OM::Object* object);      // with "No Change"
-    static ILineWidthUI* GetEditObjPrefWidthUI(LineWidthUIType_t type, const OM::Object* object);  // and "Default"
-    static ILineWidthUI* GetEditVDEWidthUI(LineWidthUIType_t type, const OM::Object* object);      // with "Original"
+    // With an entry "No Change".
+    static ILineWidthUI* GetEditObjWidthUI(LineWidthUIType_t type, const OM::Object* object);
+    // With "No Change" and "Default".
+    static ILineWidthUI* GetEditObjPrefWidthUI(LineWidthUIType_t type, const OM::Object* object);
+    // With "Original".
+    static ILineWidthUI* GetEditVDEWidthUI(LineWidthUIType_t type, const OM::Object* object);
     static ILineWidthUI* GetEdgeWidthUI(LineWidthUIType_t type, const OM::Object* object, int units);
     static ILineWidthUI* GetViewWidthUI(LineWidthUIType_t type, tag_t object, bool include_default, int units);
 };

@@ -32,7 +32,7 @@ struct DLOG_data_t {
     int (*text_cb)(DLG_cb_data_s* dialog, void* data, QDUI_value_cb_s* value) = nullptr;
     void* text_cb_data = nullptr;
     bool formula_in_field = false;  // a formula stays in sight to be edited, in place of its value
-    const char* type = "Number";    // or "String", "Integer", "Boolean"
+    const char* type = "Number";    // of the value: "Number", "String", "Integer" or "Boolean"
     bool formatted_allowed = false;
     void* sid_data = nullptr;
     bool sid_flag = false;

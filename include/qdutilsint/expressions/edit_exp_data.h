@@ -97,8 +97,8 @@ struct edit_exp_data_s {
     std::optional<REXP_compiled_pattern_s> filter_pattern;  // of that; none lets everything pass
     int show_locked = 0;                                    // expressions with a locked formula are listed
     int active_module_only = 0;                             // only those of the active part module
-    tag_t selected_object = NULL_TAG;                       // whose parameters are listed
-    SEL_list_s highlight;                                   // that object, while it is highlighted
+    tag_t selected_object = NULL_TAG;                       // the object whose parameters are listed
+    SEL_list_s highlight;                                   // of the selected object, while there is one
 
     // ---- Groups ----
     int group_display = 0;                     // 1: groups are folders of the tree

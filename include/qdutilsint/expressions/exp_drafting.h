@@ -21,8 +21,8 @@ struct EXP_UI_data_ui_t {      // its callers rely on the layout, and free the t
     char callers_bytes[3476] = {};
     void* callers_pointer = nullptr;
     TEXT_s* format = nullptr;      // of the value; see notework/pmtext_format.h
-    bool linked = false;           // the list showed the expressions of
-    tag_t linked_part = NULL_TAG;  // this part
+    bool linked = false;           // the list showed the expressions of another part
+    tag_t linked_part = NULL_TAG;  // that part
     TEXT_s* chosen = nullptr;      // what a note writes for the expression; null for none, and after Cancel
     const int* context = nullptr;  // as it was given
 };

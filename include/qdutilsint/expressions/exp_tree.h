@@ -47,9 +47,10 @@ QDUTILSINT_EXPORT void EXP_UI__HighlightActiveGroup(QDS::EXP_UI_app* app);
 QDUTILSINT_EXPORT QDS::EXP_generic* EXP__ask_exp_of_item(TL_item_s* item);
 QDUTILSINT_EXPORT QDS::ExpJq::ExpGroup* EXP__GetGroupFromItem(QDS::EXP_UI_app* app, TL_item_s* item);
 QDUTILSINT_EXPORT int EXP__ask_node_index_of_item(TL_item_s* item);
-QDUTILSINT_EXPORT TL_item_s* EXP__find_exp_item(QDS::EXP_generic* exp, int* index);  // in the expressions dialog,
-QDUTILSINT_EXPORT QDS::EXP_generic* EXP__ask_exp_of_node_index(int index);           // like this
-QDUTILSINT_EXPORT TL_item_s* EXP__GetDefaultGroupItem();                             // TL_root while it has no row
+// These two ask about the expressions dialog.
+QDUTILSINT_EXPORT TL_item_s* EXP__find_exp_item(QDS::EXP_generic* exp, int* index);
+QDUTILSINT_EXPORT QDS::EXP_generic* EXP__ask_exp_of_node_index(int index);
+QDUTILSINT_EXPORT TL_item_s* EXP__GetDefaultGroupItem();  // TL_root while it has no row
 QDUTILSINT_EXPORT QDS::EXP_UI_group_node* EXP__GetDefaultGroupNode();
 QDUTILSINT_EXPORT void EXP__SetDefaultGroupItem(TL_item_s* item);
 QDUTILSINT_EXPORT void EXP__SetDefaultGroupNode(QDS::EXP_UI_group_node* node);

@@ -109,7 +109,7 @@ struct EXP_drafting_s {
     bool running = false;
     DLG_cb_data_s* dialog = nullptr;
     tag_t app = NULL_TAG;   // of its tree
-    tag_t part = NULL_TAG;  // that it lists,
+    tag_t part = NULL_TAG;  // whose expressions it lists
     EXP_sort_t sort_type = EXP_by_name;
     std::string filter{};  // by names that match this, with "*" and "?"
     bool linked = false;   // the reference is to point into

@@ -31,8 +31,8 @@ enum MODL_ref_kind_e {
 };
 enum MODL_ref_answer_e {
     MODL_ref_second_end = 4,
-    MODL_ref_of_feature = 15,  // is added to the kind of a sketch's curve where the sketch is a feature,
-    MODL_ref_of_sketch = 22,   // and this where it is none
+    MODL_ref_of_feature = 15,  // is added to the kind of a sketch's curve where the sketch is a feature
+    MODL_ref_of_sketch = 22,   // is added to it where the sketch is no feature
     MODL_ref_line_end_of_feature = 38,
     MODL_ref_line_end_of_sketch = 39,
     MODL_ref_line_end_of_line = 40,

@@ -32,10 +32,10 @@ public:
         ReuseFromSession = 1,       // associative links that were there before
         ReuseOwnCopies = 2,         // non-associative ones of this manager
         ReuseOwnLinks = 4,          // associative ones of this manager
-        ReuseOutOfContext = 8,      // the first also where the work part is the displayed one
-        ReuseThroughOwners = 16,    // the first also by the link of a face's body, or of an edge's face
-        AskBeforeReuse = 32,        // of those that the first finds
-        WarnAboutSeveralLinks = 64  // that are made at once
+        ReuseOutOfContext = 8,      // ReuseFromSession also where the work part is the displayed one
+        ReuseThroughOwners = 16,    // ReuseFromSession also by the link of a face's body, or of an edge's face
+        AskBeforeReuse = 32,        // of links that ReuseFromSession finds
+        WarnAboutSeveralLinks = 64  // when they are made at once
     };
     static constexpr int AllReuseOptions = 127;
     static constexpr int NoOwningBody = 670654;  // of a piece of a facet body
@@ -102,8 +102,9 @@ public:
     FEATURE_RECORD* GetLinkFromTarget(tag_t target) const;
     tag_t GetSourceFromTarget(tag_t target) const;  // of curves only
     const std::map<tag_t, tag_t>* GetTargetLinkMap() const;
-    tag_t GetInterpartParentFromLccOutput(tag_t target) const;       // a prototype
-    tag_t GetInterpartParentFromLinkFaceOutput(tag_t target) const;  // these two: as it lies in its component
+    tag_t GetInterpartParentFromLccOutput(tag_t target) const;  // a prototype
+    // These two answer the parent as it lies in its component.
+    tag_t GetInterpartParentFromLinkFaceOutput(tag_t target) const;
     tag_t GetInterpartParentFromLinkBodyOutput(tag_t target) const;
     void GetLCCOutputsFromParent(tag_t source, std::set<tag_t>& outputs) const;
     void GetLinkFaceOutputsFromParent(tag_t source, std::set<tag_t>& outputs) const;

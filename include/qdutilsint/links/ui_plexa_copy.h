@@ -10,12 +10,13 @@ constexpr int UI_PLEXA_copy_undone = 11, UI_PLEXA_linked_part_undone = 8;
 // ---- "Interpart Copy" ----
 // From that component into others of the displayed assembly. Answers the dialog's response.
 QDUTILSINT_EXPORT int UI_PLEXA_copy_geometry(tag_t context_part, tag_t context_occurrence);
-QDUTILSINT_EXPORT int UI_PLEXA_copy_geometry_to_part();  // these two make position independent links, and answer 0
+// These two make position independent links, and answer 0.
+QDUTILSINT_EXPORT int UI_PLEXA_copy_geometry_to_part();
 QDUTILSINT_EXPORT int UI_PLEXA_copy_geometry_to_new_part();
 
 enum UI_PLEXA_copy_flag_e {
     UI_PLEXA_copy_points = 1,  // also by snapping, which ends the dialog with MT_BACK
-    UI_PLEXA_copy_curves = 2,  // and edges
+    UI_PLEXA_copy_curves = 2,  // edges, too
     UI_PLEXA_copy_datums = 8,
     UI_PLEXA_copy_faces = 16,
     UI_PLEXA_copy_bodies = 64
@@ -29,8 +30,9 @@ QDUTILSINT_EXPORT int ui_plexa_interpart_copy_dialog(tag_t context_part, tag_t c
                                                      tag_t target_part);
 
 // ---- New parts. These answer the dialog's response, and MT_CANCEL for a part of another customer environment. ----
-QDUTILSINT_EXPORT int UI_PLEXA_create_linked_part(tag_t source_part, tag_t source_occurrence);  // which is displayed
-QDUTILSINT_EXPORT int UI_PLEXA_create_linked_mirror_part(tag_t part);                           // likewise
+// The first two display the new part.
+QDUTILSINT_EXPORT int UI_PLEXA_create_linked_part(tag_t source_part, tag_t source_occurrence);
+QDUTILSINT_EXPORT int UI_PLEXA_create_linked_mirror_part(tag_t part);
 // "Create New Level": each OK or Apply adds a component with links to what is selected, and is a step for undo.
 QDUTILSINT_EXPORT int UI_PLEXA_create_component(tag_t parent_part, tag_t context_occurrence);
 

@@ -80,8 +80,8 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     // What is typed is a further step; else it is the whole of it.
     bool incremental_angle = true, incremental_distance = true;
     unsigned char gwif_attribute = 0;           // for a toolkit that can dress the angle's field; ours can't
-    int dirr_button_index = -1;                 // of the client's vector button,
-    DLG_cb_data_s* gwif_dialog_data = nullptr;  // and where that stands; none: in its dialog
+    int dirr_button_index = -1;                 // of the client's vector button
+    DLG_cb_data_s* gwif_dialog_data = nullptr;  // where that button stands; none: in its dialog
     int gwif_position = -1;                     // any other: the toolkit chooses the places of the fields
     int handle_visible[MANIP_handle_count] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
     int current_handle_type = MANIP_HANDLE_NONE;

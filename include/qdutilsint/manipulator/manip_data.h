@@ -38,8 +38,8 @@ struct QDUTILSINT_EXPORT MANIP_data_s {
     int handle_before_drag = MANIP_HANDLE_ORIGIN;
     QDS::Math::Point3 last_cursor{};  // in device coordinates, with y downwards
     bool rotation_reversed = false;   // the axis points away from the user
-    double accumulated_angle = 0;     // that the pointer has gone round,
-    double angle_snap_remainder = 0;  // and what no step has used of that
+    double accumulated_angle = 0;     // that the pointer has gone round
+    double angle_snap_remainder = 0;  // what no step has used of the accumulated angle
     double last_angle_step = 0;
     QDS::Math::Vector3 drag_delta{};  // the origin's last move
 
@@ -61,8 +61,8 @@ struct QDUTILSINT_EXPORT MANIP_data_s {
     int distance_gwif = 0, angle_gwif = 0, origin_gwif = 0, vector_gwif = 0;
     double distance_value = 0, angle_value = 0, origin_values[3] = {};
     double angle_snap_increment = 45, distance_snap_increment = 0;
-    int gwif_offset[2] = {};                         // of the one that was placed last,
-    std::optional<QDS::Math::Point3> gwif_anchor{};  // and its place
+    int gwif_offset[2] = {};                         // of the one that was placed last
+    std::optional<QDS::Math::Point3> gwif_anchor{};  // the place of the one that was placed last
     int gwif_width = 6;
     QDS::Math::Point3 coords_origin{};  // what the origin's coordinates refer to
     QDS::Math::Matrix3 coords_matrix{};

@@ -26,7 +26,7 @@ QDUTILSINT_EXPORT UI_SC_section_mapping_status_t UICurveMapping(std::vector<tag_
                                                                 bool ask_user);
 
 QDUTILSINT_EXPORT void UI_SC_section_prepare_mapping_data(int n, const tag_t* sections);  // they remember their curves
-QDUTILSINT_EXPORT void UI_SC_section_clean_mapping_data(int n, const tag_t* sections);    // and forget them
+QDUTILSINT_EXPORT void UI_SC_section_clean_mapping_data(int n, const tag_t* sections);    // they forget them
 
 namespace QDS::SI {
 // Ends the sketcher's record of sections with errors; with the flag, those of features forget their old curves.

@@ -25,8 +25,8 @@ struct bui_object_modify_type_t {
     int facet_sample = 0;             // no_change()
     int point_symbol = 0;             // a row of its menu
     int point_show_through = 0;       // of three states
-    std::array<int, 4> show_flags{};  // of a curve's analysis,
-    double scale_factor = 1;          // and its scale
+    std::array<int, 4> show_flags{};  // of a curve's analysis
+    double scale_factor = 1;          // of a curve's analysis
     int uGrid = 0, vGrid = 0;         // up to BUI_most_grid_lines; both -1
     int trans = 0;                    // in percent; no_change()
     int shaded = 0, face_anal = 0, pole_display = 0, knot_display = 0;  // of three states

@@ -56,8 +56,8 @@ using UI_POINT_object_fn_t = void (*)(void* client_data, tag_t object);
 // All but the options. A field "loaded_…" is the expression that the edited point came with.
 struct UI_POINT_run_s {
     bool initialized = false;
-    bool in_dialog = false;         // it belongs to the constructor's own dialog,
-    bool in_point_block = false;    // or to a point block of another; with neither, to a host's menu or toolbar
+    bool in_dialog = false;         // it belongs to the constructor's own dialog
+    bool in_point_block = false;    // it belongs to a point block of another; with neither, to a host's menu or toolbar
     bool selection_active = false;  // outside the constructor's dialog: picks come here
     DLG_cb_data_s* dialog_data = nullptr;
     QDUI_selection_s* selection = nullptr;
@@ -119,10 +119,10 @@ struct UI_POINT_run_s {
     bool offset_reverse = false;            // of a loaded one: against the guide
     bool show_offset = false;               // its marker and cone head are up
     bool offset_mode_changed = false;       // the base is to be taken from the coordinate fields
-    QDS::Math::Vector3 offset_direction{};  // along a vector,
-    double vector_distance = 0;             // so far
-    QDS::Math::Point3 curve_point{};        // along a curve: the place on it that is nearest to the base,
-    double curve_parm = 0;                  // and its parameter
+    QDS::Math::Vector3 offset_direction{};  // of one along a vector
+    double vector_distance = 0;             // how far one goes along a vector
+    QDS::Math::Point3 curve_point{};        // along a curve: the place on it that is nearest to the base
+    double curve_parm = 0;                  // the parameter of that place
     double curve_sense = 1;                 // -1: against the curve
     UI_POINT_curve_offset_t curve_offset_kind = UI_POINT_OFFSET_BY_LENGTH;
     double curve_distance = 0, curve_percent = 100;

@@ -41,12 +41,12 @@ struct UI_DIRR_frame_s {
     // ---- Picking ----
     QDUI_selection_s* selection = nullptr;
     bool owns_selection = false;    // else it is the client's
-    bool selection_active = false;  // it takes the picks,
-    bool point_active = false;      // or the point constructor does
+    bool selection_active = false;  // it takes the picks
+    bool point_active = false;      // the point constructor takes the picks
     bool keep_selection = false;    // its list outlasts a change of method
     int (*pick_handler)(UI_DIRR_frame_s*) = nullptr;
     QDS::Math::Point3 pick_point{};   // of the last pick, in the displayed part
-    tag_t selection_view = NULL_TAG;  // and where it was made
+    tag_t selection_view = NULL_TAG;  // the view of the last pick
     tag_t picked_display_object = NULL_TAG;
     UI_POINT_frame_s* point_frame = nullptr;  // owned
     UI_POINT_options_s own_point_options{};   // unless the options bring some
@@ -72,8 +72,8 @@ struct UI_DIRR_frame_s {
 
     // On a face. Parameters are shares of their ranges, from 0 to 1.
     double u = 0, v = 0;
-    QDS::Math::Point3 surface_point{};  // where it was picked, in the displayed part,
-    double surface_parms[2] = {};       // and by its parameters
+    QDS::Math::Point3 surface_point{};  // where it was picked, in the displayed part
+    double surface_parms[2] = {};       // where it was picked, by its parameters
     int num_solutions = 0, solution = UI_DIRR_AXIS_OF_FACE;
 
     // A point that the host gives for either, and the face or the curve that can use one.
@@ -84,8 +84,8 @@ struct UI_DIRR_frame_s {
 
     // Of a coordinate system.
     int csys_axis = 0;                // 0 is X, 1 is Y, else Z
-    int highlighted_axis = -1;        // the one under the pointer,
-    tag_t axis_highlight = NULL_TAG;  // and the display object that shows it
+    int highlighted_axis = -1;        // the one under the pointer
+    tag_t axis_highlight = NULL_TAG;  // the display object that highlights it
     DISP_OBJ_offset_point_s axis_bar{};
 
     // ---- The result, and who is told ----
@@ -98,8 +98,8 @@ struct UI_DIRR_frame_s {
     void (*destroy_cb)(void* client_data) = nullptr;
     void* drag_data = nullptr;  // for the options' drag_cb, in place of their client_data
 
-    int calls_inside = 0;   // that may reach the client,
-    bool is_freed = false;  // who frees the frame in the middle of one: the outermost takes it along
+    int calls_inside = 0;   // that may reach the client
+    bool is_freed = false;  // by the client, in the middle of such a call: the outermost takes the frame along
 };
 
 // ---- Methods ----

@@ -35,9 +35,9 @@ struct PVT_view_info_s {
     double reference_scale = 1;
     bool use_mgw = false;  // it has a window of its own
     int work_view_window = 0;
-    int mgw_device = DSS_DVC_UNKNOWN_DEVICE;                                                 // that window,
-    DLG_cb_data_s* dialog = nullptr;                                                         // the dialog around it
-    tag_t window_layout = NULL_TAG;                                                          // and the layout in it
+    int mgw_device = DSS_DVC_UNKNOWN_DEVICE;  // of that window
+    DLG_cb_data_s* dialog = nullptr;          // the dialog around that window
+    tag_t window_layout = NULL_TAG;           // the layout in that window
     std::unique_ptr<QDS::OM::AutoSet> unblanked_set = std::make_unique<QDS::OM::AutoSet>();  // to be blanked again
     PVT_cancel_type add_cancel_button = PVT_cancel_none;
     QDS::OM::AutoSet hidden_in;  // the views in which objects were hidden: some may have left the display since

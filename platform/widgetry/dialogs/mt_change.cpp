@@ -13,6 +13,13 @@ int MT_find_item(const DLG_cb_data_s* dialog, const void* data) {
     return static_cast<int>(found - dialog->items.begin());
 }
 
+int MT__find_only(const DLG_cb_data_s* dialog, int kind) {
+    const MT_items& items = dialog->items;
+    if (std::ranges::count(items, kind, &MT_item_s::kind) != 1)
+        ERROR_internal(MT__source, __LINE__, "Not one item of kind %d", kind);
+    return static_cast<int>(std::ranges::find(items, kind, &MT_item_s::kind) - items.begin());
+}
+
 static int ask_main_item(MT_component_s* component) {
     if (const auto named = MT__call(component, MT_fn_main_item)) return static_cast<int>(*named);
     const MT_items& items = component->dialog()->items;

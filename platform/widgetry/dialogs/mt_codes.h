@@ -94,7 +94,8 @@ enum MT_attribute_code {
     MT_HEIGHT = 20,
     MT_WORD_WRAP = 39,
     MT_TOGGLE_INDICATOR = 40,
-    MT_IN_ROW_OF = 43,  // the number of an item; a label there names a field that has none
+    MT_IN_SAME_ROW = 105,  // as the item before it; a label there names a field that has none
+    MT_IN_ROW_OF = 43,     // the same, by the number of the item: in components, whose items are fixed
     MT_IN_COLUMN_OF = 44,
     MT_LEAST_ROWS = 45,
     MT_MOST_ROWS = 46,

@@ -7,8 +7,9 @@ using MT_TYPE = int;
 // Their texts and options are static data.
 enum MT_property_type {
     MT_prop_end = 0,
-    MT_prop_text = 1,     // asking gives a copy for SM_free, or null; setting takes the characters
-    MT_prop_integer = 2,  // this one and the next three go by the address of the value
+    MT_prop_text = 1,  // asking gives a copy for SM_free, or null; setting takes the characters
+    // These four go by the address of the value.
+    MT_prop_integer = 2,
     MT_prop_real = 3,
     MT_prop_logical = 4,
     MT_prop_choice = 5,  // the value of one of the options

@@ -27,3 +27,7 @@ AW2D_window_s* MT_ask_widget_id(DLG_cb_data_s* dialog, int number) {
     window.painted = [&item, &window] { item.label = describe(window.lines.size()); };
     return &window;
 }
+
+AW2D_window_s* MT_find_drawing_area(DLG_cb_data_s* dialog) {
+    return MT_ask_widget_id(dialog, MT__find_only(dialog, MT_DRAWING_AREA));
+}

@@ -8,3 +8,5 @@ inline constexpr int MT_EXPOSED = 60;       // a reason: it has come to the fron
 
 MT_item_s MT_make_drawing_area(int width, int height, std::vector<MT_on> callbacks);
 AW2D_window_s* MT_ask_widget_id(DLG_cb_data_s* dialog, int item);  // it lives as long as the dialog
+// Of a dialog that has one; none, or a second one, is an internal error.
+AW2D_window_s* MT_find_drawing_area(DLG_cb_data_s* dialog);

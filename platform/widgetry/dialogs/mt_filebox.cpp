@@ -76,7 +76,6 @@ public:
     static inline FileBox* front = nullptr;
 
 private:
-    enum { type_item, filter_item, files_item, name_item };
     static constexpr int no_file = -1;
 
     std::string ask_directory() const { return CFI_split_filespec(m_filter).directory; }
@@ -127,10 +126,11 @@ std::string FileBox::complete(const std::string& name) const {
 
 void FileBox::show_files(DLG_cb_data_s* box) {
     const MT_rows files = list_files(m_filter);
-    mtSetItemValue(box, filter_item, nullptr);
-    mtChangeItemRows(box, files_item, files);
-    mtSetItemValue(box, files_item, &no_file);
-    mtChangeItemVisibility(box, files_item, !files.empty());
+    const int list = MT_find_item(box, &m_file_row);
+    mtSetItemValue(box, MT_find_item(box, &m_filter), nullptr);
+    mtChangeItemRows(box, list, files);
+    mtSetItemValue(box, list, &no_file);
+    mtChangeItemVisibility(box, list, !files.empty());
 }
 
 bool FileBox::enter_folder(DLG_cb_data_s* box, const std::string& name) {
@@ -148,16 +148,16 @@ void FileBox::change_type(DLG_cb_data_s* box) {
     const int named = CFI_get_file_type(m_name);
     if (named && !m_attributes.names && !types.empty() && !std::ranges::count(types, named)) {
         m_name = CFI_remove_extension(m_name);  // it would contradict the type
-        mtSetItemValue(box, name_item, nullptr);
+        mtSetItemValue(box, MT_find_item(box, &m_name), nullptr);
     }
     MT__raise(box, MT_FSB_FILTER_CB, MT_CHANGED);
 }
 
 void FileBox::take_file(DLG_cb_data_s* box) {
-    const std::string file = box->item(files_item).rows.at(m_file_row);
+    const std::string file = box->item(MT_find_item(box, &m_file_row)).rows.at(m_file_row);
     if (enter_folder(box, file)) return;
     m_name = m_attributes.names && !m_name.empty() ? m_name + "; " + file : file;
-    mtSetItemValue(box, name_item, nullptr);
+    mtSetItemValue(box, MT_find_item(box, &m_name), nullptr);
 }
 
 void FileBox::show_tools(DLG_cb_data_s* box) const {
@@ -177,7 +177,7 @@ bool FileBox::accept(DLG_cb_data_s* box) {
     if (CFI_ask_directory_exist(complete(m_name)) == 0 || complete(m_name).empty())
         if (enter_folder(box, m_name)) {
             m_name.clear();
-            mtSetItemValue(box, name_item, nullptr);
+            mtSetItemValue(box, MT_find_item(box, &m_name), nullptr);
             return false;
         }
     m_chosen = m_attributes.names ? split_at_semicolons(m_name) : std::vector{m_name};

@@ -12,16 +12,16 @@ static MT_rows list_folders(const std::string& folder) {
 }
 
 int MT_create_folder_box(const std::string& cue, const std::string& title, std::string* folder) {
-    constexpr int none = -1, list_item = 1;
+    constexpr int none = -1;
     std::string shown = CFI_make_full(*folder);
     int row = none;
     const auto refresh = [&](DLG_cb_data_s* box, auto*) {
         row = none;
-        mtChangeItemRows(box, list_item, list_folders(shown));
+        mtChangeItemRows(box, MT_find_item(box, &row), list_folders(shown));
         MT_show_values(box);
     };
     const auto go = [&](DLG_cb_data_s* box, QDUI_value_cb_s* value) {
-        const std::string name = box->item(list_item).rows.at(row);
+        const std::string name = box->item(MT_find_item(box, &row)).rows.at(row);
         const std::string above = CFI_split_filespec(shown).directory;
         shown = name != ".." ? CFI_merge_filespec(shown, name) : above.empty() ? shown : CFI_make_full(above);
         refresh(box, value);

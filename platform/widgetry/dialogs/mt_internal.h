@@ -13,6 +13,7 @@ inline constexpr struct {
 // it goes by the label of the item that holds its component.
 void MT__link_captions(MT_items& items);
 const MT_item_s* MT__find_complaint(const MT_item_s& item);  // itself or one inside it, where the user can mend it
+int MT__find_only(const DLG_cb_data_s* dialog, int kind);    // none, or a second one, is an internal error
 bool MT__is_on_screen(DLG_cb_data_s* dialog);
 std::optional<int> MT__tell(DLG_cb_data_s* dialog, int item, int reason);  // the item's callbacks, of what it shows
 // Runs the callbacks that the dialog itself has of a kind, after those of its components.

@@ -26,10 +26,11 @@ void MT_item_s::put(MT_attribute attribute) {
 }
 
 // ---- Captions ----
-static MT_item_s* find_row_neighbour(const MT_item_s& item, MT_items& items) {
+static MT_item_s* find_row_neighbour(MT_item_s& item, MT_items& items) {
     for (const auto& [code, values, text] : item.attributes) {
         const bool sideways = code == MT_ATTACH_TO_ITEM && values.size() == 2 &&
                               (values[0] == MT_LEFT_SIDE || values[0] == MT_RIGHT_SIDE);
+        if (code == MT_IN_SAME_ROW && &item != &items.front()) return &item - 1;
         if (!sideways && (code != MT_IN_ROW_OF || values.empty())) continue;
         if (const std::size_t number = values.back(); number < items.size()) return &items[number];
     }

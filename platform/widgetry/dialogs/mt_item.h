@@ -96,13 +96,14 @@ struct MT_spin_options_s {  // of a number field with arrows
 // What may stand behind the label of an item. A plain item can't be bound to a record: only a component has one.
 template <class Part, class Kind>
 concept MT_item_part = MT_item_rule<Part> || std::same_as<Part, MT_on> || std::same_as<Part, MT_attribute> ||
-    std::same_as<Part, MT_rows> || std::same_as<Part, MT_data_t> || std::convertible_to<Part, MT_component_s*> ||
+    std::same_as<Part, MT_rows> || std::same_as<Part, MT_scale_options_s> || std::same_as<Part, MT_spin_options_s> ||
+    std::same_as<Part, MT_data_t> || std::convertible_to<Part, MT_component_s*> ||
     std::same_as<Part, QDUI_selection_s*> ||
     (std::convertible_to<Part, MT_data_t> &&
      (!std::same_as<Kind, MT_item_kind> || std::same_as<Part, std::string*> || !std::convertible_to<Part, MT_record>));
 
-// {kind, label, then in any order: data, rows, callbacks, attributes, rules}, or {kind, callback, its data}. A rule may
-// stand in place of the label.
+// {kind, label, then in any order: data, range, rows, callbacks, attributes, rules}, or {kind, callback, its data}. A
+// rule may stand in place of the label.
 struct MT_item_s {
     int kind = 0;
     std::string label, bitmap, tooltip, identifier;
@@ -147,6 +148,8 @@ struct MT_item_s {
 private:
     void put(MT_data_t place) { data = place; }
     void put(MT_rows texts) { rows = std::move(texts); }
+    void put(MT_scale_options_s range) { scale = range; }
+    void put(MT_spin_options_s range) { spin = range; }
     void put(MT_on callback) { callbacks.push_back(std::move(callback)); }
     void put(MT_attribute attribute);
     void put(MT_shown_if rule) { shown_if = std::move(rule); }

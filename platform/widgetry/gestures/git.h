@@ -24,5 +24,5 @@ inline void GIT_remove_gesture_bits(QDUI_selection_s* selection, int bits) { sel
 inline void GIT_set_snap_tb_vis_mask(QDUI_selection_s* selection, int methods) { selection->snap_switches = methods; }
 inline void GIT_set_snap_toolbar(QDUI_selection_s* selection, bool shown) { selection->snap_toolbar_shown = shown; }
 const INFER_PT_data_s* GIT_ask_snap_data(const QDUI_selection_s* selection);  // null unless the last gesture snapped
-tag_t GIT_ask_drag_handle(const QDUI_selection_s* selection);                 // none unless a handle is dragged,
-tag_t GIT_ask_drag_object(const QDUI_selection_s* selection);                 // or an object
+tag_t GIT_ask_drag_handle(const QDUI_selection_s* selection);                 // none unless a handle is dragged
+tag_t GIT_ask_drag_object(const QDUI_selection_s* selection);                 // none unless an object is dragged

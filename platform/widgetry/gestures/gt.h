@@ -20,7 +20,7 @@ enum GT_option_e {
     GT_no_name_field = 0x20,  // of a pick
     GT_has_menu = 0x40,
     GT_existing_mask = 0x100,  // a name stands only for objects of the types that are enabled
-    GT_hidden_by_name = 0x400  // and also for those that can't be picked in the window
+    GT_hidden_by_name = 0x400  // a name also stands for objects that can't be picked in the window
 };
 // A menu whose first entry answers RESPONSE_GIVEN. OK is always offered; the default entry is only marked.
 void gt101(const C_MSG_PTR& cue, const C_MSG_PTR& menu, int default_entry, int options, int* response);

@@ -127,7 +127,7 @@ struct SEL_snap_client_s {  // who has a say in snaps; widgetry/gestures/git_sna
     std::function<bool(const INFER_PT_data_s&)> candidate{};            // false refuses the snap
     std::function<void(const std::vector<INFER_PT_data_s>&)> review{};  // is shown what a position may snap to
     std::function<int(int bit, bool on)> toggled{};                     // the user has turned a switch of the toolbar
-    std::function<void(QDUI_selection_s*)> button{};                    // or pressed the one for the point constructor
+    std::function<void(QDUI_selection_s*)> button{};                    // the toolbar's point constructor is wanted
     int options = 0;                                                    // INFER_PT_option_e
 };
 
@@ -160,7 +160,7 @@ struct QDUI_selection_s {
     const char* debug_name = "";
     int drag_modifiers = 0;                                   // the keys that may be held in a drag
     bool arcs_at_centre = false;                              // an arc can be picked by its centre
-    bool csys_axes = false;                                   // a coordinate system, by one of its axes
+    bool csys_axes = false;                                   // a coordinate system can be picked by one of its axes
     bool components_stay = false, work_objects_stay = false;  // they don't go before other candidates
     bool inactive_parts = false;                              // it takes gestures in their views
     bool preserves_filter_choice = false;                     // of the user, from one step to the next

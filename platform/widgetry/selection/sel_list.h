@@ -12,7 +12,7 @@ struct SEL_selected_object_s {
     tag_t tag = NULL_TAG;
     int type = 0, subtype = 0;
     QDS::Math::Point3 point{};  // where it was picked, in the displayed part
-    tag_t view = NULL_TAG;      // and in which view
+    tag_t view = NULL_TAG;      // the view in which it was picked
     bool from_list = false;     // chosen in a list or a navigator, not in the graphics window
 };
 

@@ -43,7 +43,7 @@ public:
     static int AskIdOfItem(TL_tree_list* tree, TL_item_s* row);
 
     std::vector<int> AskSelectedRows() const;      // in the order in which they were selected
-    void SelectRows(const std::vector<int>& ids);  // those of them that are there, and no others; silently
+    void SelectRows(const std::vector<int>& ids);  // as far as they are there, and no others; silently
     void Activate(int id) const;
     void Select(TL_item_s* row, int id, bool selected);  // by the user
     char* AskTooltip(int id) const;                      // the caller frees it

@@ -213,7 +213,7 @@ public:
 private:
     friend struct ::TL_item_s;
     TL_item_s* top();         // the parent of the first rows
-    TL_item_s* hidden_top();  // and of the hidden ones
+    TL_item_s* hidden_top();  // the parent of the hidden ones
     TL_item_s* or_top(TL_item_s* item) { return item && item != TL_root ? item : top(); }
     TL_item_s* first_child(TL_item_s* parent);
     void sort_children(TL_item_s* parent);

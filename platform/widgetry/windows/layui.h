@@ -22,8 +22,8 @@ struct LAYUI_window_s {  // the frame around a window
     std::string bitmap{};
     bool floats = false;
     bool closable = true;        // by its close button
-    bool switchable = true;      // it has an item in the window switch, as those in dialogs have not,
-    bool may_activate = true;    // and that item isn't barred for now
+    bool switchable = true;      // it has an item in the window switch, as those in dialogs have not
+    bool may_activate = true;    // its item in the window switch isn't barred for now
     bool takes_gestures = true;  // one in a dialog only with a selection client
     std::function<void()> on_focus{};
 };
