@@ -30,7 +30,7 @@ void add_parent(tag_t parent, OM::Set* parents) {
         const tag_t datum = MODL_map_object_to_dual_object(parent);
         if (datum)
             parents->insert(datum);
-        else if (MODL_ask_rules(feature).is_sketch())  // which is known by its curves
+        else if (MODL_ask_rules(feature).serves == MODL_as_sketch)  // which is known by its curves
             for (const RM_entity* curve : RM_ask_entities_of_feature(parent)) parents->insert(curve->tag());
     } else if (TAG_ask<SC_collector>(parent)) {
         parents->add(SC_ask_members(parent));
