@@ -5,6 +5,7 @@
 #include "featureops/modl.h"
 #include "modelstore/duc.h"
 #include "tests/features/choosing.h"
+#include "tests/support/save_and_open.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/dss_prim.h"
 
@@ -68,6 +69,9 @@ TEST_F(FeatureBrowser, ANormalStandsOnThePlaneThatIsShownWhileThatWaits) {
     EXPECT_EQ(UPDATE_do_update(), 0);
     DUC_delay_model(part, true);
     EXPECT_EQ(set("lid", "50"), 0);
+    tag_t opened = part;
+    save_and_open(&opened);
+    CONTEXT_set_root_part(opened);
     const auto check_normal = [] {
         const auto arrow = std::ranges::find(DSS_ask_picture(), DSS_primitive_s::arrow, &DSS_primitive_s::kind);
         ASSERT_NE(arrow, DSS_ask_picture().end());
