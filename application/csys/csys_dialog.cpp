@@ -23,8 +23,8 @@
 #include "userwords/user.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/menus/uifw.h"
-#include "widgetry/windows/cue.h"
 
 using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
 using Type = UI_XFORM_constraint_t;

@@ -43,7 +43,10 @@ static bool try_change(edit_exp_data_s* data, const std::function<int()>& change
 bool change_in_dialog(edit_exp_data_s* data, const std::function<int()>& change) {
     const int former_mark = data->undo_mark;
     EXP__ensure_record_exp_mark(data);
-    if (try_change(data, change)) return true;
+    if (try_change(data, change)) {
+        data->undo_mark_set = false;  // the model is up to date: a later refusal leaves all this alone
+        return true;
+    }
     if (data->undo_mark != former_mark) {  // it would be a step of undo in which nothing happened
         EXP__delete_mark(std::exchange(data->undo_mark, 0));
         data->undo_mark_set = false;

@@ -175,7 +175,10 @@ bool ExpressionsDialog::accept() {
 bool ExpressionsDialog::finish() {
     if (!accept_fields(m_data)) return false;
     const bool is_behind = m_data->undo_mark_set && !UPDATE_is_list_empty();  // unlocking and deleting don't update
-    return !is_behind || !EXP__update_expression_data(m_data, true);
+    if (!is_behind || !EXP__update_expression_data(m_data, false)) return true;
+    EXP__reset_fields(m_data);
+    EXP__regen_exp_list(m_data, false);  // without what was refused
+    return false;
 }
 
 int ExpressionsDialog::run() {

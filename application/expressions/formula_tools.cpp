@@ -101,7 +101,8 @@ static void add_check(edit_exp_data_s* data) {
 
 // ---- The list ----
 static void refresh(edit_exp_data_s* data) {
-    if (!EXP__update_expression_data(data, true)) EXP__regen_exp_list(data, true);
+    EXP__update_expression_data(data, false);  // which takes back what is refused
+    EXP__regen_exp_list(data, true);
 }
 
 static void open_referenced_parts(edit_exp_data_s* data) {

@@ -54,20 +54,14 @@ static std::string needs_selection() {
     return needs_assembly();
 }
 
-static void tell_of_nothing(const char* title) {
-    mtMessage(title, {"Nothing that is selected can be linked into the work part."});
+static void link_selection_by(void (*link)(), const char* title) {
+    const bool can_link = UI_EXTRACT_has_linkable_selection();
+    link();  // which tells by itself what a part doesn't offer
+    if (!can_link) mtMessage(title, {"Nothing that is selected can be linked into the work part."});
 }
 static void link_selection() {
-    SEL_selected_object_s last;
-    UI_EXTRACT_link_to_work_part(true, &last);
-    if (!last.tag) tell_of_nothing("Link to Work Part");
+    link_selection_by([] { UI_EXTRACT_link_to_work_part(true, nullptr); }, "Link to Work Part");
     PSCM_remove_all_objects(-1);
-}
-static void link_and(void (*start)(), const char* title) {
-    const auto count = [] { return IP_ask_links_of_part(CONTEXT_ask_work_part()).size(); };
-    const std::size_t before = count();
-    start();
-    if (count() == before) tell_of_nothing(title);
 }
 
 static void link_geometry() {
@@ -110,12 +104,12 @@ static const Command commands[] = {
              .menu = "Assemblies",
              .help = "Links the selected sketch into the work part, and starts Extrude on the copy.",
              .obstacle = needs_selection,
-             .run = [] { link_and(UI_EXTRACT_link_and_extrude, "Link and Extrude"); }}},
+             .run = [] { link_selection_by(UI_EXTRACT_link_and_extrude, "Link and Extrude"); }}},
     Command{{.name = "Link and Sketch",
              .menu = "Assemblies",
              .help = "Links the selected datum plane into the work part, and starts Sketch on the copy.",
              .obstacle = needs_selection,
-             .run = [] { link_and(UI_EXTRACT_link_and_sketch, "Link and Sketch"); }}},
+             .run = [] { link_selection_by(UI_EXTRACT_link_and_sketch, "Link and Sketch"); }}},
     Command{{.name = "Create New Level",
              .menu = "Assemblies",
              .help = "Adds a new component to the selected one, or to the work part, with links to its geometry.",

@@ -143,7 +143,7 @@ std::string MeasureDialog::write_outcome() {
     std::string result = describe();
     const std::string obstacle = can_be_kept() ? "" : ask_obstacle();
     if (std::ranges::any_of(m_picks.selected, FREC_is_seen_out_of_date, &SEL_selected_object_s::tag))
-        result += std::string("\n") + nat110("Some features are out of date, and what is measured on them is too.");
+        result += std::string("\n") + nat110(FREC_measured_out_of_date);
     return obstacle.empty() || obstacle == result ? result : result + "\n" + obstacle;
 }
 

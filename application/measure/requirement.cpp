@@ -156,8 +156,7 @@ static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
     if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
-    if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty())
-        UI_print("Some features are out of date, and what is measured on them is too.");
+    if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty()) UI_print(FREC_measured_out_of_date);
 }
 
 static void offer_library() {

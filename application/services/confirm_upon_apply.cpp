@@ -1,6 +1,7 @@
 // "Confirm Upon Apply": analyses of what a command has made, and of all else that the work view shows.
 #include "qdutilsint/services/confirm_upon_apply.h"
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -8,6 +9,8 @@
 #include "application/command.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
+#include "corebase/l10n.h"
+#include "featurecore/update_marks.h"
 #include "modelaid/px.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "toolshelf/listwin.h"
@@ -36,6 +39,11 @@ static std::vector<Body> ask_shown_bodies() {
         bodies.push_back({object, OM_ask_user_name(object), shape, *Zelt::box(shape)});
     }
     return bodies;
+}
+
+static void tell_of_waiting(const std::vector<Body>& bodies) {
+    if (std::ranges::any_of(bodies, FREC_is_seen_out_of_date, &Body::object))
+        base_ListWin_OutputLine(nat110(FREC_measured_out_of_date));
 }
 
 // ---- Interference ----
@@ -68,6 +76,7 @@ static void list_interference() {
         for (auto other = one + 1; other != solids.end(); ++other)
             if (may_touch(one->box, other->box)) any |= tell_of_common_volume(*one, *other);
     if (!any) base_ListWin_OutputLine("None");
+    tell_of_waiting(solids);
 }
 
 // ---- Geometry ----
@@ -77,6 +86,7 @@ static void examine_geometry() {
     if (bodies.empty()) base_ListWin_OutputLine("No bodies are shown.");
     for (const Body& body : bodies)
         base_ListWin_OutputString(body.name, Zelt::is_sound(body.shape) ? "No faults" : "Faults");
+    tell_of_waiting(bodies);
 }
 
 // ---- The menu ----

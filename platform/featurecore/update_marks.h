@@ -12,6 +12,8 @@ protected:
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature);  // for that reason, or since its model's update is delayed
 // What the user sees of it is: of a component, of a face by any feature of its body.
 bool FREC_is_seen_out_of_date(tag_t object);
+constexpr char FREC_measured_out_of_date[] =  // for whoever measures on such an object
+    "Some features are out of date, and what is measured on them is too.";
 std::vector<tag_t> FREC_ask_parts_out_of_date(tag_t assembly);  // of its loaded components and itself
 
 // Left out by the user, who has suppressed it or accepted its failure. Who brings it back wants it tried again.

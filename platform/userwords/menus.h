@@ -1,7 +1,7 @@
 // Popup menus as the user sees them and chooses in them.
 #pragma once
 #include "userwords/words.h"
-#include "widgetry/session/ui_items.h"
+#include "widgetry/dialogs/ui_items.h"
 
 struct DYN_POP_manager_list_s;
 struct TL_menu_entry_s;

@@ -5,8 +5,8 @@
 #include "userwords/names.h"
 #include "userwords/steps.h"
 #include "widgetry/dialogs/mt_color.h"
+#include "widgetry/dialogs/ui_items.h"
 #include "widgetry/menus/ribbon_tools.h"
-#include "widgetry/session/ui_items.h"
 
 namespace QDS::UITools::RibbonUI {
 

@@ -6,9 +6,9 @@
 
 #include "userwords/words.h"
 #include "widgetry/dialogs/mt_input.h"
+#include "widgetry/dialogs/ui_items.h"
 #include "widgetry/selection/sel.h"
 #include "widgetry/session/answer.h"
-#include "widgetry/session/ui_items.h"
 
 struct UI_verb_s {
     std::string name;

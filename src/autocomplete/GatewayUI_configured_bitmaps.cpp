@@ -5,8 +5,8 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/xml.h"
+#include "widgetry/dialogs/bitmap.h"
 #include "widgetry/dialogs/message.h"
-#include "widgetry/windows/bitmap.h"
 
 using QDS::GatewayUI::Autocomplete::Dictionary;
 

@@ -7,7 +7,7 @@
 #include "scriptrec/update.h"
 #include "scriptrec/xforms.h"
 #include "src/csys/internal.h"
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 
 using namespace csys;
 using namespace OrvaneOpen;

@@ -13,7 +13,7 @@
 #include "src/csys/internal.h"
 #include "tracer/em.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 
 using namespace csys;
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;

@@ -10,9 +10,9 @@
 #include "spacework/xform_methods.h"
 #include "src/csys/internal.h"
 #include "viewkit/so_temp.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/sel_scope.h"
-#include "widgetry/windows/cue.h"
 
 using namespace csys;
 

@@ -12,9 +12,9 @@
 #include "scriptrec/update.h"
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
-#include "widgetry/menus/editf.h"
 #include "widgetry/menus/mb.h"
 #include "widgetry/menus/uifw.h"
+#include "widgetry/session/editf.h"
 #include "widgetry/windows/frame.h"
 
 using namespace QDS;

@@ -11,10 +11,8 @@
 using namespace QDS;
 
 // ---- Other parts ----
-static void update_and_refill(edit_exp_data_s* data) {
-    EXP__update_expression_data(data, true);
-    EXP__regen_exp_list(data, true);
-}
+// False where that is refused, and taken back.
+static bool update(edit_exp_data_s* data) { return !EXP__update_expression_data(data, false); }
 
 static void insert_reference(edit_exp_data_s* data) {
     const std::string reference = data->cur_formula;
@@ -44,15 +42,18 @@ static void create_link(edit_exp_data_s* data) {
     const int response = EXP__create_link(data);
     data->interpart_name.clear();
     if (response != MT_OK) return;
-    if (data->override_in_component == 1)
+    const bool is_kept = update(data);
+    if (is_kept && data->override_in_component == 1)
         begin_override(data);
-    else
+    else if (is_kept)
         insert_reference(data);
-    update_and_refill(data);
+    EXP__regen_exp_list(data, true);
 }
 
 static void edit_links(edit_exp_data_s* data) try {
-    if (EXP__edit_link_for_expnav(data)) update_and_refill(data);
+    if (!EXP__edit_link_for_expnav(data)) return;
+    update(data);
+    EXP__regen_exp_list(data, true);
 } catch (...) {
     EXP__close_dialog(data);
     throw;

@@ -90,9 +90,12 @@ static void run(const Entry& entry, TL_tree_list* tree, TL_item_s* clicked, edit
 
 void EXP__group_menu_command(EXP_UI_group_node*, TL_tree_list* tree, TL_item_s* item, int command, void*) {
     edit_exp_data_s* data = EXP__ask_dialog_data();
+    const int former_mark = data->undo_mark;
     const auto* entry = std::ranges::find(entries, command, &Entry::command);
     if (entry != std::end(entries) && entry->action) run(*entry, tree, item, data);
-    EXP__update_expression_data(data, true);
+    const bool is_refused = EXP__update_expression_data(data, true);
+    if (is_refused && data->undo_mark != former_mark && UNDO_QD_ask_mark_exist(data->undo_mark))
+        EXP__undo_and_delete_mark(data->undo_mark);
     EXP__UpdateGroupDisplay();
     data->undo_mark_set = UNDO_QD_ask_mark_exist(data->undo_mark);
 }

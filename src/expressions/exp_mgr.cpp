@@ -14,9 +14,9 @@
 #include "toolshelf/ap.h"
 #include "widgetry/dialogs/mt_codes.h"
 #include "widgetry/dialogs/mt_navigators.h"
-#include "widgetry/menus/editf.h"
 #include "widgetry/menus/module_top.h"
 #include "widgetry/menus/uifw.h"
+#include "widgetry/session/editf.h"
 #include "widgetry/session/interlocks.h"
 
 using OrvaneOpen::ExpressionCollection;

@@ -230,7 +230,7 @@ static void run_command(TL_tree_list* tree, const std::function<void()>& command
     edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
     data->undo_mark_set = false;
     command();
-    if (data->undo_mark_set) EXP__update_expression_data(data, true);
+    if (data->undo_mark_set) EXP__update_expression_data(data, false);  // which takes back what is refused
 }
 
 void EXP_UI_node::OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) {

@@ -150,7 +150,7 @@ void Command::analyse(const std::vector<tag_t>& faces, bool makes_points) const 
     analysis.add(faces);
     analysis.list(makes_points);
     if (std::ranges::any_of(faces, FREC_is_seen_out_of_date))
-        base_ListWin_OutputLine(nat110("Some features are out of date, and what is measured on them is too."));
+        base_ListWin_OutputLine(nat110(FREC_measured_out_of_date));
 }
 
 void Command::run() {

@@ -1,7 +1,7 @@
 #include "src/information/shown_parents.h"
 
-#include "featureops/given.h"
 #include "featureops/type_rules.h"
+#include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
@@ -39,18 +39,23 @@ void ShownParents::show(const FEATURE_RECORD* feature) {
     }
 }
 
+// Of the plane as it is in the model, which may wait for an update.
+static std::optional<Zelt::Frame> ask_place_of_plane(const FEATURE_RECORD* datum) {
+    if (MODL_ask_rules(datum).serves != MODL_as_datum_plane) return {};
+    for (const RM_entity* plane : RM_ask_entities_of_feature(datum->tag()))
+        if (plane->GetShape()) return Zelt::form(plane->GetShape())->at;
+    return {};
+}
+
 void ShownParents::show_normal(const FEATURE_RECORD* datum) {
-    const MODL_rules_s& rules = MODL_ask_rules(datum);
-    const bool is_plane = rules.is_datum() && rules.serves == MODL_as_datum_plane;
-    auto* plane = is_plane ? TAG_ask<MODL_feature>(datum->tag()) : nullptr;
-    if (!plane) return;
+    const std::optional<Zelt::Frame> place = ask_place_of_plane(datum);
+    if (!place) return;
     if (!m_label) m_label = DSS_TEMP_new_label();
     const DSS_TEMP_label label(m_label);
-    const Zelt::Frame place = MODL_ask_place(plane);
     Math::Point3 origin;
     Math::Vector3 normal;
-    CONTEXT_adjust_point(CONTEXT_work_space, Math::to_point(place.origin), CONTEXT_displayed_space, origin);
-    CONTEXT_adjust_direction(CONTEXT_work_space, Math::to_vector(place.z), CONTEXT_displayed_space, normal);
+    CONTEXT_adjust_point(CONTEXT_work_space, Math::to_point(place->origin), CONTEXT_displayed_space, origin);
+    CONTEXT_adjust_direction(CONTEXT_work_space, Math::to_vector(place->z), CONTEXT_displayed_space, normal);
     DSS_TEMP_display_cone_head(origin, normal, {});
 }
 

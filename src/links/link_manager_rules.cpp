@@ -10,8 +10,8 @@
 #include "src/links/link_maker.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/selection/ics_manager.h"
 #include "widgetry/selection/sel_list.h"
-#include "widgetry/session/ics_manager.h"
 
 namespace QDS::UI::Comp {
 

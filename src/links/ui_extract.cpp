@@ -49,17 +49,24 @@ static bool UI_EXTRACT__check_product_interfaces(const SEL_list_s& list) {
     return PROD_INT_check_geometry_selections(static_cast<int>(objects.size()), objects.data());
 }
 
-static SEL_list_s ask_linkable_selection() {
+static SEL_list_s ask_linkable_selection(const SEL_filter_procedure_t& filter) {
     QDUI_selection_s selection;
     GIT_init_context(&selection, nullptr);
     SEL_enable_filter_triples(
         &selection.filter,
         {{RM_solid, RM_any_subtype, SEL_any_face}, {RM_solid, RM_body}, {RM_datum_plane}, {RM_datum_axis}, {RM_csys}});
     enable_sketches(&selection.filter);
-    selection.filter_procedure = UI_EXTRACT__link_filter;
+    selection.filter_procedure = filter;
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     SEL_inherit_persistent_list(&selection);
     return selection.selected;
+}
+
+bool UI_EXTRACT_has_linkable_selection() {
+    const auto quietly = [](SEL_selected_object_s* object, auto*) { return UI_EXTRACT__link_filter(object, nullptr); };
+    const SEL_list_s list = ask_linkable_selection(quietly);
+    SEL_unhighlight_list(&list);
+    return !list.empty();
 }
 
 static UI_EXTRACT_builder_t* builder_for(const SEL_selected_object_s& object) {
@@ -69,7 +76,7 @@ static UI_EXTRACT_builder_t* builder_for(const SEL_selected_object_s& object) {
 }
 
 tag_t UI_EXTRACT_link_to_work_part(bool body_option, SEL_selected_object_s* last_selected) try {
-    const SEL_list_s list = ask_linkable_selection();
+    const SEL_list_s list = ask_linkable_selection(UI_EXTRACT__link_filter);
     if (list.empty()) return NULL_TAG;
     const bool allowed = UI_EXTRACT__check_product_interfaces(list);
     SEL_unhighlight_list(&list);

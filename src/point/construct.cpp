@@ -13,8 +13,8 @@
 #include "src/point/common.h"
 #include "src/point/create.h"
 #include "widgetry/menus/uifw.h"
+#include "widgetry/selection/handed_scope.h"
 #include "widgetry/selection/sel_scope.h"
-#include "widgetry/session/handed_scope.h"
 #include "widgetry/session/interlocks.h"
 
 using QDS::Math::Point3;

@@ -5,8 +5,8 @@
 #include "numerix/cu.h"
 #include "src/point/common.h"
 #include "src/point/methods.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/gestures/git.h"
-#include "widgetry/windows/cue.h"
 #include "widgetry/windows/frame.h"
 
 // ---- Making the frame ----

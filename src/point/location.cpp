@@ -7,7 +7,7 @@
 #include "numerix/wcs.h"
 #include "src/point/common.h"
 #include "src/point/create.h"
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 
 namespace {
 struct Remembered {

@@ -7,7 +7,7 @@
 #include "spacework/point_methods.h"
 #include "src/point/common.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/windows/frame.h"
 
 static bool has_guided_offset(const UI_POINT_frame_s* frame) {

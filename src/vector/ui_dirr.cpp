@@ -11,10 +11,10 @@
 #include "qdutilsint/point/ui_point.h"
 #include "scriptrec/jam.h"
 #include "src/vector/ui_dirr_private.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/menus/uifw.h"
+#include "widgetry/selection/handed_scope.h"
 #include "widgetry/selection/sel_scope.h"
-#include "widgetry/session/handed_scope.h"
-#include "widgetry/windows/cue.h"
 
 void UI_DIRR_init_module() {
     RDEBUG_register_token(UI_DIRR__source, "Constructors");

@@ -5,7 +5,7 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/point/ui_point.h"
 #include "src/vector/ui_dirr_private.h"
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 
 using Frame = UI_DIRR_frame_s;
 using Method = UI_DIRR_base_method_t;

@@ -10,7 +10,7 @@
 #include "scriptrec/scalar.h"
 #include "scriptrec/smart_object.h"
 #include "src/vector/ui_dirr_private.h"
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/windows/frame.h"
 
 using namespace QDS;

@@ -7,9 +7,9 @@
 #include "src/vector/ui_dirr_private.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/dialogs/cue.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/gestures/git_snap.h"
-#include "widgetry/windows/cue.h"
 #include "widgetry/windows/frame.h"
 #include "widgetry/windows/uipos.h"
 

@@ -6,7 +6,7 @@
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav_node.h"
 #include "scriptrec/jam.h"
-#include "widgetry/session/selective_validation.h"
+#include "widgetry/trees/selective_validation.h"
 #include "widgetry/windows/frame.h"
 
 using namespace QDS;

@@ -153,6 +153,18 @@ TEST_F(ExpressionCommands, AReferenceIsInsertedAndLedToAnotherSource) {
     EXPECT_EQ(value(rim), "4");
 }
 
+TEST_F(ExpressionCommands, ARefusedReferenceIsNotInserted) {
+    add(create_part("wheel"), "size=5", mm);
+    const std::size_t before = EXP_ask_sorted_exps(part).size();
+    run({{"Expressions", {"set Name rim", "set Formula 2*", "set Interpart Create Reference"}},
+         {"Select Part", {"set Part Name wheel", "press OK"}},
+         {"Create Single Interpart Expression",
+          {"set Expressions size=5", [] { JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular); }, "press OK"}},
+         {"Update Expression", {"press OK"}},
+         {"Expressions", {holds("rim", "2*"), "press Reject", "press OK"}}});
+    EXPECT_EQ(EXP_ask_sorted_exps(part).size(), before);
+}
+
 TEST_F(ExpressionCommands, AnOverrideIsEditedOnceItIsMade) {
     const tag_t wheel = create_part("wheel");
     EXP_generic* size = add(wheel, "size=5", inch);

@@ -59,6 +59,16 @@ TEST_F(ExpressionEditing, AFailedUpdateTakesBackOnlyItsOwnChange) {
     EXPECT_EQ(count->GetFormula(), "4");
 }
 
+TEST_F(ExpressionEditing, WhatOkRefusesIsTakenBackAndNotWhatCameBefore) {
+    run({{"Expressions",
+          {"rename count in Formula to 4", "popup width Lock Formula",
+           [] { JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular); }, "press OK"}},
+         {"Update Expression", {"press OK"}},
+         {"Expressions", {"press OK"}}});
+    EXPECT_FALSE(EXP_is_rhs_locked(width));
+    EXPECT_EQ(count->GetFormula(), "4");
+}
+
 TEST_F(ExpressionEditing, TheButtonsFollowTheFields) {
     const auto can_ok = [&](bool on) { return [=, this] { EXPECT_EQ(data->dialog->buttons[MT_OK_BUTTON], on); }; };
     const auto edited = [&] {
@@ -93,10 +103,8 @@ TEST_F(ExpressionEditing, WhatSomethingElseWritesCanOnlyBeRenamed) {
     run({{"Expressions",
           {"set Listed Expressions All", "select count",
            usable({EXP_item_name}, {EXP_item_formula, EXP_item_unit, EXP_item_functions, EXP_item_measurement}),
-           [&] {
-               EXPECT_FALSE(tree()->BeginLabelEdit({row(count), EXP_column_formula}));
-           },
-           "set Name holes", "press Accept", "set Name ribs", "set Dimensionality Unitless", "set Attribute Of Part"}},
+           [&] { EXPECT_FALSE(tree()->BeginLabelEdit({row(count), EXP_column_formula})); }, "set Name holes",
+           "press Accept", "set Name ribs", "set Dimensionality Unitless", "set Attribute Of Part"}},
          {"Attribute", {"press OK"}},
          {"Expressions",
           {"press Accept",

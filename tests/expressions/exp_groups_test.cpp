@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
 #include "tests/expressions/exp_main_dialog.h"
+#include "tests/support/automation.h"
 
 namespace {
 
@@ -33,6 +34,16 @@ TEST_F(GroupCommands, ANewGroupIsMadeInTheSelectedOneOrAtTheTop) {
     EXPECT_EQ(named("Top")->GetParent(), nullptr);
     EXPECT_EQ(UNDO_undo_latest(), "Expression");
     EXPECT_EQ(named("Ribs"), nullptr);
+}
+
+TEST_F(GroupCommands, WhatTheUpdateRefusesIsTakenBack) {
+    run({{"Expressions", {"popup Body New Group"}},
+         {"New Group",
+          {"set Name Ribs", [] { JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular); }, "press OK"}},
+         {"Update Expression", {"press OK"}},
+         {"Expressions", {"press OK"}}});
+    EXPECT_EQ(named("Ribs"), nullptr);
+    EXPECT_EQ(UNDO_undo_latest(), "");
 }
 
 TEST_F(GroupCommands, ARenamedGroupStaysOpenAndCancelBringsItsNameBack) {

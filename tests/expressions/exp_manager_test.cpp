@@ -6,8 +6,8 @@
 #include "tests/support/checks.h"
 #include "widgetry/dialogs/mt_codes.h"
 #include "widgetry/dialogs/mt_navigators.h"
-#include "widgetry/menus/editf.h"
 #include "widgetry/menus/uifw.h"
+#include "widgetry/session/editf.h"
 #include "widgetry/session/interlocks.h"
 
 using testing::ElementsAre;

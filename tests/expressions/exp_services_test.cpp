@@ -5,7 +5,7 @@
 #include "tests/expressions/exp_dialogs.h"
 #include "tests/support/automation.h"
 #include "tests/support/checks.h"
-#include "widgetry/menus/editf.h"
+#include "widgetry/session/editf.h"
 
 namespace {
 

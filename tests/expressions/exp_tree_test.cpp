@@ -4,8 +4,10 @@
 #include "modelaid/prod_int_driven.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/expressions/exp_checks.h"
+#include "qdutilsint/expressions/exp_commands.h"
 #include "qdutilsint/expressions/exp_filter.h"
 #include "tests/expressions/exp_main_dialog.h"
+#include "tests/support/automation.h"
 #include "tests/support/sketcher.h"
 #include "widgetry/session/interlocks.h"
 
@@ -144,6 +146,28 @@ TEST_F(ExpressionTree, AGroupsExpressionsAreSortedAsAsked) {
     ExpGroup* body = group("Body", nullptr, {count, width, depth});
     EXPECT_EQ(EXP_sort_group_exps(part, EXP_generic_c, EXP_by_name, body), (std::vector{count, depth, width}));
     EXPECT_EQ(EXP_sort_group_exps(part, EXP_generic_c, EXP_oldest_first, body), (std::vector{width, depth, count}));
+}
+
+TEST_F(ExpressionTree, ACommandInAPanelIsAStepOfItsOwnUnlessItIsRefused) {
+    edit_exp_data_s record;
+    record.part = part;
+    record.show_locked = true;
+    TL_tree_list panel;
+    EXP_UI_app* app = nullptr;
+    EXP__create_tree_app(&panel, nullptr, &record, true, &app);
+    EXP__add_node(app, 0, false, width, nullptr, nullptr);
+    TL_item_s* item = panel.GetRootItem();
+    const auto lock = [&] {
+        static_cast<QDTL_node*>(panel.GetNodeOfItem(item))->OnMenuCommand(&panel, {item}, EXP_lock_formula, nullptr);
+    };
+    const UI_script user{{"Update Expression", {"press OK"}}};
+    JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular);
+    lock();
+    EXPECT_FALSE(EXP_is_rhs_locked(width));
+    EXPECT_EQ(UNDO_undo_latest(), "");
+    lock();
+    EXPECT_TRUE(EXP_is_rhs_locked(width));
+    EXPECT_EQ(UNDO_undo_latest(), "Expression");
 }
 
 TEST_F(ExpressionTree, TheDraftingTreeGivesAReference) {

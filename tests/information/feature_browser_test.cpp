@@ -2,8 +2,12 @@
 #include "qdutilsint/information/feature_browser.h"
 
 #include "featurecore/frec_parameters.h"
+#include "featureops/modl.h"
+#include "modelstore/duc.h"
 #include "tests/features/choosing.h"
+#include "tests/support/save_and_open.h"
 #include "toolshelf/listwin.h"
+#include "viewkit/dss_prim.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
 
@@ -58,6 +62,22 @@ TEST_F(FeatureBrowser, GoesFromFeatureToFeature) {
 TEST_F(FeatureBrowser, ARelativeTakesThePlaceOfTheBrowsedFeatureInTheSelection) {
     browse({"set Features Extrude(3)", "set Children Hole(4)", shows("0 selected"), "pick Extrude(3) top",
             shows("1 selected"), "press Cancel"});
+}
+
+TEST_F(FeatureBrowser, ANormalStandsOnThePlaneThatIsShownWhileThatWaits) {
+    MODL_create_feature(part, "Datum Plane", "Lid")->AddParameter("z", EXP_create(part, "lid", "20"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    DUC_delay_model(part, true);
+    EXPECT_EQ(set("lid", "50"), 0);
+    tag_t opened = part;
+    save_and_open(&opened);
+    CONTEXT_set_root_part(opened);
+    const auto check_normal = [] {
+        const auto arrow = std::ranges::find(DSS_ask_picture(), DSS_primitive_s::arrow, &DSS_primitive_s::kind);
+        ASSERT_NE(arrow, DSS_ask_picture().end());
+        EXPECT_EQ(arrow->points.front(), QDS::Math::Point3(0, 0, 20));
+    };
+    browse({"set Features Lid", check_normal, "press Cancel"});
 }
 
 TEST_F(FeatureBrowser, ComesBackFromTheObjectBrowser) {

@@ -105,4 +105,15 @@ TEST_F(BrowserAcrossParts, TellsTheOtherPart) {
     ODB_create_dialog(copy);
 }
 
+TEST_F(BrowserAcrossParts, AnExtrusionOfALinkedSketchStandsOnItsCurves) {
+    const MODL_feature* sketch = make("Sketch", {make("Datum Plane", {})}, {{"width", 8}, {"depth", 4}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* rib = MODL_create_feature(target, "Extrude", "Rib", {link({.sources = {picked(sketch->tag())}})});
+    rib->AddParameter("height", EXP_create(target, "rib", "2"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto shows_curve = [] { EXPECT_THAT(UI_show().back(), HasSubstr("List: Line - Linked Sketch")); };
+    const UI_script user{{title, {"set Object Dependency Parent(s)", shows_curve, "press Cancel"}}};
+    ODB_create_dialog(rib);
+}
+
 }  // namespace

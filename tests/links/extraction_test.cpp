@@ -227,6 +227,7 @@ TEST_F(Extraction, TheLastPreselectedObjectDecidesWhatIsLinked) {
 TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
     const tag_t elsewhere = add(source, {{0, 200, 0}});
     for (const tag_t object : {top, plane}) PSCM_tag_selected(object);
+    EXPECT_TRUE(UI_EXTRACT_has_linkable_selection());
     UI_script user{{"Extract", {"press OK"}}};
     UI_EXTRACT_link_to_work_part(false, nullptr);
     EXPECT_THAT(links_of(target), ElementsAre("Linked Datum Plane"));
@@ -234,6 +235,7 @@ TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
     CONTEXT_set_work_occ(source_component);
     PSCM_tag_selected(top);
     const int mark = UNDO_QD_ask_latest_mark();
+    EXPECT_FALSE(UI_EXTRACT_has_linkable_selection());
     EXPECT_EQ(UI_EXTRACT_link_to_work_part(false, nullptr), NULL_TAG);
     PSCM_remove_all_objects(-1);
     PSCM_tag_selected(OCC_find_occurrence(elsewhere, OCC_ask_prototype_of_occ(top)));

@@ -2,8 +2,8 @@
 #include "scriptrec/section.h"
 #include "spacework/dirr.h"
 #include "tests/links/link_manager.h"
+#include "widgetry/selection/ics_manager.h"
 #include "widgetry/selection/sel_list.h"
-#include "widgetry/session/ics_manager.h"
 
 using namespace QDS;
 using namespace testing;

@@ -17,6 +17,7 @@ struct UICOMP_face_select;
 QDUTILSINT_EXPORT tag_t UI_EXTRACT_link_to_work_part(bool body_option, SEL_selected_object_s* last_selected);
 QDUTILSINT_EXPORT void UI_EXTRACT_link_and_extrude();  // these two then start their command on that object
 QDUTILSINT_EXPORT void UI_EXTRACT_link_and_sketch();
+QDUTILSINT_EXPORT bool UI_EXTRACT_has_linkable_selection();  // else they do nothing
 constexpr int UI_EXTRACT_extrude_button = 18456, UI_EXTRACT_sketch_button = 3073;
 
 // A transform of the work part that takes the object's prototype to where that part has the object; none when there

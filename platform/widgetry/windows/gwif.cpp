@@ -10,8 +10,8 @@
 #include "viewkit/dss_prim.h"
 #include "viewkit/view_size.h"
 #include "widgetry/dialogs/mt_internal.h"
+#include "widgetry/dialogs/ui_items.h"
 #include "widgetry/session/answer.h"
-#include "widgetry/session/ui_items.h"
 #include "widgetry/windows/uipos.h"
 
 using QDS::Math::Point3;

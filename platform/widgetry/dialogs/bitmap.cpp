@@ -1,4 +1,4 @@
-#include "widgetry/windows/bitmap.h"
+#include "widgetry/dialogs/bitmap.h"
 
 #include "corebase/cfi.h"
 #include "corebase/sys.h"

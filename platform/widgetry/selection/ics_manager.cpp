@@ -1,4 +1,4 @@
-#include "widgetry/session/ics_manager.h"
+#include "widgetry/selection/ics_manager.h"
 
 QDS::SI::ICSManager& QDS::SI::ICSManager::GetInstance() {
     static auto& manager = *new ICSManager;

@@ -1,4 +1,4 @@
-#include "widgetry/windows/cue.h"
+#include "widgetry/dialogs/cue.h"
 
 #include "corebase/text.h"
 

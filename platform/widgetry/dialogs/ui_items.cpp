@@ -1,4 +1,4 @@
-#include "widgetry/session/ui_items.h"
+#include "widgetry/dialogs/ui_items.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -1,4 +1,4 @@
-#include "widgetry/session/selective_validation.h"
+#include "widgetry/trees/selective_validation.h"
 
 static bool selected_only = false;
 void QDS::GetSelectiveNodeValidation(bool* validate) { *validate = selected_only; }

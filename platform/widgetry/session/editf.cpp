@@ -1,4 +1,4 @@
-#include "widgetry/menus/editf.h"
+#include "widgetry/session/editf.h"
 
 EDITF_delay_s& EDITF_delay() {
     static EDITF_delay_s delay;
