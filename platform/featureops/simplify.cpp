@@ -72,16 +72,26 @@ static Region spread(const Body& body, const Places& from, const Places& border,
     return region;
 }
 
+namespace {
+struct Border {  // of the region to keep
+    Places kept, faces, edges;
+};
+}  // namespace
+static Border find_border(const Body& body, const SIMPL_del_faces_parms& parms) {
+    Places kept = find_all(body, &Body::faces, parms.exterior_faces),
+           faces = find_all(body, &Body::faces, parms.boundary_faces);
+    kept.insert(faces.begin(), faces.end());
+    faces.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
+    Places edges = find_all(body, &Body::edges, parms.boundary_edges);
+    edges.merge(edges_of(body, faces));
+    return {kept, faces, edges};
+}
+
 static Region find_region(const Body& body, const SIMPL_del_faces_parms& parms, double hole_diameter) {
-    Places from = find_all(body, &Body::faces, parms.exterior_faces),
-           boundary = find_all(body, &Body::faces, parms.boundary_faces);
-    from.insert(boundary.begin(), boundary.end());
-    boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
-    Places border = find_all(body, &Body::edges, parms.boundary_edges);
-    border.merge(edges_of(body, boundary));
-    if (hole_diameter > 0) border.merge(Zelt::rims_of_holes(body, hole_diameter / 2));
-    for (const int edge : find_all(body, &Body::edges, parms.non_boundary_edges)) border.erase(edge);
-    return spread(body, from, border, find_all(body, &Body::faces, parms.interior_faces));
+    auto [kept, faces, edges] = find_border(body, parms);
+    if (hole_diameter > 0) edges.merge(Zelt::rims_of_holes(body, hole_diameter / 2));
+    for (const int edge : find_all(body, &Body::edges, parms.non_boundary_edges)) edges.erase(edge);
+    return spread(body, kept, edges, find_all(body, &Body::faces, parms.interior_faces));
 }
 
 static Places ask_others(const Body& body, const Places& faces) {
@@ -258,12 +268,7 @@ SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
     const Pieces pieces(feature->GetBody(), feature);
     const Body& body = pieces.body;
     const SIMPL_del_faces_parms& parms = feature->GetKept();
-    Places kept = find_all(body, &Body::faces, parms.exterior_faces),
-           boundary = find_all(body, &Body::faces, parms.boundary_faces);
-    kept.insert(boundary.begin(), boundary.end());
-    boundary.merge(find_all(body, &Body::faces, parms.no_retain_bound_faces));
-    Places edges = find_all(body, &Body::edges, parms.boundary_edges);
-    edges.merge(edges_of(body, boundary));
+    auto [kept, boundary, edges] = find_border(body, parms);
     const Places excluded = find_all(body, &Body::edges, parms.non_boundary_edges);
     for (const int edge : excluded) edges.erase(edge);
     OM::Set imprints;
