@@ -279,7 +279,7 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
-        for (const RPO_dimension* dimension : ask_driving(feature)) digest_dimension(*dimension, digest);
+        for (const RPO_dimension* dimension : ask_driving(feature)) dimension->add_to(&digest);
         if (!feature->m_kept->empty())
             for (const SIMPL_del_faces_parms::Ids* ids : feature->m_kept->all()) {
                 for (const std::string& id : *ids) digest.add(id);
@@ -450,26 +450,6 @@ private:
         std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
         return dimensions;
     }
-    static double value_of(const RPO_dimension& dimension) {
-        return (dimension.IsAngle() ? MODL_ask_angle : MODL_ask_length)(*dimension.GetExpression());
-    }
-    static void digest_dimension(const RPO_dimension& dimension, MODL_digest& digest) {
-        const RM_entity *target = dimension.GetTarget(), *reference = dimension.GetReference();
-        for (const int number : {int(dimension.m_method), int(dimension.m_target_spot), int(dimension.m_tool_spot),
-                                 int(dimension.m_target_at_far_end), int(dimension.m_tool_at_far_end),
-                                 int(dimension.m_side), target->GetNumber(), dimension.GetTool()->GetNumber()})
-            digest.add(number);
-        digest.add(reference ? dimension.m_beside_reference.get() : dimension.m_turn.get());
-        digest.add_presence(*target);
-        try {
-            digest.add(value_of(dimension));
-        } catch (const Failure&) { digest.add("unreadable"); }
-        digest.add_form(*target);
-        if (!reference) return;
-        digest.add(reference->GetNumber());
-        digest.add_presence(*reference);
-        digest.add_form(*reference);
-    }
 
     MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
         const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
@@ -483,7 +463,7 @@ private:
                      RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane,
                                  dimension->m_sense),
                      tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                     dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName(),
+                     dimension->GetExpression() ? dimension->ask_value() : 0, dimension->GetUserObjectName(),
                      situation.turn.value_or(dimension->m_turn)});
             else
                 situation.lacks_target = true;
