@@ -8,7 +8,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/update_marks.h"
-#include "gaugework/density.h"
+#include "modelaid/density.h"
 #include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
 #include "userwords/user.h"

@@ -3,7 +3,7 @@
 
 #include "application/command.h"
 #include "corebase/l10n.h"
-#include "gaugework/density.h"
+#include "modelaid/density.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/message.h"

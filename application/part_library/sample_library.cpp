@@ -5,7 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "featureops/modl.h"
-#include "gaugework/density.h"
+#include "modelaid/density.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"

@@ -240,11 +240,11 @@ Zelt::Result<Frame> MODL_ask_frame_on(const std::string& type, const Zelt::Shape
         if (form.kind != Zelt::a_cylinder) return {{}, {Zelt::unsuitable, "Its face is no cylinder."}};
         return {MODL_placed(ask_round_frame(MODL_placed(form.at, back)), there)};
     }
+    if (form.kind != Zelt::a_plane) return {{}, {Zelt::unsuitable, "Its face is not flat."}};
     if (form.endless) {
         const Zelt::Result<Frame> before = ask_datum_frame(back(form.at.origin), turned_back(form.at.z));
         return before ? Zelt::Result<Frame>{MODL_placed(*before, there)} : before;
     }
-    if (form.kind != Zelt::a_plane) return {{}, {Zelt::unsuitable, "Its face is not flat."}};
     const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(face, form.u0, form.v0);
     if (!spot) return {{}, spot.error};
     return {MODL_placed(ask_flat_frame(back(spot->point), turned_back(spot->normal)), there)};

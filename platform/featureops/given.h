@@ -48,8 +48,8 @@ inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Ze
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);
 QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin
-std::optional<QDS::Zelt::Frame> MODL_ask_own_start(
-    MODL_feature* feature);  // where it begins itself; if it can be built
+// Where it begins itself, if it can be built.
+std::optional<QDS::Zelt::Frame> MODL_ask_own_start(MODL_feature* feature);
 // With its faces and edges by their ids, as the features before this one have left it; null: as it is now.
 std::optional<QDS::Zelt::Body> MODL_ask_body_before(const QDS::RM_entity* body, const FEATURE_RECORD* feature);
 // What a trial has made of the feature's body needs no building in the next update, unless something changes.

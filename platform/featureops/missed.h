@@ -1,6 +1,13 @@
-// Who wants to hear of features that miss their body: a hole that changes nothing, or a boss that stands beside it.
+// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it.
 #pragma once
+#include <set>
+
 #include "corebase/listeners.h"
 #include "corebase/om.h"
+#include "zelt/geometry.h"
 
-QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
+
+// Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
+// each other.
+std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::set<int>& features);

@@ -98,6 +98,11 @@ RM_entity* MODL_feature::GetBody() {
     return nullptr;
 }
 
+std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
+    constexpr std::size_t element = 1200;  // as measured on a plate with holes
+    return stage ? element * (stage->body.faces.size() + stage->body.edges.size()) : 0;
+}
+
 void MODL_feature::loaded() {
     const MODL_role_e role = MODL_ask_role(GetType());
     const auto fits = [&](const MODL_feature* body) {

@@ -9,6 +9,7 @@
 #include "featureops/digest.h"
 #include "featureops/feature_types.h"
 #include "featureops/missed.h"
+#include "featureops/sizes.h"
 #include "featureops/way_back.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
@@ -32,24 +33,6 @@ template <class Work> auto blaming(MODL_feature* feature, Work work) {
     try {
         return work();
     } catch (const Failure& failure) { throw Failed{feature, failure.text}; }
-}
-
-double ask_size(const EXP_generic& expression, const char* kind,
-                Part::Unit::MeasureRef measure) {  // in the part's unit
-    const Formula::Value& value = expression.GetValue();
-    const auto* number = std::get_if<Formula::Number>(&value);
-    if (number && number->dimensions == Part::Unit::Dimensions()) return number->value;
-    if (!number || number->dimensions != GetDimensions(measure))
-        throw Failure{Zelt::unsuitable,
-                      "\"" + expression.GetVarName() + "\" is no " + kind + ": " + Formula::to_text(value)};
-    const auto system = static_cast<Part::Unit::System>(PART_ask_units(PART_ask_part_of_object(expression.tag())));
-    return Convert(number->scale, GetScale(GetBaseType(system, measure)), number->value);
-}
-double ask_length(const EXP_generic& expression) {
-    return ask_size(expression, "length", Part::Unit::MeasureRef(MEASURE_LENGTH));
-}
-double ask_angle(const EXP_generic& expression) {  // in radians
-    return Math::degree * ask_size(expression, "angle", Part::Unit::MeasureRef(MEASURE_ANGLE));
 }
 
 // Parents are earlier, whatever a damaged file says: so every walk along them ends.
@@ -296,7 +279,7 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
-        for (const RPO_dimension* dimension : ask_driving(feature)) digest_dimension(*dimension, digest);
+        for (const RPO_dimension* dimension : ask_driving(feature)) dimension->add_to(&digest);
         if (!feature->m_kept->empty())
             for (const SIMPL_del_faces_parms::Ids* ids : feature->m_kept->all()) {
                 for (const std::string& id : *ids) digest.add(id);
@@ -313,7 +296,7 @@ private:
         std::map<std::string, double> lengths;
         for (const auto& [role, tag] : feature->m_parameters.get())
             if (const auto* expression = TAG_ask<EXP_generic>(tag))
-                lengths[role] = role == "angle" ? ask_angle(*expression) : ask_length(*expression);
+                lengths[role] = role == "angle" ? MODL_ask_angle(*expression) : MODL_ask_length(*expression);
         return lengths;
     }
 
@@ -467,26 +450,6 @@ private:
         std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
         return dimensions;
     }
-    static double value_of(const RPO_dimension& dimension) {
-        return (dimension.IsAngle() ? ask_angle : ask_length)(*dimension.GetExpression());
-    }
-    static void digest_dimension(const RPO_dimension& dimension, MODL_digest& digest) {
-        const RM_entity *target = dimension.GetTarget(), *reference = dimension.GetReference();
-        for (const int number : {int(dimension.m_method), int(dimension.m_target_spot), int(dimension.m_tool_spot),
-                                 int(dimension.m_target_at_far_end), int(dimension.m_tool_at_far_end),
-                                 int(dimension.m_side), target->GetNumber(), dimension.GetTool()->GetNumber()})
-            digest.add(number);
-        digest.add(reference ? dimension.m_beside_reference.get() : dimension.m_turn.get());
-        digest.add_presence(*target);
-        try {
-            digest.add(value_of(dimension));
-        } catch (const Failure&) { digest.add("unreadable"); }
-        digest.add_form(*target);
-        if (!reference) return;
-        digest.add(reference->GetNumber());
-        digest.add_presence(*reference);
-        digest.add_form(*reference);
-    }
 
     MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
         const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
@@ -500,7 +463,7 @@ private:
                      RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane,
                                  dimension->m_sense),
                      tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                     dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName(),
+                     dimension->GetExpression() ? dimension->ask_value() : 0, dimension->GetUserObjectName(),
                      situation.turn.value_or(dimension->m_turn)});
             else
                 situation.lacks_target = true;
@@ -669,18 +632,11 @@ private:
         apply(links[half - 1].feature->m_stage->body, links.subspan(half));
     }
 
-    // Those that stand on the body and have left no face that is joined to it, if only by way of each other.
     void note_missed(const Body& after, std::span<const Link> links) {
-        std::set<int> missed;
+        std::set<int> standing;
         for (const Link& link : links)
-            if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) missed.insert(link.feature->GetNumber());
-        const auto is_missed = [&](int face) { return missed.contains(std::stoi(after.faces[face].id)); };
-        for (std::size_t before = 0; before != missed.size();) {
-            before = missed.size();
-            for (const Zelt::Element& edge : after.edges)
-                if (!std::ranges::all_of(edge.next, is_missed))
-                    for (const int face : edge.next) missed.erase(std::stoi(after.faces[face].id));
-        }
+            if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
+        const std::set<int> missed = MODL_find_missed(after, standing);
         for (const Link& link : links)
             if (missed.contains(link.feature->GetNumber())) m_missed.insert(link.feature);
     }
@@ -743,16 +699,6 @@ private:
     double m_reach = 0;
     MODL_way_back* const m_way_back = MODL_way_back::ask_present();
 };
-
-std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
-    constexpr std::size_t element = 1200;  // as measured on a plate with holes
-    return stage ? element * (stage->body.faces.size() + stage->body.edges.size()) : 0;
-}
-
-Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
-    static auto& listeners = *new Listeners<std::function<void(tag_t)>>;
-    return listeners;
-}
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
 Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }
@@ -841,13 +787,3 @@ static int follow_targets(const std::vector<tag_t>& changed) {
 }
 constexpr int after_features = 21;
 [[maybe_unused]] static const bool follows = (UPDATE_register_evaluator(after_features, follow_targets), true);
-
-EXP_generic* MODL_feature::GetExpression(const std::string& role) const {
-    for (const auto& [its_role, tag] : m_parameters.get())
-        if (auto* expression = TAG_ask<EXP_generic>(tag); expression && its_role == role) return expression;
-    return nullptr;
-}
-std::optional<double> MODL_feature::GetParameter(const std::string& role) const try {
-    const EXP_generic* expression = GetExpression(role);
-    return expression ? std::optional(ask_length(*expression)) : std::nullopt;
-} catch (const Failure&) { return {}; }

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <set>
 
+#include "featureops/digest.h"
 #include "featureops/feature_types.h"
+#include "featureops/sizes.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/solid_pieces.h"
@@ -182,6 +184,26 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
     copy->m_expression = expression;
     feature->AddExpression(expression);
     follow_targets(feature);
+}
+
+// ---- For the update ----
+double RPO_dimension::ask_value() const { return (IsAngle() ? MODL_ask_angle : MODL_ask_length)(*m_expression); }
+
+void RPO_dimension::add_to(MODL_digest* digest) const {
+    for (const int number :
+         {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end), int(m_tool_at_far_end),
+          int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
+        digest->add(number);
+    digest->add(m_reference ? m_beside_reference.get() : m_turn.get());
+    digest->add_presence(*m_target);
+    try {
+        digest->add(ask_value());
+    } catch (const Failure&) { digest->add("unreadable"); }
+    digest->add_form(*m_target);
+    if (!m_reference) return;
+    digest->add(m_reference->GetNumber());
+    digest->add_presence(*m_reference);
+    digest->add_form(*m_reference);
 }
 
 // ---- Its feature's own place ----

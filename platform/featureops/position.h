@@ -33,6 +33,7 @@ struct RPO_reference_s {
 // With the end that is nearer to the place, in the piece's part.
 RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
 
+class MODL_digest;
 class MODL_update;
 namespace QDS {
 
@@ -70,6 +71,8 @@ private:
     void loaded() override;
     void find_side();
     void find_sense();
+    double ask_value() const;                  // of its expression; throws a Zelt::Failure
+    void add_to(::MODL_digest* digest) const;  // all by which it places its feature
     void take_horizontal(const RPO_dimension& other, RM_entity* reference);
 
     OM::Ref<MODL_feature> m_feature{20, "positioned"};

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <set>
 
-#include "gaugework/density.h"
+#include "modelaid/density.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/unit.h"

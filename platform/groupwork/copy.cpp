@@ -8,6 +8,7 @@
 #include "corebase/raise_if.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
+#include "modelaid/density.h"
 #include "modelaid/looks.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/figure.h"
@@ -130,6 +131,7 @@ private:
             to->SetBlanked(from->IsBlanked());
         }
         copy_look(*from, *to);
+        MEASURE_set_own_density(to->tag(), MEASURE_ask_own_density(original));
         if (feature && !from->GetWhole()) dress_faces(static_cast<const RM_entity&>(*from), *feature);
         return to->tag();
     }

@@ -220,7 +220,7 @@ private:
         const auto [behind, problem] = std::from_chars(m_text.data() + m_at, end, power);
         m_at = behind - m_text.data();
         const bool is_whole = is_there && problem == std::errc() && (behind == end || *behind != '.');
-        if (is_whole && (!in_brackets || take(")"))) return power;
+        if (is_whole && (!in_brackets || take(")")) && next() != '^') return power;  // 2^3 is the power in mm^2^3
         m_at = start;
         return {};
     }

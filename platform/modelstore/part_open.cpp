@@ -153,7 +153,7 @@ static std::vector<tag_t> ask_unmodified_parts() {
 
 void PART_enter(tag_t part, const std::function<void()>& enter) {
     const bool is_behind = PART_is_partially_loaded(part);
-    const std::vector<tag_t> unmodified = ask_unmodified_parts();
+    const std::vector<tag_t> unmodified = is_behind ? ask_unmodified_parts() : std::vector<tag_t>();
     enter();
     if (const int error = is_behind ? update_as_saved(unmodified) : 0)
         ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());

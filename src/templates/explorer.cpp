@@ -121,8 +121,8 @@ static void start() {
     if (KHC_TE_ask_nodes().empty()) KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
     move_to_drop_point();
     KRUNAV_drag_data_s* dropped = KHC_TE__ask_drop().record;
-    if (dropped) tell_place();
     if (KHC_TE_useQuickAccess()) KHC_TE_execute_rename_assembly(false);
+    if (dropped) tell_place();
     if (KHC_TE_useQuickAccess() || !dropped) {
         if (!KHC_TE_simplified_template()) open_explorer();
         return;

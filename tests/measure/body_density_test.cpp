@@ -39,8 +39,8 @@ TEST_F(BodyDensity, AnAssemblyFollowsIt) {
 }
 
 TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
-    const auto list = [] {
-        const UI_script user{{"Mass Properties", {"pick Extrude(3) body", "press OK"}}};
+    const auto list = [](const char* pick = "pick Extrude(3) body") {
+        const UI_script user{{"Mass Properties", {pick, "press OK"}}};
         UI_take_answers();
         UI_do("menu Mass Properties");
         return UI_take_answers();
@@ -48,6 +48,9 @@ TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
     EXPECT_THAT(list(), HasSubstr("counts as steel"));
     set("set Density 2700");
     EXPECT_THAT(list(), Not(HasSubstr("counts as steel")));
+
+    for (const char* step : {"pick Extrude(3)", "menu Copy", "menu Paste", "unpick"}) UI_do(step);
+    EXPECT_THAT(list("pick Extrude(11) body"), Not(HasSubstr("counts as steel")));
 }
 
 }  // namespace

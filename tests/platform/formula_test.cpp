@@ -146,7 +146,13 @@ TEST(Formula, PlainNumbersAreInTheUnitThatIsWanted) {
 TEST(Formula, APowerWrittenAgainstAUnitIsTheUnits) {
     check({{"2in^2", "2"}, {"2yd^2", "2592"}, {"(2yd)^2", "5184"}, {"2in^12 / 1in^10", "2"}, {"6in^3 * 1in^-1", "6"}},
           scope(Metric, "in^2"));
-    check({{"2in ^2", "2"}, {"2in^ (2)", "2"}, {"2in^(n / 2)", "2"}, {"2in^n / 1in^2", "2"}, {"2[in]^2", "4"}},
+    check({{"2in ^2", "2"},
+           {"2in^ (2)", "2"},
+           {"2in^(n / 2)", "2"},
+           {"2in^n / 1in^2", "2"},
+           {"2[in]^2", "4"},
+           {"2in^n^0.5", "2"},
+           {"2in^(4)^0.5", "2"}},
           scope(Metric, "in^2"));
     for (const char* literal : {"2yd^2", "2yd ^ (2)"}) EXPECT_FALSE(Formula(literal).is_complex()) << literal;
 }

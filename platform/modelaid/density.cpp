@@ -1,4 +1,4 @@
-#include "gaugework/density.h"
+#include "modelaid/density.h"
 
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
