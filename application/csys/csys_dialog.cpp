@@ -196,8 +196,9 @@ void CsysDialog::add_steps(MT_items& items) {
     const auto construct = [this](auto ask, auto take) {
         return MT_on(MT_ACTIVATED, [=, this](auto*, auto*) {
             m_picker.end();
-            const tag_t made = (m_picker.*ask)(ask_step()->name);
-            if (!made) return begin_step();  // cancelled: all is as before
+            tag_t made = NULL_TAG;
+            tell_failure(title, [&] { made = (m_picker.*ask)(ask_step()->name); });
+            if (!made) return begin_step();  // all is as before
             act([=, this] { (this->*take)(made); });
         });
     };
