@@ -141,14 +141,16 @@ TEST_F(Labels, GoWithTheirFeatureItsInputsAndTheWorkPart) {
     UNDO_undo_latest();
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 
-    DLOG__inquire_measure_feature(keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"}));
+    FEATURE_RECORD* radius = keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"});
+    DLOG__inquire_measure_feature(radius);
     EXPECT_THAT(texts(), ElementsAre("12.000 mm", "R 4.000 mm"));
     const auto suppress_hole = [&] {
         TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(true);
         UPDATE_do_update();
         EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
     };
-    for (int times = 0; times < 2; ++times) {
+    for (const bool is_selected : {false, true}) {
+        DLOG__measure_highlight_dimensions(radius, is_selected);
         UNDO_QD_set_mark(UNDO_visible, "Suppress");
         suppress_hole();
         UNDO_undo_latest();
