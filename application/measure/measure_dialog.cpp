@@ -224,7 +224,8 @@ int MeasureDialog::annotate() {
     if (DLOG__measure_uses_ok(&m_record) || !has_result()) return 0;
     DLOG_measurement_data_t& caller = *m_record.caller;
     if (!caller.feature) caller.feature = MEASURE_ask_frec(caller.measure);
-    if (!(m_annotation & DLOG_SHOW_LABEL)) DLOG_remove_feedback(DLOG_find_feature(caller.feature));
+    const int label = DLOG_find_feature(caller.feature);  // while the measure is selected it has one anyway
+    if (!(m_annotation & DLOG_SHOW_LABEL) && DLOG__is_feedback_persistent(label)) DLOG_remove_feedback(label);
     const QDS::Meanwhile choice(m_record.feedback_choice, m_annotation);
     const QDS::Meanwhile on(m_record.feedback_on, m_annotation != 0);
     const int error = DLOG__process_feedback_choices(&m_record);

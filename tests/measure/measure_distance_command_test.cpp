@@ -220,7 +220,8 @@ TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
 TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
     const UI_script user{
         {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}},
-        {"Edit Parameters", {"set height 20", "press OK"}}};
+        {"Edit Parameters", {"set height 20", "press OK"}},
+        {"Measure Distance", {"press OK"}}};
     UI_do("menu Measure Distance");
     UI_do("pick Measure Distance(9)");
     UI_do("pick Extrude(3)");
@@ -233,6 +234,8 @@ TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
         UI_do("pick Measure Distance(9)");
         EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
     }
+    UI_do("menu Edit Parameters");
+    EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
 }
 
 TEST_F(MeasureDistance, AnEditDoesNotChooseForTheNextOne) {
