@@ -110,7 +110,8 @@ protected:
         return into_work_part(moved);
     }
 
-    tag_t run(std::vector<std::string> words, tag_t edited = NULL_TAG, UI_script::Step first = [] {}) const {
+    tag_t run(
+        std::vector<std::string> words, tag_t edited = NULL_TAG, UI_script::Step first = [] {}) const {
         UI_script::Act act{dialog, {first}};
         for (std::string& step : words) {
             if (const auto at = step.find('@'); at != step.npos) step.replace(at, 1, in_assembly ? "GEO: " : "");

@@ -89,6 +89,9 @@ TEST_F(Labels, KeepingAMeasureLeavesTheLabelOfItsTwinAlone) {
 TEST_F(Labels, EachMeasureHasItsOwnInPlaceOfALooseOne) {
     measure(JA_DISTANCE_OBJECTS, JA_MINIMUM, {"Extrude(3) top", "Extrude(3) bottom"});
     const int loose = add(record.points[0], record.points[1]);
+    FEATURE_RECORD* selected = keep(JA_DISTANCE_OBJECTS, {"Extrude(3) top", "Extrude(3) bottom"});
+    for (const bool show : {true, false}) DLOG__measure_highlight_dimensions(selected, show);
+    EXPECT_THAT(texts(), ElementsAre("1 mm"));
     const int first = DLOG_find_feature(show_height()), second = DLOG_find_feature(show_height());
     EXPECT_THAT((std::array{first, second}), testing::Each(testing::Gt(loose)));
     EXPECT_THAT(texts(), ElementsAre("12.000 mm", "12.000 mm"));
