@@ -22,6 +22,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/gestures/git.h"
+#include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
 
@@ -224,8 +225,12 @@ int MeasureDialog::annotate() {
     if (DLOG__measure_uses_ok(&m_record) || !has_result()) return 0;
     DLOG_measurement_data_t& caller = *m_record.caller;
     if (!caller.feature) caller.feature = MEASURE_ask_frec(caller.measure);
-    const int label = DLOG_find_feature(caller.feature);  // while the measure is selected it has one anyway
-    if (!(m_annotation & DLOG_SHOW_LABEL) && DLOG__is_feedback_persistent(label)) DLOG_remove_feedback(label);
+    const int label = DLOG_find_feature(caller.feature);
+    if (!(m_annotation & DLOG_SHOW_LABEL) && DLOG__is_feedback_persistent(label)) {
+        DLOG_remove_feedback(label);
+        if (PSCM_is_on_list(caller.feature->tag()))  // then it shows one anyway
+            DLOG__measure_highlight_dimensions(caller.feature, true);
+    }
     const QDS::Meanwhile choice(m_record.feedback_choice, m_annotation);
     const QDS::Meanwhile on(m_record.feedback_on, m_annotation != 0);
     const int error = DLOG__process_feedback_choices(&m_record);

@@ -221,7 +221,9 @@ TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
     const UI_script user{
         {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}},
         {"Edit Parameters", {"set height 20", "press OK"}},
-        {"Measure Distance", {"press OK"}}};
+        {"Measure Distance", {"press OK"}},
+        {"Measure Distance", {"set Annotation Label", "press OK"}},
+        {"Measure Distance", {"set Annotation None", "press OK"}}};
     UI_do("menu Measure Distance");
     UI_do("pick Measure Distance(9)");
     UI_do("pick Extrude(3)");
@@ -234,8 +236,12 @@ TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
         UI_do("pick Measure Distance(9)");
         EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
     }
-    UI_do("menu Edit Parameters");
-    EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
+    for (const char* annotation : {"as it is", "Label", "None"}) {
+        UI_do("menu Edit Parameters");
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 1u) << annotation;
+    }
+    UI_do("unpick");
+    EXPECT_EQ(MT_gwif_ask_labels().size(), 0u);
 }
 
 TEST_F(MeasureDistance, AnEditDoesNotChooseForTheNextOne) {
