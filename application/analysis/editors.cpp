@@ -10,7 +10,7 @@ struct Editor {
     std::function<bool(const QDS::AO& analysis)> edits;
 };
 std::vector<Editor>& ask_editors() {
-    static std::vector<Editor> editors;
+    static auto& editors = *new std::vector<Editor>;
     return editors;
 }
 }  // namespace

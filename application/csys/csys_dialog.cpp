@@ -73,6 +73,7 @@ private:
     void change_method();
     void change_reference();
     void change_by_point();
+    void choose_step();
     void take_point(tag_t point);
     void take_vector(tag_t vector);
     void take_object(SEL_selected_object_s object);
@@ -161,7 +162,11 @@ MT_items CsysDialog::make_items() {
         items.end(),
         {{MT_TOGGLE, "Associative", &m_will_follow, MT_attribute(MT_VISIBLE, !is_one_of_several),
           MT_enabled_if([this] { return can_follow(); }),
-          on(MT_CHANGED, [](CsysDialog* self) { self->m_frame.associative = self->m_will_follow; })},
+          MT_on(MT_CHANGED,
+                [this](auto*, auto*) {
+                    m_loaded.reset();
+                    m_frame.associative = m_will_follow;
+                })},
          {MT_LABEL, MT_text_of([this] { return describe_result(); }), MT_shown_if([this] { return is_defined(); })},
          {MT_NAV_BUTTONS, "",
           MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
@@ -180,7 +185,7 @@ void CsysDialog::add_method(MT_items& items) {
     MT_item_s type{MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)};
     type.row_bitmaps = m_frame.menu_bitmaps;
     MT_item_s kind{MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"},
-                   on(MT_CHANGED, [](CsysDialog*) {})};
+                   MT_on(MT_CHANGED, [this](auto*, auto*) { m_loaded.reset(); })};
     for (int row = 0; row < std::ssize(kinds); ++row)
         if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) kind.hidden_rows.insert(row);
     kind.visible = std::ssize(kind.hidden_rows) < std::ssize(kinds) - 1;
@@ -188,13 +193,14 @@ void CsysDialog::add_method(MT_items& items) {
 }
 
 void CsysDialog::add_steps(MT_items& items) {
-    const auto ask_point = [](CsysDialog* self) {
-        self->m_picker.end();
-        if (const tag_t point = self->m_picker.ask_point(self->ask_step()->name)) self->take_point(point);
-    };
-    const auto ask_vector = [](CsysDialog* self) {
-        self->m_picker.end();
-        if (const tag_t vector = self->m_picker.ask_vector(self->ask_step()->name)) self->take_vector(vector);
+    const auto construct = [this](auto ask, auto take) {
+        return MT_on(MT_ACTIVATED, [=, this](auto*, auto*) {
+            m_picker.end();
+            tag_t made = NULL_TAG;
+            tell_failure(title, [&] { made = (m_picker.*ask)(ask_step()->name); });
+            if (!made) return begin_step();  // all is as before
+            act([=, this] { (this->*take)(made); });
+        });
     };
     const auto at = [this](CsysStep::Kind kind) {
         const CsysStep* step = ask_step();
@@ -210,13 +216,16 @@ void CsysDialog::add_steps(MT_items& items) {
                                 MT_shown_if([this] { return ask_reference_choice(m_frame) != nullptr; })},
                                {MT_TOGGLE, "Offset by Point", &m_frame.offset_by_point,
                                 on(MT_CHANGED, &CsysDialog::change_by_point), with(UI_XFORM_METHOD_OffsetCSYS)},
-                               {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""}, on(MT_CHANGED, [](CsysDialog*) {}),
+                               {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""},
+                                MT_on(MT_CHANGED, [this](auto*, auto*) { choose_step(); }),
                                 MT_shown_if([this] { return ask_step() != nullptr; })},
                                {MT_LABEL, MT_text_of([this] { return "Given: " + UI_list(ask_given()); }), has_given}});
     m_picker.add_point_menu(items);
     items.back().shown_if = {[=] { return at(CsysStep::point); }};
-    items.insert(items.end(), {{MT_BUTTON, "Point Dialog", on(MT_ACTIVATED, ask_point), takes(CsysStep::point)},
-                               {MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, ask_vector), takes(CsysStep::vector)},
+    items.insert(items.end(), {{MT_BUTTON, "Point Dialog", construct(&CsysPicker::ask_point, &CsysDialog::take_point),
+                                takes(CsysStep::point)},
+                               {MT_BUTTON, "Vector Dialog",
+                                construct(&CsysPicker::ask_vector, &CsysDialog::take_vector), takes(CsysStep::vector)},
                                {MT_BUTTON, "Clear", on(MT_ACTIVATED, &CsysDialog::clear_step), has_given}});
 }
 
@@ -373,6 +382,14 @@ void CsysDialog::change_by_point() {
     m_frame.options.offset_rotation_option = XFORM_translate_first;  // as a point's offsets are measured
     make_anew();
     go_to_open_step();
+}
+
+// What the next pick is for. Nothing else changes.
+void CsysDialog::choose_step() {
+    if (m_frame.creation_state != State::created) m_frame.prompt.clear();
+    m_frame.point_prompt.clear();  // they are about another step
+    m_frame.vector_prompt.clear();
+    begin_step();
 }
 
 // Inferred adds to what it has, unless that is an object which stands alone.

@@ -4,7 +4,7 @@
 #include "application/command.h"
 #include "corebase/l10n.h"
 #include "modelaid/density.h"
-#include "modelstore/update.h"
+#include "shapeaid/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/selection/sel_command.h"
@@ -34,9 +34,9 @@ static void set_density() {
         UNDO_change change("Body Density");
         for (const SEL_selected_object_s& body : bodies.selected)
             if (std::abs(density - ask_density(body.tag)) > 1e-6) MEASURE_set_own_density(body.tag, density / shown_in);
-        UPDATE_do_update_no_message();
-        change.keep();
-        return true;
+        const bool is_built = UI_update_model(nat110("Body Density"));  // sizes may depend on a mass
+        if (is_built) change.keep();
+        return is_built;
     };
     mtDialogExtended("Select solid bodies", "Body Density",
                      {{MT_SELECTION, "", &bodies},

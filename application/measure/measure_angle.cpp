@@ -140,6 +140,7 @@ private:
     }
 
     // ---- Keeping ----
+    bool is_on_screen() const override { return kinds[m_kind].method == JA_ANGLE_SCREEN; }
     bool can_be_kept() override {
         const auto rule = DLOG__measure_uses_ok(&m_record) ? DLOG__get_angle_ok_state : DLOG__get_angle_save_state;
         return has_result() && PickedPoints::passes(m_record, rule);

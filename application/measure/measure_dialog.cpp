@@ -20,7 +20,9 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_view.h"
 #include "widgetry/gestures/git.h"
+#include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
 
@@ -205,11 +207,15 @@ bool MeasureDialog::is_only_a_direction(tag_t object) {
 }
 
 // ---- What stays in the graphics window ----
+// Labels stand in the model, where a sheet's places mean nothing.
+bool MeasureDialog::has_label() const { return !is_on_screen() || !DSS_LYT_is_drawing(); }
+
 void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
     const int item = MT_find_item(dialog, &m_annotation);
     const bool has_line = has_ruler() && !m_record.display_only && DLOG__get_line_sensitivity(&m_record) &&
                           !(has_result() && m_record.caller->value == 0);
-    m_annotation = has_line ? m_wanted_annotation : m_wanted_annotation & DLOG_SHOW_LABEL;
+    const int possible = (has_label() ? DLOG_SHOW_LABEL : 0) | (has_line ? DLOG_CREATE_LINE : 0);
+    m_annotation = m_wanted_annotation & possible;
     mtSetItemValue(dialog, item, nullptr);
     for (const int row : {+DLOG_CREATE_LINE, DLOG_CREATE_LINE | DLOG_SHOW_LABEL})
         MT_change_opt_menu_visibility(dialog, item, row, has_line);
@@ -219,7 +225,12 @@ int MeasureDialog::annotate() {
     if (DLOG__measure_uses_ok(&m_record) || !has_result()) return 0;
     DLOG_measurement_data_t& caller = *m_record.caller;
     if (!caller.feature) caller.feature = MEASURE_ask_frec(caller.measure);
-    if (!(m_annotation & DLOG_SHOW_LABEL)) DLOG_remove_feedback(DLOG_find_feature(caller.feature));
+    const int label = DLOG_find_feature(caller.feature);
+    if (!(m_annotation & DLOG_SHOW_LABEL) && DLOG__is_feedback_persistent(label)) {
+        DLOG_remove_feedback(label);
+        if (PSCM_is_on_list(caller.feature->tag()))  // then it shows one anyway
+            DLOG__measure_highlight_dimensions(caller.feature, true);
+    }
     const QDS::Meanwhile choice(m_record.feedback_choice, m_annotation);
     const QDS::Meanwhile on(m_record.feedback_on, m_annotation != 0);
     const int error = DLOG__process_feedback_choices(&m_record);

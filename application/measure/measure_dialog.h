@@ -37,11 +37,12 @@ protected:
     virtual void take_gesture() {}                            // m_picks has changed
     virtual bool takes_curves() const { return false; }       // any number of them, by the user's rule
     virtual bool takes_faces() const { return false; }
-    virtual void compute() = 0;                       // from what the user has given
-    virtual std::string prompt() const = 0;           // nothing when all is given
-    virtual std::string describe() const = 0;         // the result
-    virtual bool has_ruler() const { return false; }  // between two places, where a line can stay
-    virtual bool has_label() const { return true; }
+    virtual void compute() = 0;                          // from what the user has given
+    virtual std::string prompt() const = 0;              // nothing when all is given
+    virtual std::string describe() const = 0;            // the result
+    virtual bool has_ruler() const { return false; }     // between two places, where a line can stay
+    virtual bool is_on_screen() const { return false; }  // what is measured belongs to the view
+    virtual bool has_label() const;
     virtual bool can_be_kept() = 0;
     virtual bool can_be_checked() { return can_be_kept(); }  // by a requirement, which a number alone can't have
     virtual std::string ask_obstacle() const;                // why it can't

@@ -78,9 +78,12 @@ private:
     std::string prompt() const override;
     std::string describe() const override;
     bool has_ruler() const override { return !measures_along_curves(); }
-    bool has_label() const override { return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS); }
+    bool is_on_screen() const override { return has_method(JA_DISTANCE_SCREEN); }
+    bool has_label() const override {
+        return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS) && MeasureDialog::has_label();
+    }
     bool can_be_kept() override;
-    bool can_be_checked() override { return !has_method(JA_DISTANCE_SCREEN) && can_be_kept(); }
+    bool can_be_checked() override { return !is_on_screen() && can_be_kept(); }
     int prepare() override;
     bool commit(DLG_cb_data_s* dialog) override;
 
@@ -120,7 +123,7 @@ std::string MeasureDistance::prompt() const {
     static const char* const of_points[] = {"Select the first point", "Select the second point", ""};
     static const char* const of_sets[] = {"Select the first set", "Select the second set", "Select the direction"};
     if (is_of_curves()) return nat110("Select curves");
-    if (has_method(JA_DISTANCE_SCREEN)) return nat110(of_points[m_places.size()]);
+    if (is_on_screen()) return nat110(of_points[m_places.size()]);
     for (std::size_t step = first; step < kinds[m_kind].picks; ++step)
         if (m_given[step].empty())
             return nat110((measures_along_curves() ? of_points : measures_sets() ? of_sets : of_objects)[step]);
@@ -141,7 +144,7 @@ bool MeasureDistance::may_measure_sets() const {
 
 std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const {
     if (is_of_curves()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
-    if (has_method(JA_DISTANCE_SCREEN)) return PickedPoints::ask_refusal(object);
+    if (is_on_screen()) return PickedPoints::ask_refusal(object);
     if (measures_along_curves()) return RM_ask_entity_type(object) == RM_point ? "" : "it is no point";
     if (place != direction) return is_only_a_direction(object) ? "it can only be a direction" : "";
     if (projects()) return shows_direction(object) ? "" : "it shows no direction";
@@ -166,9 +169,8 @@ void MeasureDistance::arrange_picks() {
 }
 
 void MeasureDistance::begin_kind() {
-    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
-    m_picks.mask = on_screen ? m_picks.mask | PickedPoints::gestures : m_picks.mask & ~PickedPoints::gestures;
-    if (on_screen) return;
+    m_picks.mask = is_on_screen() ? m_picks.mask | PickedPoints::gestures : m_picks.mask & ~PickedPoints::gestures;
+    if (is_on_screen()) return;
     if (measures_sets() && !projects()) m_given[direction].clear();
     arrange_picks();
     take_gesture();
@@ -181,7 +183,7 @@ void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
 }
 
 void MeasureDistance::take_gesture() {
-    if (has_method(JA_DISTANCE_SCREEN)) return m_places.take(m_picks, 2);
+    if (is_on_screen()) return m_places.take(m_picks, 2);
     SEL_list_s& picks = m_picks.selected;
     const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew
@@ -267,11 +269,10 @@ void MeasureDistance::measure_path() {
 }
 
 void MeasureDistance::compute() {
-    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
-    if (!on_screen)
+    if (!is_on_screen())
         for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
     give_inputs();
-    if (on_screen) give_screen_points();
+    if (is_on_screen()) give_screen_points();
     m_list = measures_along_curves() ? DLOG__output_arclength_info : DLOG__output_distance_info;
     if (has_method(JA_DISTANCE_LENGTH))
         DLOG__compute_arc_length(&m_record, &m_record.selection);
@@ -283,9 +284,9 @@ void MeasureDistance::compute() {
 
 // ---- Keeping ----
 bool MeasureDistance::can_be_kept() {
-    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
-    return DLOG__measure_uses_ok(&m_record) ? DLOG__get_dist_ok_sensitivity(&m_record) && (!on_screen || has_result())
-                                            : DLOG__get_dist_save_sensitivity(&m_record) && !on_screen;
+    return DLOG__measure_uses_ok(&m_record)
+               ? DLOG__get_dist_ok_sensitivity(&m_record) && (!is_on_screen() || has_result())
+               : DLOG__get_dist_save_sensitivity(&m_record) && !is_on_screen();
 }
 
 int MeasureDistance::prepare() {

@@ -1,7 +1,6 @@
 #include "application/nav/analysis_rows.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "application/analysis/editors.h"
 #include "qdutilsint/analysis/launchers.h"
@@ -26,9 +25,7 @@ bool can_edit_analysis(const AO& analysis) {
 void edit_analysis(AO* analysis) { ModlAOUI::LaunchCommand({ask_analysis_editor(*analysis), analysis}); }
 
 void show_parents_of_analyses(const std::vector<tag_t>& analyses, bool show) {
-    std::vector<tag_t> added;  // to those that are selected, whose parents are meant
-    std::ranges::copy_if(analyses, std::back_inserter(added), std::not_fn(PSCM_is_on_list));
-    std::ranges::for_each(added, PSCM_tag_selected);
-    ModlAOUI::ShowHideParentsOfAnalysisObjects(show);
-    std::ranges::for_each(added, PSCM_tag_deselected);
+    for (const tag_t analysis : analyses)
+        if (!PSCM_is_on_list(analysis)) PSCM_tag_selected(analysis);
+    ModlAOUI::ShowHideParentsOfAnalysisObjects(show);  // of those that are selected
 }

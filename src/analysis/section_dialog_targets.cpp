@@ -19,11 +19,6 @@ namespace QDS::ModlAOUI {
 using namespace SectionGrid;
 
 // ---- An analysis that there is ----
-static bool is_sections(tag_t object) {
-    const auto* analysis = PART_ask_shown<AO>(object);
-    return analysis && (analysis->GetKind() == AO_grid || analysis->GetKind() == AO_old_section);
-}
-
 tag_t SectionDialog::find_existing() {
     if (m_reuses_last && TAG_ask<AO>(remembered().last)) return remembered().last;
     return OM_ask_object_tag(find_edited_sections());
@@ -83,7 +78,7 @@ void SectionDialog::fit() {
 // ---- Picks ----
 void SectionDialog::take_targets() {
     for (const SEL_selected_object_s& object : m_targets.selected)
-        if (is_sections(object.tag)) return take_analysis(object.tag);
+        if (PART_ask_shown<AO>(object.tag)) return take_analysis(object.tag);
     UI_replace_by_faces(&m_targets.selected);
     const std::vector<tag_t> targets = SEL_ask_tags_in_list(&m_targets.selected);
     if (!m_highlights) SEL_unhighlight_list(&m_targets.selected);

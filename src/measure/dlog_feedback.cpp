@@ -42,23 +42,17 @@ static Label* find_of_feature(const FEATURE_RECORD* feature, unsigned item = 0) 
 }
 
 // An item of 0 is not compared.
-static Label* find_at(Kind kind, const std::vector<Point3>& points, unsigned item = 0) {
+static bool is_at(const Label& label, Kind kind, const std::vector<Point3>& points, unsigned item) {
     const auto is_same = [](const Point3& a, const Point3& b) { return VEC3_mag(a - b) <= VEC3_length_tolerance; };
-    return find([&](const Label& label) {
-        const Point3 own[] = {label.point1, label.point2, label.point3};
-        return label.active && label.kind == kind && (!item || label.item == item) &&
-               std::equal(points.begin(), points.end(), own, is_same);
-    });
+    const Point3 own[] = {label.point1, label.point2, label.point3};
+    return label.active && label.kind == kind && (!item || label.item == item) &&
+           std::equal(points.begin(), points.end(), own, is_same);
 }
 
-// A measure needs a label of its own, or nothing would follow it or check its requirements. That takes the place of one
-// that belongs to no measure.
-static Label* find_to_share(Kind kind, const std::vector<Point3>& points, const FEATURE_RECORD* feature, bool defer,
+// A measure needs a label of its own, or nothing would follow it or check its requirements.
+static Label* find_to_share(Kind kind, const std::vector<Point3>& points, const FEATURE_RECORD* feature,
                             unsigned item = 0) {
-    Label* same = find_at(kind, points, item);
-    if (!same || !feature) return same;
-    if (!same->feature && !defer) DLOG_remove_feedback(same->id, false);
-    return nullptr;
+    return feature ? nullptr : find([&](const Label& label) { return is_at(label, kind, points, item); });
 }
 
 int DLOG_find_feature(const FEATURE_RECORD* feature) {
@@ -141,7 +135,7 @@ int DLOG_measure_add_feedback(int sense, const double* p1, const double* p2, con
         replace_angle(*own, points, text);
         return own->id;
     }
-    if (Label* same = find_to_share(Kind::angle, points, feature, defer)) {
+    if (Label* same = find_to_share(Kind::angle, points, feature)) {
         if (std::exchange(same->sense, sense) == sense) return same->id;
         replace_angle(*same, points, text);
         DLOG__redraw_feedback_when_allowed();
@@ -162,7 +156,7 @@ static int add_dimension(Kind kind, const std::vector<Point3>& points, const std
         DLOG__redraw_feedback_when_allowed();
         return own->id;
     }
-    if (const Label* same = find_to_share(kind, points, feature, defer)) return same->id;
+    if (const Label* same = find_to_share(kind, points, feature)) return same->id;
     Label& label = create(kind, text, points, feature);
     if (defer) return label.id;
     DLOG__place_label(label, Point3(label.label_point), label.view);
@@ -220,7 +214,7 @@ static int add_note(const Note& note, const Point3& point, unsigned item, const 
     const auto notes = {Kind::text, Kind::lines, Kind::numbered};
     Label* own = find_to_reuse(feature, item, notes);
     if (!own && note.kind != Kind::numbered) own = find_to_reuse(feature, 0, notes);
-    if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, defer, item) : nullptr) {
+    if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, item) : nullptr) {
         known->point1 = point;
         note.put_into(*known);
         if (!own) DLOG__redraw_feedback_when_allowed();
@@ -350,8 +344,16 @@ bool DLOG__set_feedback_visible(int id, bool visible) {
     });
 }
 
+// That of a measure takes the place of one at the same points that belongs to none.
 void DLOG__set_feedback_persistent(int id, bool persistent) {
-    if (Label* label = DLOG__find_label(id)) label->persistent |= persistent;
+    Label* label = DLOG__find_label(id);
+    if (!label || !persistent) return;
+    label->persistent = true;
+    const std::vector points{label->point1, label->point2, label->point3};
+    const Label* loose = find([&](const Label& other) {
+        return label->feature && !other.feature && is_at(other, label->kind, points, label->item);
+    });
+    if (loose) DLOG_remove_feedback(loose->id);
 }
 bool DLOG__is_feedback_persistent(int id) {
     const Label* label = DLOG__find_label(id);

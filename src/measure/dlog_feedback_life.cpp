@@ -60,7 +60,7 @@ static bool can_be_measured(const FEATURE_RECORD* feature) {
 }
 
 static void note_lost(const Label& label) {
-    if (label.highlight_only) return;
+    if (label.highlight_only && !label.persistent) return;  // it was there for the selection
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
     std::erase_if(lost, [&](const DLOG__lost_label_s& one) { return marks.empty() || one.mark < marks.front(); });
@@ -81,6 +81,7 @@ static void bring_back(const DLOG__lost_label_s& one) {
     label.widget_slot = slot;
     label.widget = nullptr;
     label.leader_handle = label.dimension_handle = {};
+    label.highlight_only = false;
     DLOG__take_label_attributes(label);
     DLOG__show_label(label, lost.dimension_handle.object);
     state.undo_mark = std::min(state.undo_mark, one.oldest);

@@ -14,6 +14,7 @@
 #include "qdutilsint/links/link_manager.h"
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
+#include "undoledger/undo_marks.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/selection/sel_scope.h"
 
@@ -306,7 +307,20 @@ TEST_F(CsysDialog, ARefusedPointIsAskedForAgain) {
         [] { EXPECT_THAT(MT_ask_prompt_area(), testing::HasSubstr("Specify the X-axis point")); });
     run({{dialog, {"set Type Origin, X-point, Y-point", "pick o", asks, "pick o"}},
          {"Message", {"press OK"}},
+         {dialog, {asks, "press Point Dialog"}},
+         {"Point", {"press Cancel"}},
          {dialog, {asks, "press Cancel"}}});
+}
+
+TEST_F(CsysDialog, OkAfterACancelledPointAndAnotherStepChangesNothing) {
+    options.csys = run({{dialog, {"set Type Origin, X-point, Y-point", "pick o", "pick onx", "pick ony", "press OK"}}});
+    SO_set_internal(options.csys, false);
+    const UNDO_change edit("");
+    run({{dialog, {"press Point Dialog"}},
+         {"Point", {"press Cancel"}},
+         {dialog, {"set Specify Y-axis Point", "press OK"}}});
+    EXPECT_EQ(response, MT_OK);
+    EXPECT_FALSE(UNDO_QD_has_changes(edit.mark()));
 }
 
 TEST_F(CsysDialog, ItCannotBePlacedFromWhatFollowsIt) {

@@ -53,4 +53,19 @@ TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
     EXPECT_THAT(list("pick Extrude(11) body"), Not(HasSubstr("counts as steel")));
 }
 
+TEST_F(BodyDensity, OneThatAnotherBodyCantBeBuiltWithIsTold) {
+    const UI_script user{{"Datum Plane", {"set Distance 50", "press OK"}},
+                         {"Sketch", {"pick Datum Plane(9)", "press OK"}},
+                         {"Extrude", {"pick Sketch(10)", "press OK"}},
+                         {"Measure Body", {"pick Extrude(3) body", "set Associative on", "press OK"}},
+                         {"Edit Parameters", {"set extrude11_height if (p18 > 0.2) 10 else -5", "press OK"}},
+                         {"Body Density", {"pick Extrude(3) body", "set Density 2700", "press OK"}},
+                         {"Edit During Update", {shows("Its height has to be above 0."), "press Undo"}},
+                         {"Body Density", {shows("1 selected"), "press Cancel"}}};
+    for (const char* step : {"menu Datum Plane", "menu Sketch", "menu Extrude", "menu Measure Body", "unpick",
+                             "pick Extrude(11)", "menu Edit Parameters", "unpick", "menu Body Density"})
+        UI_do(step);
+    EXPECT_THAT(objects(), HasSubstr("(0.28393 kg)"));
+}
+
 }  // namespace

@@ -89,6 +89,9 @@ TEST_F(Labels, KeepingAMeasureLeavesTheLabelOfItsTwinAlone) {
 TEST_F(Labels, EachMeasureHasItsOwnInPlaceOfALooseOne) {
     measure(JA_DISTANCE_OBJECTS, JA_MINIMUM, {"Extrude(3) top", "Extrude(3) bottom"});
     const int loose = add(record.points[0], record.points[1]);
+    FEATURE_RECORD* selected = keep(JA_DISTANCE_OBJECTS, {"Extrude(3) top", "Extrude(3) bottom"});
+    for (const bool show : {true, false}) DLOG__measure_highlight_dimensions(selected, show);
+    EXPECT_THAT(texts(), ElementsAre("1 mm"));
     const int first = DLOG_find_feature(show_height()), second = DLOG_find_feature(show_height());
     EXPECT_THAT((std::array{first, second}), testing::Each(testing::Gt(loose)));
     EXPECT_THAT(texts(), ElementsAre("12.000 mm", "12.000 mm"));
@@ -141,14 +144,16 @@ TEST_F(Labels, GoWithTheirFeatureItsInputsAndTheWorkPart) {
     UNDO_undo_latest();
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 
-    DLOG__inquire_measure_feature(keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"}));
+    FEATURE_RECORD* radius = keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"});
+    DLOG__inquire_measure_feature(radius);
     EXPECT_THAT(texts(), ElementsAre("12.000 mm", "R 4.000 mm"));
     const auto suppress_hole = [&] {
         TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(true);
         UPDATE_do_update();
         EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
     };
-    for (int times = 0; times < 2; ++times) {
+    for (const bool is_selected : {false, true}) {
+        DLOG__measure_highlight_dimensions(radius, is_selected);
         UNDO_QD_set_mark(UNDO_visible, "Suppress");
         suppress_hole();
         UNDO_undo_latest();

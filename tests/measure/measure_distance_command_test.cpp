@@ -194,6 +194,19 @@ TEST_F(MeasureDistance, TheBoxOfABodyOnASheetStandsInItsView) {
     UI_do("menu Measure Body");
 }
 
+TEST_F(MeasureDistance, WhatIsMeasuredOnASheetItselfLeavesNoLabelInTheModel) {
+    const UI_script user{{"Measure Distance",
+                          {"set Annotation Label", "set Type On Screen", "click 30,30,0", "click 80,30,0",
+                           shows("50.00000 mm"), "press OK"}},
+                         {"Measure Angle",
+                          {"set Annotation Label", "set Type On Screen", "click 30,30,0", "click 80,30,0",
+                           "click 80,90,0", shows("90.00000 degrees"), "press OK"}}};
+    for (const char* step : {"menu Sample Drawings", "view Sheet 1", "menu Measure Distance", "menu Measure Angle"})
+        UI_do(step);
+    UI_do("view model");
+    EXPECT_TRUE(MT_gwif_ask_labels().empty());
+}
+
 TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
     const UI_script user{{"Measure Distance",
                           {"set Annotation Both", "pick Extrude(3) top Extrude(3) side 1", shows("None | [Label]"),
@@ -207,7 +220,10 @@ TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
 TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
     const UI_script user{
         {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}},
-        {"Edit Parameters", {"set height 20", "press OK"}}};
+        {"Edit Parameters", {"set height 20", "press OK"}},
+        {"Measure Distance", {"press OK"}},
+        {"Measure Distance", {"set Annotation Label", "press OK"}},
+        {"Measure Distance", {"set Annotation None", "press OK"}}};
     UI_do("menu Measure Distance");
     UI_do("pick Measure Distance(9)");
     UI_do("pick Extrude(3)");
@@ -220,6 +236,12 @@ TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
         UI_do("pick Measure Distance(9)");
         EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
     }
+    for (const char* annotation : {"as it is", "Label", "None"}) {
+        UI_do("menu Edit Parameters");
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 1u) << annotation;
+    }
+    UI_do("unpick");
+    EXPECT_EQ(MT_gwif_ask_labels().size(), 0u);
 }
 
 TEST_F(MeasureDistance, AnEditDoesNotChooseForTheNextOne) {
