@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -266,16 +267,7 @@ public:
         for (const RM_output_s& output : outputs) want(output);
         for (std::size_t i = 0; i < m_wanted.size(); ++i) m_open.emplace(m_wanted[i].id, i);
 
-        std::vector<RM_entity*> lost;
-        for (const RM_output_s& output : outputs)
-            for (RM_entity* object : present(output))
-                if (!take(object->GetId(), object)) lost.push_back(object);
-        std::unordered_set<std::string_view> open;
-        for (const auto& [id, place] : m_open) open.insert(whole(id));
-        std::erase_if(lost, [&](RM_entity* object) {
-            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
-        });
-
+        const std::vector<RM_entity*> lost = match(outputs);
         for (Wanted& wanted : m_wanted) fill(wanted);
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
@@ -348,12 +340,43 @@ private:
         return objects;
     }
 
+    // The face that was inside when its body was united with another one may come to light there.
+    static std::vector<RM_entity*> asleep_elsewhere(tag_t maker, const std::vector<RM_output_s>& outputs) {
+        auto objects = OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(maker), "feature");
+        std::erase_if(objects, [&](const RM_entity* object) {
+            return !object->IsAsleep() || !object->GetWhole() ||
+                   std::ranges::count(outputs, object->m_body->GetFeature(), &RM_output_s::feature);
+        });
+        return objects;
+    }
+
     bool take(const std::string& id, RM_entity* object) {
         const auto found = m_open.find(id);
         if (found == m_open.end()) return false;
         m_wanted[found->second].object = object;
         m_open.erase(found);
         return true;
+    }
+
+    // Finds the objects of what is wanted, and answers those whose faces and edges are gone, divided or healed.
+    std::vector<RM_entity*> match(const std::vector<RM_output_s>& outputs) {
+        std::vector<RM_entity*> lost;
+        for (const RM_output_s& output : outputs)
+            for (RM_entity* object : present(output))
+                if (!take(object->GetId(), object)) lost.push_back(object);
+        std::unordered_set<std::string_view> open;
+        std::set<tag_t> makers;
+        for (const auto& [id, place] : m_open) {
+            open.insert(whole(id));
+            makers.insert(OM_ask_object_tag(m_wanted[place].feature));
+        }
+        for (const tag_t maker : makers)
+            for (RM_entity* object : asleep_elsewhere(maker, outputs))
+                if (open.contains(whole(object->GetId())) && !take(object->GetId(), object)) lost.push_back(object);
+        std::erase_if(lost, [&](RM_entity* object) {
+            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
+        });
+        return lost;
     }
 
     // A piece whose whole was never there, or is not in an old part, becomes that when it is healed. Old parts also

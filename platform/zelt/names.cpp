@@ -141,7 +141,8 @@ private:
 }  // namespace
 
 // Marks pieces with what each touches and others don't, the oldest first. Those that touch the same are counted by the
-// order in which they touch it: no size alters that.
+// order in which they touch it: no size alters that. So is one that touches only what another one does, too: without a
+// mark it would pass for the whole of both.
 static void tell_apart(std::vector<Element>& elements, const std::function<Ids(const Element&)>& touched_by,
                        const std::function<Course(const Element&)>& course_of) {
     std::map<std::string, std::vector<int>> groups;
@@ -165,7 +166,7 @@ static void tell_apart(std::vector<Element>& elements, const std::function<Ids(c
                     mark += std::exchange(joint, '+') + neighbour;
             const auto& alike = twins[around[piece]];
             const auto its_place = std::ranges::find(alike, piece, &std::pair<Course, int>::second) - alike.begin();
-            if (alike.size() > 1) mark += joint + ("#" + std::to_string(its_place + 1));
+            if (rivals.size() > 1) mark += joint + ("#" + std::to_string(its_place + 1));
         }
     }
 }

@@ -52,6 +52,24 @@ TEST_F(DividedFaces, AreOneForWhoeverRefersToThem) {
     EXPECT_EQ(tags(), before);
 }
 
+// The corner that a hole cuts off touches nothing that the rest doesn't touch, too.
+TEST_F(DividedFaces, AreNotTakenForOneOfTheirPieces) {
+    top->SetColor(red);
+    const auto before = tags();
+    edit(hole, 1, "40");
+    edit(hole, 2, "60");
+    ASSERT_EQ(set(hole, 3, "5"), 0);
+    RM_entity *rest = find("Extrude top at side 3"), *corner = find("Extrude top (1)");
+    ASSERT_TRUE(rest && corner);
+    EXPECT_EQ(rest->GetColor(), red);
+    EXPECT_EQ(corner->GetColor(), red);
+    EXPECT_NEAR(size(top), size(rest) + size(corner), 1e-6);
+    edit(hole, 2, "40");
+    edit(hole, 3, "20");
+    heal();
+    EXPECT_EQ(tags(), before);
+}
+
 TEST_F(DividedFaces, LendTheirPiecesLookNameAndAttributes) {
     top->SetColor(red);
     top->SetName("Seat");
@@ -109,6 +127,45 @@ TEST_F(DividedFaces, AreBlendedAndBuiltOnAsOne) {
     divide();
     EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 2"));
     EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 4"));
+}
+
+// Its corner, too, touches only what the rest does.
+TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
+    edit(hole, 1, "44");
+    ASSERT_EQ(set(hole, 2, "20"), 0);
+    RM_entity* right = find("Extrude top at side 1 and side 2");
+    ASSERT_TRUE(right);
+    right->SetColor(blue);
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 40}, {"x", 60}, {"y", 5}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* rest = find("Extrude top at side 1 and side 2 and side 3");
+    RM_entity* corner = find("Extrude top at side 1 and side 2 (1)");
+    ASSERT_TRUE(rest && corner);
+    EXPECT_EQ(rest->GetColor(), blue);
+    EXPECT_EQ(corner->GetColor(), blue);
+    EXPECT_NE(find("Extrude top at side 1 and side 4")->GetColor(), blue);
+    ASSERT_EQ(set(second, 1, "4"), 0);
+    EXPECT_EQ(find("Extrude top at side 1 and side 2"), right);
+}
+
+// A hole that was there before lets the bottom of a rod be seen again, and another one another piece of it.
+TEST_F(DividedFaces, KeepTheirLookInsideAnotherBody) {
+    MODL_feature* rod = make("Cylinder", {}, {{"diameter", 10}, {"height", 30}, {"x", 10}, {"y", 20}, {"z", 6}}, "Rod");
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 8}, {"x", 60}, {"y", 20}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* bottom = find("Rod bottom");
+    bottom->SetColor(red);
+    make("Unite", {block, rod});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(bottom->IsAsleep());
+    edit(second, 2, "16");
+    ASSERT_EQ(set(hole, 2, "4"), 0);
+    RM_entity *left = find("Rod bottom at Hole wall"), *right = find("Rod bottom at Second wall");
+    ASSERT_TRUE(left && right);
+    EXPECT_EQ(left->GetColor(), red);
+    EXPECT_EQ(right->GetColor(), red);
+    ASSERT_EQ(set(hole, 2, "40"), 0);
+    EXPECT_EQ(find("Rod bottom"), bottom);
 }
 
 // Two bites out of a disc's rim leave two arcs, both from bite to bite.
