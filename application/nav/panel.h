@@ -68,8 +68,7 @@ protected:
     using Work = std::function<void(INavigatorItem* row)>;  // an error that it raises is shown
 
     // Each gives the navigator a command, and answers its menu entry.
-    TL_menu_entry_s Offer(const char* label, Work work);
-    TL_menu_entry_s OfferWithoutMark(const char* label, Work work);  // it changes nothing, or sets a mark itself
+    TL_menu_entry_s Offer(const char* label, Work work);  // it changes nothing, or sets a mark itself
     TL_menu_entry_s OfferLevel(const char* label, NavigatorGroupLevel* level);  // these two switch it on and off
     TL_menu_entry_s OfferFilter(const char* label, const char* filter_name);
     // These entries, then those for expanding, for the columns, the preview and for exporting. Once, when the columns
