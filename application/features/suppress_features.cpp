@@ -1,4 +1,6 @@
 // Leaves features out of the part, and brings them back: a whole list at once.
+#include "application/features/suppress_features.h"
+
 #include <algorithm>
 
 #include "application/command.h"
@@ -6,21 +8,20 @@
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featurecore/update_marks.h"
-#include "featureops/browse.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 
 using QDS::CM_LIST;
 
-static CM_LIST keep_candidates(CM_LIST features, bool suppress) {
+CM_LIST keep_suppressible(CM_LIST features, bool suppress) {
     std::erase_if(features, [&](const FEATURE_RECORD* feature) {
         return suppress ? feature->IsSuppressed() : !feature->IsSuppressed(SUP_by_users_choice);
     });
     return features;
 }
 static CM_LIST ask_candidates(bool suppress) {
-    return keep_candidates(MODL_ask_browse_features(CONTEXT_ask_work_part()), suppress);
+    return keep_suppressible(MODL_ask_browse_features(CONTEXT_ask_work_part()), suppress);
 }
 
 // With a feature goes what can't stand without it, and back comes what it can't stand without.
@@ -29,7 +30,13 @@ template <bool suppress> static void offer(int mode, void* feature, CM_LIST** li
     *list = new CM_LIST(
         mode < 0
             ? ask_candidates(suppress)
-            : keep_candidates(MODL_ask_with_relatives(relatives, static_cast<FEATURE_RECORD*>(feature)), suppress));
+            : keep_suppressible(MODL_ask_with_relatives(relatives, static_cast<FEATURE_RECORD*>(feature)), suppress));
+}
+
+static QDS::OM::Set ask_tags(const CM_LIST& features) {
+    QDS::OM::Set tags;
+    for (const FEATURE_RECORD* feature : features) tags.insert(feature->tag());
+    return tags;
 }
 
 // What depends on another one of them goes and comes with that.
@@ -39,9 +46,8 @@ static bool depends_on_any(const FEATURE_RECORD* feature, const QDS::OM::Set& fe
     });
 }
 
-static void set_suppressed(const CM_LIST& features, bool suppress) {
-    QDS::OM::Set all;
-    for (const FEATURE_RECORD* feature : features) all.insert(feature->tag());
+void set_suppressed(const CM_LIST& features, bool suppress) {
+    const QDS::OM::Set all = ask_tags(features);
     UNDO_change change(suppress ? "Suppress" : "Unsuppress");
     for (FEATURE_RECORD* feature : features)
         if (!suppress)
@@ -50,7 +56,6 @@ static void set_suppressed(const CM_LIST& features, bool suppress) {
             feature->SetSuppressed(true);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
-    UI_print((suppress ? "Suppressed " : "Unsuppressed ") + list_names({all.begin(), all.end()}) + ".");
 }
 
 template <bool suppress> static void choose() {
@@ -65,7 +70,10 @@ template <bool suppress> static void choose() {
                                offer<suppress>, nullptr, nullptr, again, filter, &features, &count, &response);
         const CM_LIST chosen(features, features + count);
         SM_free(features);
-        if (!chosen.empty()) set_suppressed(chosen, suppress);
+        if (chosen.empty()) continue;
+        set_suppressed(chosen, suppress);
+        const QDS::OM::Set all = ask_tags(chosen);
+        UI_print((suppress ? "Suppressed " : "Unsuppressed ") + list_names({all.begin(), all.end()}) + ".");
     }
 }
 

@@ -242,12 +242,6 @@ TL_menu_entry_s PanelView::Enter(NavigatorCommand* command, const char* label) {
 TL_menu_entry_s PanelView::Offer(const char* label, Work work) {
     auto* action = create<Action>(this, NextId(), label);
     action->work = std::move(work);
-    return Enter(action, label);
-}
-
-TL_menu_entry_s PanelView::OfferWithoutMark(const char* label, Work work) {
-    auto* action = create<Action>(this, NextId(), label);
-    action->work = std::move(work);
     action->SetIsUndoable(false);
     return Enter(action, label);
 }
@@ -340,20 +334,20 @@ PanelView::Menu PanelView::TreeMenu(Menu entries) {
         const auto set = [column](bool on) { on ? column->Show() : column->Hide(); };
         m_columnMenu.push_back(OfferToggle(column->ask_title(), is_on, set));
     }
-    m_columnMenu.push_back(OfferWithoutMark("Configure...", [this](auto) { ConfigureColumns(); }));
+    m_columnMenu.push_back(Offer("Configure...", [this](auto) { ConfigureColumns(); }));
     m_columnMenu.emplace_back();
     auto* panel = static_cast<NavigatorPanel*>(GetNavigator());
     const TL_menu_entry_s preview = OfferToggle(
         "Preview", [panel] { return panel->ShowsPreview(); }, [panel](bool on) { panel->ShowPreview(on); }, false);
     entries.insert(entries.end(),
-                   {OfferWithoutMark("Expand All", [this](auto) { ExpandAllNodes(); }),
-                    OfferWithoutMark("Collapse All", [this](auto) { CollapseAllNodes(); }),
+                   {Offer("Expand All", [this](auto) { ExpandAllNodes(); }),
+                    Offer("Collapse All", [this](auto) { CollapseAllNodes(); }),
                     {.kind = TL_menu_cascade, .label = "Columns", .submenu = m_columnMenu.data()},
                     Enter(FreezeColumnsFactory::Create(this, NextId(), "Freeze Column"), "Freeze Column"),
                     Enter(UnFreezeColumnsFactory::Create(this, NextId(), "Unfreeze Column"), "Unfreeze Column"),
                     preview,
-                    OfferWithoutMark("Export to Browser", [this](auto) { ExportToBrowser(); }),
-                    OfferWithoutMark("Export to Spreadsheet", [this](auto) { ExportToSpreadsheet(); }),
+                    Offer("Export to Browser", [this](auto) { ExportToBrowser(); }),
+                    Offer("Export to Spreadsheet", [this](auto) { ExportToSpreadsheet(); }),
                     {}});
     return entries;
 }

@@ -68,8 +68,7 @@ protected:
     using Work = std::function<void(INavigatorItem* row)>;  // an error that it raises is shown
 
     // Each gives the navigator a command, and answers its menu entry.
-    TL_menu_entry_s Offer(const char* label, Work work);
-    TL_menu_entry_s OfferWithoutMark(const char* label, Work work);  // it changes nothing, or sets a mark itself
+    TL_menu_entry_s Offer(const char* label, Work work);  // which sets its mark itself where it changes something
     // These two switch the level, or the filter, on and off.
     TL_menu_entry_s OfferLevel(const char* label, NavigatorGroupLevel* level);
     TL_menu_entry_s OfferFilter(const char* label, const char* filter_name);

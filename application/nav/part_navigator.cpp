@@ -2,6 +2,7 @@
 
 #include "application/command.h"
 #include "application/edit/delete_command.h"
+#include "application/features/suppress_features.h"
 #include "application/nav/analysis_rows.h"
 #include "application/nav/panel.h"
 #include "application/start.h"
@@ -294,12 +295,14 @@ private:
     void Suppress(INavigatorItem* row, bool suppressed) {
         if (PART_is_history_free(PART_ask_part_of_object(row->GetObject()->tag())))
             return UIFW_show_message("The part is in History-Free Mode; \"History Mode\" ends that.");
-        for (const tag_t tag : Meant<FEATURE_RECORD>(row))
-            if (auto* feature = TAG_ask<FEATURE_RECORD>(tag); suppressed)
-                feature->SetSuppressed(true);
-            else
-                FREC_bring_back(feature);
-        update_model();
+        CM_LIST features;
+        for (const tag_t tag : Meant<FEATURE_RECORD>(row)) features.push_back(TAG_ask<FEATURE_RECORD>(tag));
+        features = keep_suppressible(features, suppressed);
+        if (!features.empty()) return set_suppressed(features, suppressed);
+        const bool is_out = feature_of(row)->IsSuppressed();
+        UIFW_show_message(suppressed ? "It is suppressed already."
+                          : is_out   ? "It comes back with what it stands on."
+                                     : "It isn't suppressed.");
     }
     static void Delete(const std::vector<tag_t>& objects) {
         if (confirm_delete(objects)) ERROR_raise_if(delete_objects(objects));
@@ -327,22 +330,21 @@ private:
 
     void CreateMenus() {
         const auto offer_made = [this](const char* label, bool show) {
-            return OfferWithoutMark(label,
-                                    [=, this](auto row) { ShowMade(AskMade(Meant<FEATURE_RECORD>(row)), show); });
+            return Offer(label, [=, this](auto row) { ShowMade(AskMade(Meant<FEATURE_RECORD>(row)), show); });
         };
         m_rowMenu = {offer_made("Show", true),
                      offer_made("Hide", false),
                      Offer("Suppress", [this](auto row) { Suppress(row, true); }),
                      Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
-                     OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<FEATURE_RECORD>(row)); }),
+                     Offer("Delete", [this](auto row) { Delete(Meant<FEATURE_RECORD>(row)); }),
                      {}};
         const auto offer_parents = [this](const char* label, bool show) {
-            return OfferWithoutMark(label, [=, this](auto row) { show_parents_of_analyses(Meant<AO>(row), show); });
+            return Offer(label, [=, this](auto row) { show_parents_of_analyses(Meant<AO>(row), show); });
         };
-        m_analysisMenu = {OfferWithoutMark("Show", [this](auto row) { Show(Meant<AO>(row), true); }),
-                          OfferWithoutMark("Hide", [this](auto row) { Show(Meant<AO>(row), false); }),
-                          OfferWithoutMark("Edit", [](auto row) { Edit(analysis_of(row)); }),
-                          OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<AO>(row)); }),
+        m_analysisMenu = {Offer("Show", [this](auto row) { Show(Meant<AO>(row), true); }),
+                          Offer("Hide", [this](auto row) { Show(Meant<AO>(row), false); }),
+                          Offer("Edit", [](auto row) { Edit(analysis_of(row)); }),
+                          Offer("Delete", [this](auto row) { Delete(Meant<AO>(row)); }),
                           offer_parents("Show Analysis Object Parents", true),
                           offer_parents("Hide Analysis Object Parents", false),
                           {}};

@@ -34,6 +34,19 @@ TEST_F(PartNavigator, LeavesFeaturesAloneInHistoryFreeMode) {
     EXPECT_FALSE(TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->IsSuppressed());
 }
 
+TEST_F(PartNavigator, WhatIsSuppressedAlongWithAnotherComesBackWithIt) {
+    const auto is_out = [&](const char* name) { return TAG_ask<FEATURE_RECORD>(find(name))->IsSuppressed(); };
+    UI_do("select Extrude(3) and Hole(4)");
+    UI_do("popup Extrude(3) Suppress");
+    EXPECT_TRUE(is_out("Hole(4)"));
+    UI_do("unselect");
+    const UI_script user{{"Message", {"press OK"}}};  // it can't come back alone, and the user is told
+    UI_do("popup Hole(4) Unsuppress");
+    UI_do("popup Extrude(3) Unsuppress");
+    EXPECT_FALSE(is_out("Extrude(3)"));
+    EXPECT_FALSE(is_out("Hole(4)"));
+}
+
 TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolder) {
     UI_do("popup Name Hide Datums");
     UI_do("popup Name Group by Type");
