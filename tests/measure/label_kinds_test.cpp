@@ -86,6 +86,7 @@ TEST_F(MeasuringSession, AnEditChangesTheKindOfTheLabelAndMayTakeItAway) {
     UI_do("menu Edit Parameters");
     EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
     UI_do("menu Edit Parameters");
+    UI_do("unpick");  // while it is selected it shows one all the same
     EXPECT_THAT(MT_gwif_ask_labels(), testing::IsEmpty());
 }
 
