@@ -40,11 +40,22 @@ static bool try_change(edit_exp_data_s* data, const std::function<int()>& change
     return true;
 }
 
+bool catch_up(edit_exp_data_s* data) {
+    if (!data->undo_mark_set || UPDATE_is_list_empty()) return true;
+    if (EXP__update_expression_data(data, false)) return false;
+    data->undo_mark_set = false;  // a later refusal leaves all this alone
+    return true;
+}
+
 bool change_in_dialog(edit_exp_data_s* data, const std::function<int()>& change) {
+    if (!catch_up(data)) {  // or the change, once it is refused, would leave nothing to refuse
+        EXP__regen_exp_list(data, true);
+        return false;
+    }
     const int former_mark = data->undo_mark;
     EXP__ensure_record_exp_mark(data);
     if (try_change(data, change)) {
-        data->undo_mark_set = false;  // the model is up to date: a later refusal leaves all this alone
+        data->undo_mark_set = false;  // as in catch_up
         return true;
     }
     if (data->undo_mark != former_mark) {  // it would be a step of undo in which nothing happened

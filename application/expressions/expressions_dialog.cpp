@@ -9,7 +9,6 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
-#include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/expressions/exp_tree.h"
 #include "qdutilsint/services/button_callbacks.h"
@@ -174,8 +173,7 @@ bool ExpressionsDialog::accept() {
 
 bool ExpressionsDialog::finish() {
     if (!accept_fields(m_data)) return false;
-    const bool is_behind = m_data->undo_mark_set && !UPDATE_is_list_empty();  // unlocking and deleting don't update
-    if (!is_behind || !EXP__update_expression_data(m_data, false)) return true;
+    if (catch_up(m_data)) return true;
     EXP__reset_fields(m_data);
     EXP__regen_exp_list(m_data, false);  // without what was refused
     return false;

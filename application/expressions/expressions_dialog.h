@@ -30,6 +30,8 @@ void group_display_toggled(edit_exp_data_s* data);
 // ---- editing.cpp ----
 QDS::Part::Unit::TypeRef ask_chosen_unit(const edit_exp_data_s* data);
 void field_edited(edit_exp_data_s* data);
+// Locks, comments and deletions wait for the next update. False: that has refused them, and they are taken back.
+bool catch_up(edit_exp_data_s* data);
 // These change all or nothing, and update the model. False: the user has been told why not.
 bool change_in_dialog(edit_exp_data_s* data, const std::function<int()>& change);  // which answers 0 or a code
 bool accept_fields(edit_exp_data_s* data);

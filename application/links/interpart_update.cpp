@@ -1,19 +1,12 @@
 // Holding links back: single ones, those of whole parts, or all.
 #include "application/command.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "occtree/original.h"
 #include "shapeops/extract.h"
 #include "shapeops/link_info.h"
 #include "undoledger/undo.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/session/answer.h"
-
-// What was held back catches up.
-static bool update(const char* title) {
-    const int error = UPDATE_do_update();
-    if (error) mtErrorDialog(title, {ERROR_decode(error)});
-    return !error;
-}
 
 // The part of a component, or the link that has made the object; none for anything else.
 static tag_t freezable(tag_t picked) {
@@ -47,7 +40,7 @@ static void freeze(const char* title, bool frozen) {
         set_frozen(freezable(object), frozen);
         names.push_back(OM_ask_user_name(object));
     }
-    if (!update(title)) return;
+    ERROR_raise_if(UPDATE_do_update());  // what was held back catches up
     change.keep();
     UI_print((frozen ? "Frozen: " : "No longer frozen: ") + UI_list(names) + ".");
 }
@@ -64,7 +57,8 @@ static void delay_update() {
     // What undo makes out of date again has to wait again.
     QDS::OM::add_step({[] { DUC_set_interpart_delay(true); }});
     DUC_set_interpart_delay(false);
-    if (update(title)) change.keep();
+    ERROR_raise_if(UPDATE_do_update());
+    change.keep();
 }
 
 static const Command commands[] = {Command{{.name = "Freeze Links",

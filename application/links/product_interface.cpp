@@ -1,8 +1,8 @@
 // What the work part offers to other parts, and who uses it.
 #include "application/command.h"
 #include "application/start.h"
-#include "corebase/error.h"
 #include "corebase/om_set.h"
+#include "corebase/raise_if.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
@@ -66,10 +66,8 @@ public:
         UNDO_change change(title);
         if (mtDialogExtended("Select geometry to offer, or name an expression", title, items) != MT_OK) return;
         if (m_rule != PROD_INT_ask_rule(m_part)) PROD_INT_set_rule(m_part, m_rule);
-        if (const int error = UPDATE_do_update())
-            mtErrorDialog(title, {ERROR_decode(error)});
-        else
-            change.keep();
+        ERROR_raise_if(UPDATE_do_update());
+        change.keep();
     }
 
 private:
@@ -109,7 +107,11 @@ private:
         refresh(dialog);
         return true;
     }
-    void add(DLG_cb_data_s* dialog) { add_chosen(dialog); }
+    void add(DLG_cb_data_s* dialog) {
+        if (m_picks.selected.empty() && m_expression.empty())
+            return void(mtErrorDialog(title, {"Select geometry to offer, or name an expression first."}));
+        add_chosen(dialog);
+    }
 
     void choose_expressions(DLG_cb_data_s* dialog) {
         QDS::OM::Set offered, chosen;
@@ -120,7 +122,9 @@ private:
     }
 
     void remove(DLG_cb_data_s* dialog) {
-        for (const tag_t entry : chosen_entries(dialog)) OM_delete_object(TAG_ask_pointer_of_tag(entry));
+        const std::vector<tag_t> chosen = chosen_entries(dialog);
+        if (chosen.empty()) return void(mtErrorDialog(title, {"Choose what to remove in the list first."}));
+        for (const tag_t entry : chosen) OM_delete_object(TAG_ask_pointer_of_tag(entry));
         refresh(dialog);
     }
 

@@ -47,6 +47,8 @@ static void start() {
     };
     PART_add_open_part_cb(on_open, nullptr);
     if (named_folder.empty()) return;
+    if (!std::filesystem::is_directory(CFI_ask_path(named_folder)))
+        return UI_print("The library " + named_folder + " was not opened: there is no such folder.");
     const int error = ERROR_catch("library", [] {
         open_part_library(named_folder);
         return 0;

@@ -7,8 +7,9 @@ namespace OrvaneOpen::Annotations {
 
 const PartsListClass PartsList{
     {"OrvaneOpen.Annotations.PartsList.RemoveFromBalloonGroups", [](tag_t list, const std::vector<tag_t>& balloons) {
+         std::set<tag_t>& grouped = PLIST_get_single_plist(PART_ask_part_of_object(list)).in_balloon_groups;
          for (const tag_t balloon : balloons)
-             PLIST_get_single_plist(PART_ask_part_of_object(list)).in_balloon_groups.erase(balloon);
+             if (grouped.erase(balloon)) QDS::OM::add_follower([&grouped, balloon] { grouped.insert(balloon); });
          return 0;
      }}};
 

@@ -7,12 +7,14 @@
 #include "corebase/scope.h"
 #include "gaugework/measure.h"
 #include "modelstore/exp_circle.h"
+#include "modelstore/exp_errors.h"
 #include "modelstore/exp_queries.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
 #include "scriptrec/expression.h"
 #include "src/dlog_comp/expression_field.h"
 #include "toolshelf/ap.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_text.h"
 
 using QDS::EXP_generic;
@@ -57,7 +59,8 @@ bool DLOG__comp_is_literal(EXP_generic::Type type, const std::string& text) {
 Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text) {
     // Its own name stands for its value. Any other circle is a wrong formula, to be typed again.
     const EXP_generic* expression = ui->comp_data->expression;
-    if (expression && text != expression->GetVarName() && EXP_closes_circle(expression, text)) return Formula::Error{};
+    if (expression && text != expression->GetVarName() && EXP_closes_circle(expression, text))
+        return Formula::Error{EXP_describe_error(EXP_circular)};
     const EXP_generic::Type type = ask_parsed_type(ui);
     if (type != EXP_generic::Number) return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type);
     if (text.empty()) return Formula::number(0, ui->unit);
@@ -181,7 +184,10 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
 void DLOG__comp_make_constant(ui_data_t* ui) {
     if (!has_type(ui)) return;
     const Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
-    if (!std::holds_alternative<Formula::Error>(value)) ui->formula = write_constant(value);
+    if (const auto* error = std::get_if<Formula::Error>(&value))
+        mtStatusAreaImmediate(error->text);
+    else
+        ui->formula = write_constant(value);
     ui->display = ui->formula;
     ui->display_state = USER_STRING_DISPLAY;
     DLOG__comp_show_text(ui);

@@ -3,6 +3,7 @@
 #include "corebase/l10n.h"
 #include "corebase/rdebug.h"
 #include "modelstore/context.h"
+#include "modelstore/update.h"
 #include "src/expressions/exp_private.h"
 #include "undoledger/undo.h"
 
@@ -90,6 +91,9 @@ static void run(const Entry& entry, TL_tree_list* tree, TL_item_s* clicked, edit
 
 void EXP__group_menu_command(EXP_UI_group_node*, TL_tree_list* tree, TL_item_s* item, int command, void*) {
     edit_exp_data_s* data = EXP__ask_dialog_data();
+    // Locks and comments wait for an update. One that refuses the command as well would leave them unnoticed.
+    const bool is_behind = data->undo_mark_set && !UPDATE_is_list_empty();
+    if (is_behind && EXP__update_expression_data(data, false)) return EXP__regen_exp_list(data, true);
     const int former_mark = data->undo_mark;
     const auto* entry = std::ranges::find(entries, command, &Entry::command);
     if (entry != std::end(entries) && entry->action) run(*entry, tree, item, data);

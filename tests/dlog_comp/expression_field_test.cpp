@@ -201,11 +201,12 @@ TEST_F(ExpressionField, LockedExpressionsAreLookedAtOnly) {
     EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), LOCKED_EXP_DISPLAY);
 }
 
-TEST_F(ExpressionField, MakeConstantKeepsATextWithoutAValue) {
+TEST_F(ExpressionField, MakeConstantKeepsATextWithoutAValueAndSaysWhy) {
     open("Number", "5");
     UI_do("set Depth 8 mm");
     UI_do("popup Depth Make Constant");
     EXPECT_EQ(text(), "8 mm");
+    EXPECT_NE(MT_ask_status_area(), "");
 }
 
 TEST_F(ExpressionField, TheApplicationMayTakeItOver) {

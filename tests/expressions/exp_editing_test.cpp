@@ -69,6 +69,16 @@ TEST_F(ExpressionEditing, WhatOkRefusesIsTakenBackAndNotWhatCameBefore) {
     EXPECT_EQ(count->GetFormula(), "4");
 }
 
+TEST_F(ExpressionEditing, ALockThatIsRefusedWithTheNextChangeIsTakenBack) {
+    run({{"Expressions",
+          {"popup width Lock Formula", "set Name rib", "set Formula 1",
+           [] { JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular); }, "press Accept"}},
+         {"Update Expression", {"press OK"}},
+         {"Expressions", {shows("Formula: 1"), "press OK"}}});
+    EXPECT_FALSE(EXP_is_rhs_locked(width));
+    EXPECT_NE(find(part, "rib"), nullptr);
+}
+
 TEST_F(ExpressionEditing, TheButtonsFollowTheFields) {
     const auto can_ok = [&](bool on) { return [=, this] { EXPECT_EQ(data->dialog->buttons[MT_OK_BUTTON], on); }; };
     const auto edited = [&] {

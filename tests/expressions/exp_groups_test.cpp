@@ -46,6 +46,15 @@ TEST_F(GroupCommands, WhatTheUpdateRefusesIsTakenBack) {
     EXPECT_EQ(UNDO_undo_latest(), "");
 }
 
+TEST_F(GroupCommands, BeginWithTheUpdateThatALockWaitsFor) {
+    run({{"Expressions",
+          {"popup width Lock Formula", [] { JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular); },
+           "popup Body New Group"}},
+         {"Update Expression", {"press OK"}},
+         {"Expressions", {"press OK"}}});
+    EXPECT_FALSE(EXP_is_rhs_locked(width));
+}
+
 TEST_F(GroupCommands, ARenamedGroupStaysOpenAndCancelBringsItsNameBack) {
     run({{"Expressions", {"collapse Default Group", "expand Body", "popup Body Rename Group"}},
          {"Rename Group", {"set New Name BODY", "press OK"}},

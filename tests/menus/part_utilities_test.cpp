@@ -78,9 +78,13 @@ TEST_F(PartUtilities, BalloonsLeaveTheirGroupsUnlessTheListGoesToo) {
         parts_list = {list, {section}, {{callout, balloon}}, {balloon}};
         tag_t selected[] = {callout, other};
         int error = -1;
-        QDUTILSINT_process_delete_list(2, 0, selected, nullptr, &error, nullptr);
-        EXPECT_EQ(error, 0);
-        EXPECT_EQ(parts_list.in_balloon_groups.empty(), other == balloon);
+        {
+            const UNDO_change change("Delete");
+            QDUTILSINT_process_delete_list(2, 0, selected, nullptr, &error, nullptr);
+            EXPECT_EQ(error, 0);
+            EXPECT_EQ(parts_list.in_balloon_groups.empty(), other == balloon);
+        }
+        EXPECT_TRUE(parts_list.in_balloon_groups.contains(balloon));  // undone
     }
 }
 
