@@ -2,8 +2,10 @@
 
 #include <sqlite3.h>
 
+#include <exception>
 #include <map>
 
+#include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "corebase/text.h"
@@ -25,6 +27,25 @@ static const ERROR_texts texts{{DB_failed, "The database failed. The log tells m
     const auto code = codes.find(reason & 0xff);
     ERROR_raise(code == codes.end() ? DB_failed : code->second, "database", __LINE__);
 }
+
+// ---- What it costs ----
+namespace {
+class Metered {  // from here to the end of the block; what throws there is an error
+public:
+    explicit Metered(DB_meter_s* meter) : m_meter(meter), m_start(meter ? CLOCK_ask_seconds() : 0) {}
+    Metered(const Metered&) = delete;
+    ~Metered() {
+        if (!m_meter) return;
+        m_meter->real += CLOCK_ask_seconds() - m_start;
+        if (std::uncaught_exceptions() > m_exceptions) ++m_meter->errors;
+    }
+
+private:
+    DB_meter_s* m_meter;
+    double m_start;
+    int m_exceptions = std::uncaught_exceptions();  // a change is taken back while one is on its way
+};
+}  // namespace
 
 // ---- Statements ----
 DB_sql operator""_sql(const char* literal, std::size_t size) {
@@ -64,8 +85,10 @@ static int bind(sqlite3_stmt* statement, int place, const DB_value& value) {
 
 // ---- Rows ----
 bool DB_rows::next() {
+    const Metered metered(m_meter);
     const int result = sqlite3_step(m_statement.get());
     if (result != SQLITE_ROW && result != SQLITE_DONE) fail(sqlite3_db_handle(m_statement.get()));
+    if (m_meter && result == SQLITE_ROW) ++m_meter->rows;
     return result == SQLITE_ROW;
 }
 
@@ -100,7 +123,8 @@ static void to_lower(sqlite3_context* context, int, sqlite3_value** texts) {
     sqlite3_result_text64(context, lower.data(), lower.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
-DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullptr, sqlite3_close_v2) {
+DB_file::DB_file(const std::filesystem::path& path, DB_mode mode, DB_meter_s* meter)
+    : m_file(nullptr, sqlite3_close_v2), m_meter(meter) {
     const int flags = mode == DB_read_only ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
     // From the root, since SQLite takes some names for addresses or for no file at all.
     const std::string name = mode == DB_in_memory ? ":memory:" : std::filesystem::absolute(path).string();
@@ -119,11 +143,14 @@ DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullp
 }
 
 DB_rows DB_file::ask_with(const DB_sql& sql, const std::vector<DB_value>& values) {
+    const Metered metered(m_meter);
+    if (m_meter) ++m_meter->calls;
     sqlite3_stmt* statement = nullptr;
     if (sqlite3_prepare_v2(m_file.get(), sql.text().data(), sql.text().size(), &statement, nullptr) != SQLITE_OK)
         fail(m_file.get());
     DB_rows rows;
     rows.m_statement = {statement, sqlite3_finalize};
+    rows.m_meter = m_meter;
     int place = 0;
     for (const DB_value& value : values)
         if (bind(statement, ++place, value) != SQLITE_OK) fail(m_file.get());

@@ -55,6 +55,11 @@ struct DB_bytes {  // not copied: they outlive the statement that they are bound
 };
 using DB_value = std::variant<std::nullptr_t, std::int64_t, double, std::string, DB_bytes>;
 
+struct DB_meter_s {  // what statements have cost
+    int calls = 0, rows = 0, errors = 0;
+    double real = 0;  // seconds, with those spent waiting for another session
+};
+
 class DB_rows {  // goes before its file does
 public:
     bool next();  // to the first one, too; false after the last
@@ -67,6 +72,7 @@ public:
 private:
     friend class DB_file;
     std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> m_statement{nullptr, nullptr};
+    DB_meter_s* m_meter = nullptr;
 };
 
 enum DB_mode {
@@ -77,7 +83,8 @@ enum DB_mode {
 
 class DB_file {
 public:
-    DB_file(const std::filesystem::path& path, DB_mode mode);
+    // The meter, if any, counts all that the file is asked, and outlives it.
+    DB_file(const std::filesystem::path& path, DB_mode mode, DB_meter_s* meter = nullptr);
 
     template <class... Values> DB_rows ask(const DB_sql& sql, const Values&... values) {
         return ask_with(sql, {to_value(values)...});
@@ -100,6 +107,7 @@ private:
             return value;
     }
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> m_file;
+    DB_meter_s* m_meter;
 };
 
 // Several statements as one. It takes the right to write at once, so that what is read inside still holds when it is

@@ -2,6 +2,8 @@
 #pragma once
 #include <array>
 
+#include "corebase/database.h"
+
 enum VAULT_layer_e { VAULT_integration, VAULT_queries, VAULT_business, VAULT_services, VAULT_layer_count };
 
 struct VAULT_meter_s {
@@ -10,10 +12,7 @@ struct VAULT_meter_s {
         double cpu = 0, real = 0;  // seconds
     };
     std::array<Layer, VAULT_layer_count> layers{};
-    struct {  // of the server's database, whose figures come with its answers
-        int calls = 0, rows = 0, errors = 0;
-        double real = 0;
-    } sql{};
+    DB_meter_s sql{};  // of the vault's file; its time is also in that of the calls
 };
 VAULT_meter_s& VAULT_meter();
 

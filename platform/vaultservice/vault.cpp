@@ -71,7 +71,7 @@ static void make_lock_table(DB_file& file) try {
 }
 
 static std::unique_ptr<Vault> open(const std::string& path, DB_mode mode) {
-    std::unique_ptr<Vault> vault(new Vault{DB_file(path, mode)});
+    std::unique_ptr<Vault> vault(new Vault{DB_file(path, mode, &VAULT_meter().sql)});
     make_tables(vault->file);
     make_lock_table(vault->file);
     if (mode != DB_in_memory) vault->place = std::filesystem::canonical(path);  // the same by each link

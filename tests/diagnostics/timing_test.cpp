@@ -5,6 +5,7 @@
 
 #include "corebase/clock.h"
 #include "corebase/cpu_time.h"
+#include "corebase/database.h"
 #include "corebase/error.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
@@ -22,6 +23,7 @@ namespace {
 
 double lasts = 0;  // the next step, in seconds
 bool waits_in_dialog = false;
+std::function<void()> works_on_vault = [] { VAULT_read("@DB/1/A"); };
 
 void compute() {  // enough to count as work
     constexpr double seconds = 0.001;
@@ -36,7 +38,7 @@ const UI_verb work{{.name = "toil", .help = "Takes its time.", .run = [](auto&, 
                             mtDialogExtended("", "Wait", {});
                         }
                         compute();  // the timing has begun anew behind a dialog
-                        VAULT_read("@DB/1/A");
+                        works_on_vault();
                         CLOCK_advance(lasts);
                     }}};
 
@@ -77,6 +79,25 @@ TEST_F(Timing, WaitingForTheUserNeverCounts) {
     waits_in_dialog = true;
     EXPECT_THAT(report_of(0), IsEmpty());
     EXPECT_THAT(report_of(1.5), Contains(ContainsRegex("Times for last event > 1s .0\\..c/1\\..r")));
+}
+
+TEST_F(Timing, VaultsDatabaseCountsToo) {
+    const std::string path = std::filesystem::temp_directory_path() / "site.vault", part = "@DB/1/A";
+    DB_patience = 50;
+    VAULT_open(path);
+    ASSERT_EQ(VAULT_write(part, "bytes", nullptr), VAULT_answer::done);
+    const std::vector<std::string> read = report_of(1.5);
+    EXPECT_THAT(read, Contains(" SQL Calls:                      1"));
+    EXPECT_THAT(read, Contains(" Number of Rows Returned:        1"));
+    EXPECT_THAT(read, Contains(" Number of Errors:               0"));
+
+    DB_file other_session(path, DB_read_write);
+    const DB_change change(other_session);
+    works_on_vault = [&] { ERROR_contain([&] { VAULT_write(part, "more", nullptr); }); };
+    const std::vector<std::string> refused = report_of(1.5);
+    EXPECT_THAT(refused, Contains(" SQL Calls:                      1"));
+    EXPECT_THAT(refused, Contains(" Number of Errors:               1"));
+    EXPECT_THAT(refused, Contains(ContainsRegex("^ SQL Real +0\\.(0[5-9]|[1-9]).* Percent.$"))) << "it has waited";
 }
 
 }  // namespace
