@@ -102,7 +102,8 @@ void SectionOutline::move(const Handle& handle, const Pair& to) {
         m_parms.anchor = to;
     } else if (m_parms.ask_method() == SectionGrid::across_curve) {
         auto [first, last] = SectionGrid::ask_ends(m_parms);
-        (handle.index ? last : first) = std::clamp(to.u, 0., whole);
+        (handle.index ? last : first) = to.u;
+        first = std::max(first, 0.), last = std::min(last, whole);  // the anchor may have taken the other end too far
         if (first < last) SectionGrid::put_ends(first, last, &m_parms);
     } else if (handle.kind == midpoint) {
         SectionGrid::move_side(handle.index, from_anchor, &m_parms);
@@ -291,8 +292,7 @@ bool SectionOutline::is_anchor(tag_t object) const {
 }
 bool SectionOutline::is_tied(const Handle& handle) const {
     constexpr int first_corner = 2;
-    return handle.kind == vertex && m_parms.ask_method() != SectionGrid::across_curve &&
-           handle.index == m_parms.anchor_location - first_corner;
+    return handle.kind == vertex && handle.index == m_parms.anchor_location - first_corner;
 }
 
 void SectionOutline::listen() {

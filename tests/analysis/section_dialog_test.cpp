@@ -295,6 +295,16 @@ protected:
     UI_script::Step expect(const char* outline) const {
         return [=, this] { EXPECT_EQ(corners(shown()), outline); };
     }
+    void expect_sections_at(const std::vector<double>& shares) const {  // of "Body(8) edge 1"
+        const auto edge = Zelt::track(find("Body(8) edge 1")->GetShape());
+        const std::vector<AO_tracks_t> sections = AO_ask_sections(*analyses().at(0));
+        ASSERT_THAT(sections, SizeIs(shares.size()));
+        for (std::size_t i = 0; i < shares.size(); ++i) {
+            const Zelt::Vec3 place = (*edge)(shares[i]).point;
+            const Zelt::Track& section = sections[i][0];
+            EXPECT_NEAR(std::min(length(section(0).point - place), length(section(1).point - place)), 0, 0.05) << i;
+        }
+    }
 };
 
 TEST_F(SectionHandles, MoveTheOutlineByDragsAndNumbers) {
@@ -357,15 +367,47 @@ TEST_F(SectionHandles, SayHowMuchOfAProfileHasSections) {
              EXPECT_NEAR(shown().anchor.u, 25, 0.1);
          },
          "pick dot 1", beside("set U 20"), "set U Number 3", "press OK"});
-    const auto edge = Zelt::track(find("Body(8) edge 1")->GetShape());
-    const std::vector<AO_tracks_t> sections = AO_ask_sections(*analyses()[0]);
-    ASSERT_THAT(sections, SizeIs(3));
-    for (int i = 0; i < 3; ++i) {
-        const Zelt::Vec3 place = (*edge)(0.2 + i * 0.15).point;
-        const double distance =
-            std::min(length(sections[i][0](0).point - place), length(sections[i][0](1).point - place));
-        EXPECT_NEAR(distance, 0, 0.05);
-    }
+    expect_sections_at({0.2, 0.35, 0.5});
+}
+
+TEST_F(SectionHandles, HoldAProfilesSectionsAtTheirMiddleOrAnEnd) {
+    const auto stands_at = [this](double anchor, const std::vector<double>& shares) {
+        return [=, this] {
+            EXPECT_NEAR(shown().anchor.u, anchor, 1e-9);
+            expect_sections_at(shares);
+        };
+    };
+    run({"pick Body(8) face 1",
+         "press Perpendicular To Curve",
+         "press Select Curve",
+         "pick Body(8) edge 1",
+         "press Select Curve",
+         "set U Number 3",
+         "set Position 30",
+         "pick dot 2",
+         beside("set U 60"),
+         stands_at(30, {0.3, 0.6}),  // the one at the end of the edge only touches the face
+         "popup Anchor Vertex 1",
+         stands_at(0, {0.3, 0.6}),
+         [] { EXPECT_THROW(UI_do("pick dot 1"), UI_refused) << "it goes with the anchor"; },
+         beside("set U 50"),
+         stands_at(0, {0.25, 0.5}),
+         "set Position 40",
+         stands_at(40, {0.4, 0.65, 0.9}),
+         "popup Anchor Vertex 2",
+         stands_at(90, {0.4, 0.65, 0.9}),
+         "set U Number 1",
+         stands_at(90, {0.9}),
+         "set U Number 3",
+         "press OK"});
+
+    save_and_open(&part);
+    CONTEXT_set_root_part(part);
+    const AO_values_t before = analyses().at(0)->GetSettings();
+    msao_ui_begin_dlg(analyses()[0]->tag());
+    run({"press OK"});
+    EXPECT_EQ(analyses().at(0)->GetSettings(), before);
+    run({"popup Anchor Vertex 2", stands_at(65, {0.4, 0.65, 0.9}), "press OK"});
 }
 
 TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
