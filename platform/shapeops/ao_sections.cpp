@@ -272,16 +272,17 @@ private:
 
     // ---- Across curves ----
     // Spread along the profile that the guides form; the anchor is a share of its length, and an offset from there.
-    // With a projection, the planes stand on its plane. With less than the whole, they stand about the anchor.
+    // With a projection, the planes stand on its plane. With less than the whole, or held at an end,
+    // they keep to their part, which goes along with the anchor.
     void add_across(double anchor, double offset, int count, double interval, Vec3 projection, double whole = 1,
                     double share_before = 0.5) {
         const auto profile = ask_profile(m_analysis.GetGuides());
         if (!profile) return;
         const double size = profile->length, rounding = 1e-9 * size, at_anchor = anchor * size + offset;
+        const bool is_whole = whole > 1 - 1e-9, is_held_at_end = share_before != 0.5;
         const double low = at_anchor - share_before * whole * size;
-        const Reach reach = whole < 1 ? Reach{low, low + whole * size} : Reach{0, size};
-        const bool is_closed =
-            whole >= 1 && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
+        const Reach reach = is_whole && !is_held_at_end ? Reach{0, size} : Reach{low, low + whole * size};
+        const bool is_closed = is_whole && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
         std::vector<double> places = is_closed && interval <= 0
                                          ? around(at_anchor, count, size / std::max(count, 1), share_before)
                                          : spread(reach, at_anchor, count, interval, share_before);
