@@ -7,6 +7,7 @@
 #include "numerix/to_zelt.h"
 #include "numerix/toler.h"
 #include "shapeops/ao_draw.h"
+#include "shapeops/ao_profile.h"
 #include "zelt/curve_tools.h"
 #include "zelt/directions.h"
 #include "zelt/mesh.h"
@@ -74,14 +75,14 @@ Zelt::Result<Zelt::Track> ask_profile(const std::vector<RM_entity*>& curves) {
 }
 
 // ---- Where to cut ----
-std::vector<double> around(double anchor, int count, double step) {
+std::vector<double> around(double anchor, int count, double step, double share_before = 0.5) {
     std::vector<double> places;
     count = std::min(count, most_sections);
-    for (int i = 0; i < count; ++i) places.push_back(anchor + (i - (count - 1) / 2.) * step);
+    for (int i = 0; i < count; ++i) places.push_back(anchor + (i - share_before * (count - 1)) * step);
     return places;
 }
-// Evenly over the reach, as if the anchor were its middle; or at every interval from the anchor on.
-std::vector<double> spread(const Reach& reach, double anchor, int count, double interval) {
+// Evenly over the reach, as if that share of it lay before the anchor; or at every interval from the anchor on.
+std::vector<double> spread(const Reach& reach, double anchor, int count, double interval, double share_before = 0.5) {
     std::vector<double> places;
     if (reach.is_empty()) return places;
     if (interval > 0) {
@@ -94,7 +95,7 @@ std::vector<double> spread(const Reach& reach, double anchor, int count, double 
         return places;
     }
     count = std::min(count, most_sections);
-    return around(anchor, count, count > 1 ? reach.size() / (count - 1) : 0);
+    return around(anchor, count, count > 1 ? reach.size() / (count - 1) : 0, share_before);
 }
 
 // Places along a line, as shares of it: evenly from end to end, or at every interval, which may lead beyond its end.
@@ -167,7 +168,7 @@ private:
             case MSAO_PARM_s::across_curve:
                 return add_across(parms.anchor.u / 100, 0, parms.counts[0], parms.locked[0] ? parms.intervals[0] : 0,
                                   parms.grid_type == MSAO_PARM_s::across_curve_itself ? Vec3() : normal_of(parms.plane),
-                                  parms.ask_share());
+                                  parms.ask_share(), AO_ask_share_before_anchor(parms));
             default:
                 break;
         }
@@ -271,17 +272,20 @@ private:
 
     // ---- Across curves ----
     // Spread along the profile that the guides form; the anchor is a share of its length, and an offset from there.
-    // With a projection, the planes stand on its plane. With less than the whole, they stand about the anchor.
-    void add_across(double anchor, double offset, int count, double interval, Vec3 projection, double whole = 1) {
+    // With a projection, the planes stand on its plane. With less than the whole, or held at an end,
+    // they keep to their part, which goes along with the anchor.
+    void add_across(double anchor, double offset, int count, double interval, Vec3 projection, double whole = 1,
+                    double share_before = 0.5) {
         const auto profile = ask_profile(m_analysis.GetGuides());
         if (!profile) return;
-        const double size = profile->length, rounding = 1e-9 * size, middle = anchor * size + offset;
-        const double half = whole * size / 2;
-        const Reach reach = whole < 1 ? Reach{middle - half, middle + half} : Reach{0, size};
-        const bool is_closed =
-            whole >= 1 && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
-        std::vector<double> places = is_closed && interval <= 0 ? around(middle, count, size / std::max(count, 1))
-                                                                : spread(reach, middle, count, interval);
+        const double size = profile->length, rounding = 1e-9 * size, at_anchor = anchor * size + offset;
+        const bool is_whole = whole > 1 - 1e-9, is_held_at_end = share_before != 0.5;
+        const double low = at_anchor - share_before * whole * size;
+        const Reach reach = is_whole && !is_held_at_end ? Reach{0, size} : Reach{low, low + whole * size};
+        const bool is_closed = is_whole && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
+        std::vector<double> places = is_closed && interval <= 0
+                                         ? around(at_anchor, count, size / std::max(count, 1), share_before)
+                                         : spread(reach, at_anchor, count, interval, share_before);
         if (is_closed && places.size() > 1 && places.back() - places.front() > size - rounding)
             places.pop_back();  // it would be the first again
         for (double at : places) {

@@ -231,15 +231,15 @@ void SectionDialog::follow_handles(const Parms& parms) {
 
 DYN_POP_manager_list_s* SectionDialog::make_anchor_menu(tag_t handle) {
     const bool is_on_plane = m_handles && m_handles->is_anchor(handle);
-    const bool has_corners = method() == quadrilateral || method() == triangular || method() == isoparametric;
-    if (!is_on_plane && !(m_outline && m_outline->is_anchor(handle) && has_corners)) return nullptr;
+    if (!is_on_plane && !(m_outline && m_outline->is_anchor(handle))) return nullptr;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     if (is_on_plane)
         DYN_POP_add_item(menu, {.label = "Allign Surface Normal", .callback = [this](int) { align_to_faces(); }});
-    if (!has_corners) return menu;
+    const int corners = ask_corner_count(m_parms);
+    if (!corners) return menu;
     if (is_on_plane) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
     const char* const locations[] = {"Center", "Vertex 1", "Vertex 2", "Vertex 3", "Vertex 4"};
-    for (int location = 1; location <= 1 + ask_corner_count(m_parms); ++location)
+    for (int location = 1; location <= 1 + corners; ++location)
         DYN_POP_add_item(menu, {.flags = location == m_parms.anchor_location ? DYN_POP_checked : DYN_POP_unchecked,
                                 .id = location,
                                 .label = locations[location - 1],

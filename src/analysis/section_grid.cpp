@@ -6,6 +6,7 @@
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
 #include "shapeaid/named_planes.h"
+#include "shapeops/ao_profile.h"
 
 namespace QDS::ModlAOUI::SectionGrid {
 
@@ -116,15 +117,19 @@ static void keep_triangle(Parms* parms) {  // on its first side
     tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
 }
 
-int ask_corner_count(const Parms& parms) { return parms.ask_method() == triangular ? 3 : 4; }
+int ask_corner_count(const Parms& parms) {
+    constexpr int counts[method_count] = {4, 3, 0, 4, 2, 0};
+    return counts[parms.ask_method()];
+}
 
+static constexpr double percent = 100;
 Pair ask_ends(const Parms& parms) {
-    const double half = 50 * parms.ask_share();
-    return {parms.anchor.u - half, parms.anchor.u + half};
+    const double size = percent * parms.ask_share(), from = parms.anchor.u - AO_ask_share_before_anchor(parms) * size;
+    return {from, from + size};
 }
 void put_ends(double from, double to, Parms* parms) {
     parms->vertices[0].u = from, parms->vertices[1].u = to;
-    parms->anchor.u = (from + to) / 2;
+    parms->anchor.u = std::lerp(from, to, AO_ask_share_before_anchor(*parms));
 }
 
 void take_anchor_along(Parms* parms) {
@@ -134,11 +139,10 @@ void take_anchor_along(Parms* parms) {
     if (method == triangular && location == last_corner) location = first_corner;
     if (method == isoparametric && !location) location = centre;
     if (method == across_curve && (!location || location >= third_corner)) location = centre;
-    const bool has_corners = method == quadrilateral || method == triangular || method == isoparametric;
-    if (!has_corners || !location) return;
+    const int corners = ask_corner_count(*parms);
+    if (method == across_curve || !corners || !location) return;
     Pair to;
     if (location == centre) {
-        const int corners = ask_corner_count(*parms);
         for (int i = 0; i < corners; ++i)
             to = {to.u + parms->vertices[i].u / corners, to.v + parms->vertices[i].v / corners};
     } else {
@@ -216,9 +220,14 @@ void align_with_work_axes(Parms* parms) {
 }
 
 void tie_anchor(int location, Parms* parms) {
-    const int otherwise = parms->ask_method() == isoparametric ? 1 : 0;  // on a face, it is never free
+    const bool is_on_profile = parms->ask_method() == across_curve;
+    const int otherwise = is_on_profile || parms->ask_method() == isoparametric ? 1 : 0;  // there, it is never free
+    const auto [from, to] = ask_ends(*parms);
     parms->anchor_location = location == parms->anchor_location ? otherwise : location;
-    take_anchor_along(parms);
+    if (is_on_profile)
+        parms->anchor.u = std::clamp(std::lerp(from, to, AO_ask_share_before_anchor(*parms)), 0., percent);
+    else
+        take_anchor_along(parms);
 }
 
 // ---- Work coordinates ----

@@ -21,7 +21,7 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
 constexpr int opposite_the_first = 2;
 void keep_type(int moved_handle, Parms* parms);
 bool is_upright(const Parms& parms);       // a rectangle, whose sides move across themselves only
-int ask_corner_count(const Parms& parms);  // of all but circles
+int ask_corner_count(const Parms& parms);  // of the outline; a profile has two ends
 Parms::Pair ask_ends(const Parms& parms);  // of the part of a profile that has sections, in percent
 void put_ends(double from, double to, Parms* parms);
 void move_side(int side, const Parms::Pair& middle, Parms* parms);
@@ -35,7 +35,8 @@ void put_anchor(const Math::Point3& point, Parms* parms);  // the plane goes alo
 void turn_to(Math::Vector3 normal, Parms* parms);          // the shortest way
 // The axes of the plane become those of the work coordinate system; the anchor stays where it is.
 void align_with_work_axes(Parms* parms);
-// To the middle of the outline, or from 2 on to a corner. The outline stays where it is. Again: the anchor is free.
+// To the middle of the outline, or from 2 on to a corner. The outline stays where it is, as far as a profile reaches.
+// Again: the anchor is free.
 void tie_anchor(int location, Parms* parms);
 void take_anchor_along(Parms* parms);  // to where it is tied, or where this method can have it
 

@@ -98,11 +98,13 @@ std::vector<Pair> SectionOutline::ask_outline() const {
 
 void SectionOutline::move(const Handle& handle, const Pair& to) {
     const Pair from_anchor = to - m_parms.anchor;
+    const bool is_on_profile = m_parms.ask_method() == SectionGrid::across_curve;
     if (handle.kind == anchor) {
-        m_parms.anchor = to;
-    } else if (m_parms.ask_method() == SectionGrid::across_curve) {
+        m_parms.anchor = is_on_profile ? Pair{std::clamp(to.u, 0., whole), to.v} : to;  // beyond, it couldn't be seen
+    } else if (is_on_profile) {
         auto [first, last] = SectionGrid::ask_ends(m_parms);
-        (handle.index ? last : first) = std::clamp(to.u, 0., whole);
+        (handle.index ? last : first) = to.u;
+        first = std::max(first, 0.), last = std::min(last, whole);  // the anchor may have taken the other end too far
         if (first < last) SectionGrid::put_ends(first, last, &m_parms);
     } else if (handle.kind == midpoint) {
         SectionGrid::move_side(handle.index, from_anchor, &m_parms);
@@ -277,7 +279,7 @@ void SectionOutline::show(const Parms& parms, SectionGround ground) {
     m_ground = std::move(ground);
     place();
     DISP_OBJ_update_object_geometry(m_root);
-    if (m_current && !m_current->is_shown) return finish();
+    if (m_current && (!m_current->is_shown || is_tied(*m_current))) return finish();
     fill_fields();
 }
 
@@ -291,8 +293,7 @@ bool SectionOutline::is_anchor(tag_t object) const {
 }
 bool SectionOutline::is_tied(const Handle& handle) const {
     constexpr int first_corner = 2;
-    return handle.kind == vertex && m_parms.ask_method() != SectionGrid::across_curve &&
-           handle.index == m_parms.anchor_location - first_corner;
+    return handle.kind == vertex && handle.index == m_parms.anchor_location - first_corner;
 }
 
 void SectionOutline::listen() {

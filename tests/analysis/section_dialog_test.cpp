@@ -123,10 +123,18 @@ TEST_F(SectionDialog, StandsInTheTrueMiddleAndOnlyOnceAcrossARim) {
     MSAO_PARM_s::Plane middle;
     MSAO_calc_plane_n_size(true, {find("Sphere(3) side")->tag()}, &middle);
     EXPECT_NEAR(middle.origin.x, 80, 1e-9);
-    const auto cut_around = [this](double anchor, int count) {
-        AO* around = AO::Create(
-            {find("Cylinder(1) side")->tag()},
-            MSAO_PARM_s{.grid_type = 40, .anchor = {anchor, 0}, .vertices = {{0, 0}, {100, 0}}, .counts = {count}});
+    struct Held {
+        int location = 1;
+        double interval = 0, end = 100;
+    };
+    const auto cut_around = [this](double anchor, int count, const Held& held = {}) {
+        AO* around = AO::Create({find("Cylinder(1) side")->tag()}, MSAO_PARM_s{.grid_type = 40,
+                                                                               .anchor = {anchor, 0},
+                                                                               .anchor_location = held.location,
+                                                                               .vertices = {{0, 0}, {held.end, 0}},
+                                                                               .counts = {count},
+                                                                               .locked = {held.interval > 0},
+                                                                               .intervals = {held.interval}});
         EXPECT_TRUE(around->SetGuides({find("Cylinder(1) bottom / side")->tag()}));
         std::set<long> angles;  // each plane goes through both sides
         for (const AO_tracks_t& section : AO_ask_sections(*around))
@@ -138,6 +146,13 @@ TEST_F(SectionDialog, StandsInTheTrueMiddleAndOnlyOnceAcrossARim) {
     EXPECT_THAT(cut_around(30, 5), SizeIs(10));
     EXPECT_THAT(cut_around(25, 1), ElementsAre(-90, 90));
     EXPECT_THAT(cut_around(50, 0), IsEmpty());
+    constexpr int first_end = 2, last_end = 3;
+    EXPECT_THAT(cut_around(0, 3, {first_end}), SizeIs(6));
+    EXPECT_THAT(cut_around(100, 5, {last_end}), SizeIs(10));
+    EXPECT_THAT(cut_around(25, 1, {last_end}), ElementsAre(-90, 90));
+    EXPECT_THAT(cut_around(50, 3, {1, 0, 100 - 1e-12}), SizeIs(6)) << "an end was moved there and back";
+    EXPECT_THAT(cut_around(30, 0, {1, 20}), SizeIs(6)) << "both ways, of 62.8";
+    EXPECT_THAT(cut_around(30, 0, {first_end, 20}), SizeIs(8)) << "from the anchor on";
 }
 
 TEST_F(SectionDialog, TakesANumberTogetherWithAnInterval) {
@@ -295,6 +310,16 @@ protected:
     UI_script::Step expect(const char* outline) const {
         return [=, this] { EXPECT_EQ(corners(shown()), outline); };
     }
+    void expect_sections_at(const std::vector<double>& shares) const {  // of "Body(8) edge 1"
+        const auto edge = Zelt::track(find("Body(8) edge 1")->GetShape());
+        const std::vector<AO_tracks_t> sections = AO_ask_sections(*analyses().at(0));
+        ASSERT_THAT(sections, SizeIs(shares.size()));
+        for (std::size_t i = 0; i < shares.size(); ++i) {
+            const Zelt::Vec3 place = (*edge)(shares[i]).point;
+            const Zelt::Track& section = sections[i][0];
+            EXPECT_NEAR(std::min(length(section(0).point - place), length(section(1).point - place)), 0, 0.05) << i;
+        }
+    }
 };
 
 TEST_F(SectionHandles, MoveTheOutlineByDragsAndNumbers) {
@@ -357,15 +382,54 @@ TEST_F(SectionHandles, SayHowMuchOfAProfileHasSections) {
              EXPECT_NEAR(shown().anchor.u, 25, 0.1);
          },
          "pick dot 1", beside("set U 20"), "set U Number 3", "press OK"});
-    const auto edge = Zelt::track(find("Body(8) edge 1")->GetShape());
-    const std::vector<AO_tracks_t> sections = AO_ask_sections(*analyses()[0]);
-    ASSERT_THAT(sections, SizeIs(3));
-    for (int i = 0; i < 3; ++i) {
-        const Zelt::Vec3 place = (*edge)(0.2 + i * 0.15).point;
-        const double distance =
-            std::min(length(sections[i][0](0).point - place), length(sections[i][0](1).point - place));
-        EXPECT_NEAR(distance, 0, 0.05);
-    }
+    expect_sections_at({0.2, 0.35, 0.5});
+}
+
+TEST_F(SectionHandles, HoldAProfilesSectionsAtTheirMiddleOrAnEnd) {
+    const auto stands_at = [this](double anchor, const std::vector<double>& shares) {
+        return [=, this] {
+            EXPECT_NEAR(shown().anchor.u, anchor, 1e-9);
+            expect_sections_at(shares);
+        };
+    };
+    run({"pick Body(8) face 1",
+         "press Perpendicular To Curve",
+         "press Select Curve",
+         "pick Body(8) edge 1",
+         "press Select Curve",
+         "set U Number 3",
+         "set Position 30",
+         "pick dot 2",
+         beside("set U 60"),
+         stands_at(30, {0.3, 0.6}),  // the one at the end of the edge only touches the face
+         "pick dot 1",
+         "popup Anchor Vertex 1",
+         stands_at(0, {0.3, 0.6}),
+         [] { EXPECT_THROW(UI_do("set U 10"), UI_refused) << "its fields are gone"; },
+         [] { EXPECT_THROW(UI_do("pick dot 1"), UI_refused) << "it goes with the anchor"; },
+         "pick dot 2",
+         beside("set U 50"),
+         stands_at(0, {0.25, 0.5}),
+         "set Position 40",
+         stands_at(40, {0.4, 0.65, 0.9}),
+         "popup Anchor Vertex 2",
+         stands_at(90, {0.4, 0.65, 0.9}),
+         "set U Number 1",
+         stands_at(90, {0.9}),
+         "pick origin",
+         beside("set U 130"),
+         stands_at(100, {}),
+         "set Position 90",
+         "set U Number 3",
+         "press OK"});
+
+    save_and_open(&part);
+    CONTEXT_set_root_part(part);
+    const AO_values_t before = analyses().at(0)->GetSettings();
+    msao_ui_begin_dlg(analyses()[0]->tag());
+    run({"press OK"});
+    EXPECT_EQ(analyses().at(0)->GetSettings(), before);
+    run({"popup Anchor Vertex 2", stands_at(65, {0.4, 0.65, 0.9}), "press OK"});
 }
 
 TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
