@@ -260,8 +260,8 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     bool is_by_curvature = true;  // else by radius
     bool is_scale_linear = true;
 
-    // Of a profile, the part that has sections, with the anchor in its middle. An outline for planes says nothing of
-    // it.
+    // Of a profile, the part that has sections; the anchor lies in its middle or at an end (ao_profile.h). An outline
+    // for planes says nothing of it.
     double ask_share() const { return vertices[0].u < 0 ? 1 : (vertices[1].u - vertices[0].u) / 100; }
 
     void mend() {  // a file may claim any type; these two are used as indexes
