@@ -50,25 +50,18 @@ static double convert(Part::Unit::TypeRef from, Part::Unit::TypeRef to, double v
     return from.IsValid() && to.IsValid() ? Convert(from, to, value) : value;
 }
 
-// Expressions are made in the work part, so only its preference counts.
-static Part::Unit::TypeRef ask_typed_unit(tag_t part_of_unit, Part::Unit::MeasureRef kind) {
-    const tag_t work_part = CONTEXT_ask_work_part();
-    return PrefersAnotherType(work_part, kind) ? GetDefaultType(work_part, kind) : GetBaseType(part_of_unit, kind);
-}
-
 std::string name_unit_in_doubt(tag_t part_of_unit) {
-    const auto name = [](tag_t part) { return GetLocalizedSymbol(ask_typed_unit(part, MEASURE_LENGTH)); };
+    const auto name = [](tag_t part) { return GetLocalizedSymbol(Part::Unit::GetTypedType(part, MEASURE_LENGTH)); };
     return name(CONTEXT_ask_root_part()) == name(CONTEXT_ask_work_part()) ? "" : name(part_of_unit);
 }
 
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
-    const Part::Unit::MeasureRef kind(measure);
-    return write_number(convert(GetBaseType(part_of_unit, kind), ask_typed_unit(part_of_unit, kind), value));
+    return write_number(Part::Unit::ToTypedUnit(part_of_unit, measure, value));
 }
 
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
     const Part::Unit::MeasureRef kind(measure);
-    const Part::Unit::TypeRef typed_in = ask_typed_unit(part_of_unit, kind);
+    const Part::Unit::TypeRef typed_in = GetTypedType(part_of_unit, kind);
     const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula, typed_in);
     if (const auto* number = std::get_if<Formula::Number>(&value))
         return convert(typed_in, GetBaseType(part_of_unit, kind), number->value);

@@ -113,7 +113,7 @@ void PointDefinition::show_base() {
     if (base()) m_frame.point = place_of(base());
     const auto [x, y, z] = m_frame.coord_values = POINT_map_abs_to_current(&m_frame, &m_frame.point);
     std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, [this](double value) {
-        return write_formula(value, MEASURE_LENGTH, ask_reference_part(m_frame));
+        return write_formula(value, MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame));
     });
     if (m_frame.coord_reference != UI_POINT_IN_WORK_PART) return;
     for (int i = 0; i < std::ssize(m_frame.coord_texts); ++i)
@@ -141,7 +141,7 @@ void PointDefinition::make_base(const std::function<void()>& steps) {
 void PointDefinition::take_coordinates() {
     const auto texts = std::to_array(m_frame.coord_texts);
     const auto value = [this](int i) {
-        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, ask_reference_part(m_frame));
+        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame));
     };
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;

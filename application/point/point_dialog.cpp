@@ -102,7 +102,7 @@ void PointDialog::add_coordinates() {
     add({MT_OPTION_MENU, "Reference", &m_frame.coord_reference, references,
          on(MT_CHANGED, &PointDefinition::take_reference),
          MT_shown_if([this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; })});
-    const auto ask_unit = [this] { return name_unit_in_doubt(ask_reference_part(m_frame)); };
+    const auto ask_unit = [this] { return name_unit_in_doubt(UI_POINT__ask_reference_part(&m_frame)); };
     add({MT_LABEL, MT_text_of([=] { return "Unit of coordinates: " + ask_unit(); }),
          MT_shown_if([=] { return !ask_unit().empty(); })});
     std::string* text = m_frame.coord_texts;

@@ -85,7 +85,7 @@ static void read_offset_fields(UI_POINT_frame_s& frame) {
                   first = count * (frame.offset_method - UI_POINT_RECTANGULAR_OFFSET);
         for (int i = 0; i < count; ++i)
             frame.offset_field_values[i] = frame.offset_values[i] =
-                evaluate(fields[first + i].text, fields[first + i].measure, ask_reference_part(frame));
+                evaluate(fields[first + i].text, fields[first + i].measure, UI_POINT__ask_reference_part(&frame));
     }
 }
 

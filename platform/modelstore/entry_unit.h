@@ -12,6 +12,16 @@ inline double ToEntryUnit(tag_t part, MeasureRef measure, double stored) {
     if (!PrefersAnotherType(part, measure)) return stored;
     return Convert(GetBaseType(part, measure), GetDefaultType(part, measure), stored);
 }
+// The unit of a number that the user types about the space of `part`. Its expression is made in the work part, so only
+// that one's preference counts.
+inline TypeRef GetTypedType(tag_t part, MeasureRef measure) {
+    const tag_t work_part = CONTEXT_ask_work_part();
+    return PrefersAnotherType(work_part, measure) ? GetDefaultType(work_part, measure) : GetBaseType(part, measure);
+}
+inline double ToTypedUnit(tag_t part, MeasureRef measure, double stored) {
+    const TypeRef own = GetBaseType(part, measure), typed = GetTypedType(part, measure);
+    return own.IsValid() && typed.IsValid() ? Convert(own, typed, stored) : stored;
+}
 // The name of a field that takes numbers in the part's own unit, also where other fields take them in another: that
 // which the part prefers, or that of a component which is the work part.
 inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {

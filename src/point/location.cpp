@@ -37,8 +37,11 @@ response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* 
     start_at_last(&options);
     options.prompt = MT_cut_cue(prompt ? prompt : "");
     if (overrides) UI_POINT__apply_location_options(overrides, location, &options);
+    if (options.offset_method && !(overrides && overrides->overrideOffset)) options.offset = last.offset;
     if (options.offset_method && !(overrides && overrides->overrideBasePt))
-        options.point = last.point - last.offset;  // which is put on it again
+        options.point = last.point - last.offset;         // which is put on it again
+    if (options.offset_method >= UI_POINT_VECTOR_OFFSET)  // its vector or curve is gone
+        options.offset_method = UI_POINT_RECTANGULAR_OFFSET;
     options.point_type = UI_POINT_NON_ASSOCIATIVE;
     options.creator_flag_a = false;
     options.creator_flag_c = true;
