@@ -7,6 +7,7 @@
 #include "featureops/type_rules.h"
 #include "gaugework/self_measure.h"
 #include "modelaid/px.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
 #include "tracer/em.h"
@@ -50,10 +51,12 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, const DLOG_data_t* field, cons
     const DMT_callback_list_s callbacks{.gesture_cb = on_gesture, .value_changed_cb = on_change};
     m_manager = DMT_init_manager(m_selection, this, &callbacks, m_owner);
     m_selection->objects = SEL_SELECT_DISPLAY_OBJECTS_ONLY;
+    const auto name_distance = [this] { return NameWithUnit("Distance", ask_field_unit()); };
     const int gwif_id = m_owner;  // nobody else has that number
     const auto take = [this](auto*, auto*) { take_typed(); };
-    m_gwif = MT_gwif_create({{MT_TEXT, "Distance", &m_typed, MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)}},
-                            {gwif_id}, {}, false);
+    m_gwif = MT_gwif_create(
+        {{MT_TEXT, MT_text_of(name_distance), &m_typed, MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)}}, {gwif_id},
+        {}, false);
     place(ask_built_height());  // where the formula has no value
     DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
                            {.data = &m_shaft, .colour = DISPLAY_ask_handle_color(), .type = DISP_OBJ_LINE_TYPE});

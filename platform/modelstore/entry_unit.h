@@ -22,14 +22,12 @@ inline double ToTypedUnit(tag_t part, MeasureRef measure, double stored) {
     const TypeRef own = GetBaseType(part, measure), typed = GetTypedType(part, measure);
     return own.IsValid() && typed.IsValid() ? Convert(own, typed, stored) : stored;
 }
-// The name of a field that takes numbers in the part's own unit, also where other fields take them in another: that
-// which the part prefers, or that of a component which is the work part.
+// Does the user take a bare number for one in this unit? So it is what both the displayed part and the work part offer.
+bool IsUsualType(TypeRef unit);
+// The name of a field that takes numbers in this unit, "Depth (in)" where that isn't usual.
+std::string NameWithUnit(const std::string& name, TypeRef unit);
 inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {
-    const std::string own = GetLocalizedSymbol(GetBaseType(part, measure));
-    const tag_t work_part = CONTEXT_ask_work_part();
-    const bool is_usual = !PrefersAnotherType(part, measure) &&
-                          (!work_part || GetLocalizedSymbol(GetDefaultType(work_part, measure)) == own);
-    return is_usual ? name : name + " (" + own + ")";
+    return NameWithUnit(name, GetBaseType(part, measure));
 }
 
 // While it lives, the part offers this unit for its measure, and stays unchanged. For a dialog that shows formulas

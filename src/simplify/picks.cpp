@@ -214,7 +214,7 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
     auto* expression = TAG_ask<EXP_generic>(hole_diameter);
     const tag_t part = PART_ask_part_of_object(expression ? hole_diameter : body);
     if (!part) return 0;
-    const Part::Unit::TypeRef unit = Part::Unit::GetDefaultType(part, MEASURE_LENGTH);
+    const Part::Unit::TypeRef unit = m_diameter_field.unit_type->GetRef();
     std::string name, formula;
     EXP_dissect_assignment(text, &name, &formula);
     if (expression && (name.empty() || name == expression->GetVarName()))
@@ -272,6 +272,13 @@ void UI_SIMPL_data_s::prepare(QDUI_selection_s* selection, SEL_callback_t callba
     selection->scope = SEL_SCOPE_WORK_PART;
 }
 
+// The unit in which an edited feature's formula was written, whatever the part prefers now.
+static Part::Unit::Type* ask_unit_of_diameter(const MODL_feature* edited) {
+    const Part::Unit::TypeRef written =
+        edited ? edited->GetExpression("hole_diameter")->GetUnit() : Part::Unit::TypeRef();
+    return AskObject(written.IsValid() ? written : Part::Unit::GetDefaultType(CONTEXT_ask_work_part(), MEASURE_LENGTH));
+}
+
 UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* command) : feature(feature) {
     for (int i = 0; i < step_count; ++i) {
         prepare(&picks[i], [this](DLG_cb_data_s* dialog, auto* pick) { return on_pick(dialog, pick); });
@@ -280,6 +287,7 @@ UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* co
     }
     m_diameter_field.formula = hole_text;
     m_diameter_field.show_units = true;
+    m_diameter_field.unit_type = ask_unit_of_diameter(feature);
     if (feature) load();
     const char* context = command && command->ask_field_context ? command->ask_field_context(1) : nullptr;
     DLOG_name_owner(&m_diameter_field, context ? context : "SIMPLIFY_BODY");
