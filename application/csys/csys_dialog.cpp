@@ -627,8 +627,9 @@ std::string CsysDialog::write_place(const Point3& origin) const {
     using namespace QDS::Part::Unit;
     const auto typed = [this](double length) { return ToEntryUnit(m_part, MEASURE_LENGTH, length); };
     const std::string place = UI_write_point({typed(origin.x), typed(origin.y), typed(origin.z)});
-    if (!PrefersAnotherType(m_part, MEASURE_LENGTH)) return place;
-    return place + " " + GetLocalizedSymbol(GetDefaultType(m_part, MEASURE_LENGTH));
+    const TypeRef unit = GetDefaultType(m_part, MEASURE_LENGTH);
+    return IsUsualType(unit) && !PrefersAnotherType(m_part, MEASURE_LENGTH) ? place
+                                                                            : place + " " + GetLocalizedSymbol(unit);
 }
 
 std::string CsysDialog::describe_result() const {

@@ -19,12 +19,18 @@ static std::string tidy(const std::string& text) {
     return padded ? write_number(std::atof(text.c_str())) : text;
 }
 
-FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text), m_measure(measure) {
+FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, std::function<tag_t()> ask_part)
+    : m_text(text), m_measure(measure), m_ask_part(std::move(ask_part)) {
     STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
     m_data.formula = m_formula;
     m_data.dimensionality = measure;
+    m_data.unit_type = ask_unit();
     m_data.formula_in_field = true;
     DLOG_name_owner(&m_data, "POINT");
+}
+
+Part::Unit::Type* FormulaField::ask_unit() const {
+    return AskObject(Part::Unit::GetTypedType(m_ask_part(), m_measure));
 }
 
 MT_item_s FormulaField::item(const std::string& label, std::function<void()> changed) {
@@ -38,6 +44,8 @@ MT_item_s FormulaField::item(const std::string& label, std::function<void()> cha
 }
 
 void FormulaField::show(DLG_cb_data_s* dialog) {
+    if (const auto* unit = ask_unit(); unit && unit != m_data.unit_type)
+        DLOG_comp_set_unit_type(dialog, MT_find_item(dialog, &m_data), unit->tag());
     const std::string shown = tidy(m_text);
     if (shown != m_formula) DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_data), shown.c_str());
 }

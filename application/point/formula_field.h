@@ -3,11 +3,14 @@
 #include <functional>
 #include <string>
 
+#include "modelstore/context.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 
 class FormulaField {
 public:
-    FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure);
+    // Its numbers are typed in the unit for the space of `ask_part`, which may change with other fields.
+    FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure,
+                 std::function<tag_t()> ask_part = CONTEXT_ask_work_part);
     FormulaField(const FormulaField&) = delete;
     // `changed` runs when the user has given the text another formula.
     MT_item_s item(const std::string& label, std::function<void()> changed);
@@ -15,8 +18,11 @@ public:
     void check(DLG_cb_data_s* dialog) const;  // refuses a text that gives no number, where the user sees it
 
 private:
+    QDS::Part::Unit::Type* ask_unit() const;
+
     std::string& m_text;
     const KQ_UNIT_MEASURE_TYPE_e m_measure;
+    const std::function<tag_t()> m_ask_part;
     char m_formula[MAX_EXP_BUFSIZE] = "";
     DLOG_data_t m_data;
 };

@@ -12,6 +12,7 @@
 #include "modelstore/part_names.h"
 #include "modelstore/part_sil.h"
 #include "qdutilsint/menus/menu_part_file.h"
+#include "shapeaid/unit_label.h"
 #include "toolshelf/replace.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt_filebox.h"
@@ -231,7 +232,7 @@ MT_items ExportDialog::items() {
             only(if_projecting, MT_make_response_button("Choose View", to_view, of_view)),
             only(if_projecting, text([this] { return describe_projected(); })),
             {MT_SEPARATOR, if_projecting},
-            {MT_REAL, "Tiny Tolerance", &tolerance, if_healing},
+            {MT_REAL, UI_label_length("Tiny Tolerance"), &tolerance, if_healing},
             {MT_OPTION_MENU, "Output To", &output_to, if_projecting, MT_rows{"Modeling", "Drafting"}, of_drawing},
             {MT_OPTION_MENU, "Output As", &m_output_as, if_projecting,
              MT_rows{"Orvane Part File", "IGES File", "DXF File", "DWG File"},
