@@ -246,9 +246,6 @@ void CsysDialog::add_options(MT_items& items) {
                    with(UI_XFORM_METHOD_EulerTaitBryanAngles)},
                   {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option,
                    MT_rows{"Translate First", "Rotate First"}, anew, MT_shown_if([this] { return has_deltas(); })}});
-    const std::string unit = name_unit_in_doubt(m_part);
-    items.push_back({MT_LABEL, "Unit of lengths: " + unit,
-                     MT_shown_if([=, this] { return !unit.empty() && is(UI_XFORM_METHOD_Dynamic); })});
     const char* const labels[] = {"X", "Y", "Z"};
     for (int axis = 0; axis < std::ssize(labels); ++axis) {
         items.push_back(m_origin_fields[axis].item(labels[axis], [this] { act([this] { take_origin(); }); }));

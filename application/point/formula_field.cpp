@@ -33,13 +33,21 @@ Part::Unit::Type* FormulaField::ask_unit() const {
     return AskObject(Part::Unit::GetTypedType(m_ask_part(), m_measure));
 }
 
+// Then all fields name theirs, and so does one whose space may change.
+static bool is_unit_in_doubt(Part::Unit::MeasureRef measure) {
+    using namespace Part::Unit;
+    const tag_t work_part = CONTEXT_ask_work_part();
+    return PrefersAnotherType(work_part, measure) || !IsUsualType(GetTypedType(work_part, measure)) ||
+           !IsUsualType(GetTypedType(CONTEXT_ask_root_part(), measure));
+}
+
 MT_item_s FormulaField::item(const std::string& label, std::function<void()> changed) {
     const auto take = [this, changed](auto*, auto*) {
         if (m_formula == tidy(m_text) || m_formula == m_text) return;
         m_text = m_formula;
         changed();
     };
-    m_data.show_units = Part::Unit::PrefersAnotherType(CONTEXT_ask_work_part(), m_measure);
+    m_data.show_units = is_unit_in_doubt(m_measure);
     return {DLOG_EXPRESSION, label, &m_data, MT_on(MT_ANY_REASON, take)};
 }
 
@@ -56,11 +64,6 @@ void FormulaField::check(DLG_cb_data_s* dialog) const {
 
 static double convert(Part::Unit::TypeRef from, Part::Unit::TypeRef to, double value) {
     return from.IsValid() && to.IsValid() ? Convert(from, to, value) : value;
-}
-
-std::string name_unit_in_doubt(tag_t part_of_unit) {
-    const auto name = [](tag_t part) { return GetLocalizedSymbol(Part::Unit::GetTypedType(part, MEASURE_LENGTH)); };
-    return name(CONTEXT_ask_root_part()) == name(CONTEXT_ask_work_part()) ? "" : name(part_of_unit);
 }
 
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {

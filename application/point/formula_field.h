@@ -29,8 +29,6 @@ private:
 
 // Values are in the unit that `part_of_unit` stores. So are texts, unless the work part prefers another than its own.
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);  // as short as it can be
-// That unit of lengths; empty where there is no doubt, since the displayed part and the work part have the same.
-std::string name_unit_in_doubt(tag_t part_of_unit);
 // A formula of the work part. Refuses one that gives no such number.
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);
 

@@ -104,9 +104,6 @@ void PointDialog::add_coordinates() {
     add({MT_OPTION_MENU, "Reference", &m_frame.coord_reference, references,
          on(MT_CHANGED, &PointDefinition::take_reference),
          MT_shown_if([this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; })});
-    const auto ask_unit = [this] { return name_unit_in_doubt(m_ask_reference_part()); };
-    add({MT_LABEL, MT_text_of([=] { return "Unit of coordinates: " + ask_unit(); }),
-         MT_shown_if([=] { return !ask_unit().empty(); })});
     std::string* text = m_frame.coord_texts;
     for (const char* label : {"X", "Y", "Z"})
         add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates, {}, m_ask_reference_part);

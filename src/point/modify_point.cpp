@@ -138,13 +138,15 @@ MT_item_s ModifyPoint::slider(Mode mode, const std::string& label, double* value
 
 MT_items ModifyPoint::items() {
     const std::string labels[] = {nat110("% Arclength"), nat110("Arclength")};
+    const auto unit = Part::Unit::GetDefaultType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
     const auto typed = [this](Mode mode) {
         return MT_on(MT_CHANGED, [=, this](auto*, auto*) { m_is_typed[mode] = true; });
     };
     return {{MT_OPTION_MENU, nat110("Measured As"), &m_mode, MT_rows(std::begin(labels), std::end(labels)),
              MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { change_mode(dialog); })},
             {MT_TEXT, labels[by_percentage], &m_texts[by_percentage], typed(by_percentage), enabled_in(by_percentage)},
-            {MT_TEXT, labels[by_distance], &m_texts[by_distance], typed(by_distance), enabled_in(by_distance)},
+            {MT_TEXT, NameWithUnit(labels[by_distance], unit), &m_texts[by_distance], typed(by_distance),
+             enabled_in(by_distance)},
             slider(by_percentage, labels[by_percentage], &m_on_percentage, {0, 100, 0}),
             slider(by_distance, labels[by_distance], &m_on_distance, {0, m_path.length(), 5}),
             {MT_SEPARATOR},
