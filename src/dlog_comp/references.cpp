@@ -30,6 +30,7 @@ struct InPartOfField : CONTEXT_quiet_scope {
 }  // namespace
 
 // ---- The formula editor ----
+namespace {
 // It takes numbers in the unit of its expression, which has the field's meanwhile.
 class InUnitOfField {
 public:
@@ -38,9 +39,13 @@ public:
         if (!own || !ui->unit.IsValid() || own->GetUnit() == ui->unit || EXP_is_rhs_locked(own)) return;
         const std::string formula = EXP_GetRhsString(own);
         const QDS::Part::Unit::TypeRef unit = own->GetUnit();
-        if (EXP_generic_edit_exp_with_units(own, ui->unit, DLOG__comp_ask_text(ui))) return;
-        m_take_back = [=, shown = EXP_GetRhsString(own)] {
-            if (EXP_GetRhsString(own) == shown) std::ignore = EXP_generic_edit_exp_with_units(own, unit, formula);
+        if (EXP_generic_edit_exp_with_units(own, ui->unit, DLOG__comp_ask_text(ui)) &&  // it may be wrong as yet
+            EXP_generic_edit_exp_with_units(own, ui->unit, formula))
+            return;
+        m_take_back = [=, tag = own->tag(), shown = EXP_GetRhsString(own)] {
+            auto* edited = TAG_ask<EXP_generic>(tag);
+            if (edited && EXP_GetRhsString(edited) == shown)
+                std::ignore = EXP_generic_edit_exp_with_units(edited, unit, formula);
         };
     }
     void take_back() const {
@@ -51,6 +56,7 @@ private:
     const QDS::Part::Unit::EntryUnit m_offered;  // for one that the editor makes
     std::function<void()> m_take_back;
 };
+}  // namespace
 
 static std::string edit_formula(const ui_data_t* ui) {  // empty after Cancel
     const InPartOfField context(ui);
