@@ -19,9 +19,9 @@ static std::string tidy(const std::string& text) {
     return padded ? write_number(std::atof(text.c_str())) : text;
 }
 
-FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text), m_measure(measure) {
-    STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
-    m_data.formula = m_formula;
+FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure)
+    : m_text(text), m_measure(measure), m_formula(tidy(text)) {
+    m_data.text = &m_formula;
     m_data.dimensionality = measure;
     m_data.formula_in_field = true;
     DLOG_name_owner(&m_data, "POINT");

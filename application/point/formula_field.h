@@ -17,7 +17,7 @@ public:
 private:
     std::string& m_text;
     const KQ_UNIT_MEASURE_TYPE_e m_measure;
-    char m_formula[MAX_EXP_BUFSIZE] = "";
+    std::string m_formula;
     DLOG_data_t m_data;
 };
 
