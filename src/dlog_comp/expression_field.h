@@ -95,8 +95,8 @@ QDS::Formula::Value DLOG__comp_evaluate(const DLOG__comp_ui_data_t* ui, const st
 void DLOG__comp_display_value(DLOG__comp_ui_data_t* ui);  // or the formula, where that stays in sight
 std::optional<DLOG_display_state_t> DLOG__comp_ask_lock(const DLOG__comp_ui_data_t* ui);  // of its expression
 const std::string& DLOG__comp_ask_text(const DLOG__comp_ui_data_t* ui);                   // what its caller gets
-void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui,
-                           const std::string& text);  // the whole text; refuses one that the caller has no room for
+// The whole text. One that the caller has no room for is refused.
+void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui, const std::string& text);
 void DLOG__comp_insert_text(DLOG__comp_ui_data_t* ui, const std::string& text);  // where the cursor is, if it can be
 void DLOG__comp_make_constant(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_notify_value(DLOG__comp_ui_data_t* ui);  // tells the dialog
