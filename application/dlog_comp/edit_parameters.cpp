@@ -61,7 +61,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
 static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
     parameter->Show(expression, "EDIT_PARAMETERS");
     const auto show_value = [](DLG_cb_data_s* dialog, Parameter* entered, QDUI_value_cb_s* value) {
-        DLOG_comp_set_formula(dialog, value->item, entered->formula);
+        DLOG_comp_set_formula(dialog, value->item, entered->formula.c_str());
         if (entered->handle) entered->handle->follow_field();
     };
     items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &parameter->data,

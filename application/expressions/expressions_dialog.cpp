@@ -107,7 +107,7 @@ ExpressionsDialog::ExpressionsDialog(EXP_generic* parameter) : m_parameter(param
     m_data->group_display = 0;  // in a folder it might be out of sight
     m_data->this_param_mode = parameter->GetVarName() == EXP_this_param;
     const bool is_named = m_data->this_param_mode && !EXP_MGR_ask_param_name().empty();
-    m_data->param_name = EXP__fit(is_named ? EXP_MGR_ask_param_name() : parameter->GetVarName());
+    m_data->param_name = is_named ? EXP_MGR_ask_param_name().to_locale() : parameter->GetVarName();
 }
 
 ExpressionsDialog::~ExpressionsDialog() {

@@ -52,7 +52,7 @@ Input::Input(const KHC_TE_tree_data_t& attribute, EXP_generic* expression) : cho
 MT_item_s Input::Item(const std::string& label) {
     if (!choices.empty()) return {MT_OPTION_MENU, label, &chosen, MT_rows(choices)};
     const auto show_value = [this](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
-        DLOG_comp_set_formula(dialog, value->item, formula);
+        DLOG_comp_set_formula(dialog, value->item, formula.c_str());
     };
     return {DLOG_EXPRESSION, label, &data, MT_on(MT_ACTIVATED, show_value)};
 }
@@ -60,7 +60,7 @@ MT_item_s Input::Item(const std::string& label) {
 std::string Input::Store() {
     if (!choices.empty()) {
         data.unit_type = AskObject(data.expression->GetUnit());
-        STR_copy_nchars(formula, std::to_string(chosen).c_str(), sizeof formula);
+        formula = std::to_string(chosen);
     }
     return ExpressionField::Store();
 }

@@ -31,7 +31,7 @@ int EXP__get_filter_pnav_filter_index(const edit_exp_data_s* data) {
 
 // ---- The text that is matched ----
 void EXP__set_filter_text(edit_exp_data_s* data, const UString& text, DLG_cb_data_s* dialog) {
-    data->filter_text = STR_cut(text, EXP_filter_bytes - 1);
+    data->filter_text = text.to_locale();
     if (!data->plain_filter) {
         std::optional<REXP_compiled_pattern_s> pattern;
         if (!text.empty() && !(pattern = REXP_compile(data->filter_text == "*" ? ".*" : data->filter_text))) {

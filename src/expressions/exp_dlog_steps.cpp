@@ -30,7 +30,7 @@ static void begin_override(edit_exp_data_s* data) {
     // Where it is made already, accepting the fields edits it.
     if (const EXP_generic* made = EXP_generic_ask_exp_of_var_no_foreign(EXP__ask_record_part(data), data->cur_name)) {
         data->orig_name = data->cur_name;
-        data->orig_formula = EXP__fit(EXP_GetRhsString(made));
+        data->orig_formula = EXP_GetRhsString(made);
         if (formula.empty()) formula = data->orig_formula;
     }
     EXP__set_fields(data, data->cur_name, formula);
@@ -104,7 +104,11 @@ static bool create_check(const EXP_generic* exp, bool existing, edit_exp_data_s*
 
     const AsideForRequirement aside(data);
     DLOG__requirement_s exchange{.requirement_kind = exp->GetType()};
-    STR_copy_nchars(exchange.requirement_text, EXP__fit(exp->GetVarName()), sizeof exchange.requirement_text);
+    STR_copy_nchars(exchange.requirement_text, exp->GetVarName(), sizeof exchange.requirement_text);
+    if (exp->GetVarName() != exchange.requirement_text) {
+        EXP__report_string_too_long(exp->GetVarName(), "");
+        return false;
+    }
     if (!existing && EXP__is_number_type(exp)) exchange.requirement_unit = AskObject(exp->GetUnit());
     if (existing)
         select(&exchange, 0);

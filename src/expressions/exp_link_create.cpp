@@ -154,7 +154,7 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     if (link.replaces)
         EXP__RegenExpList(false);
     else
-        data->cur_formula = EXP__fit(link.reference);
+        data->cur_formula = link.reference;
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "qdutilsint/legacy/lists.h"
 
 #include <algorithm>
+#include <climits>
 #include <optional>
 #include <unordered_set>
 #include <utility>
@@ -128,7 +129,7 @@ protected:
 
     Outcome add_of_name(const char* text, RM_solid_subtype_e subtype) {
         const C_MSG_PTR cue = C_MSG_make(text);
-        const int kind = 1, flags = 2, most_characters = 30;
+        const int kind = 1, flags = 2, most_characters = INT_MAX;
         std::string name;
         int length = 0, response = 0;
         at110(&cue, &kind, &flags, &most_characters, &name, &length, &response);

@@ -114,7 +114,7 @@ std::string Trans::ask_views(tag_t part, Lines* names) {
 void TransPartGetViews(tag_t part, tag_t root, char* name, TRANS_view_s** views, int* count, bool* found) {
     Lines names;
     const std::string proposed = ask_views(part, &names);
-    name[proposed.copy(name, TRANS_name_size - 1)] = '\0';
+    STR_copy_nchars(name, proposed, TRANS_name_size);
     *found = !proposed.empty();
     *count = names.size();
     SM_free(*views);
@@ -122,7 +122,7 @@ void TransPartGetViews(tag_t part, tag_t root, char* name, TRANS_view_s** views,
     std::fill_n(*views, *count + 1, TRANS_view_s{});
     for (int i = 0; i < *count; ++i) {
         (*views)[i].kind = 1;
-        names[i].copy((*views)[i].name, TRANS_name_size - 1);
+        STR_copy_nchars((*views)[i].name, names[i], TRANS_name_size);
     }
     if (CONTEXT_ask_root_part() != root) CONTEXT_set_root_part_quiet(root);
 }

@@ -307,15 +307,6 @@ TEST_F(ExpressionField, RecordedMacrosAndGuidedToursTellFieldsApart) {
     EXPECT_EQ(dialog->items[0].part->items[3].identifier, "DLOG_COMP_STRING_ITEM/edge 4");
 }
 
-TEST_F(ExpressionField, TextsAreCutBetweenCharacters) {
-    std::string wide = "\"";
-    for (int i = 0; i < 1000; ++i) wide += "𝛼";
-    open("String");
-    DLOG_comp_set_formula(dialog, 0, wide.c_str());
-    mtAskItemValue(dialog, 0, nullptr);
-    EXPECT_EQ(formula, wide.substr(0, 1 + 4 * 767));
-}
-
 TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
     data.name = "the \"deep\" one";
     open("String", "\"C:\\a\"");
@@ -457,6 +448,26 @@ TEST_F(ExpressionField, SynchronisingCopiesTheTextsAndSparesALockedField) {
     EXPECT_EQ(text(), "2*40");
     EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), LOCKED_EXP_DISPLAY);
     MT_delete_persistent_dialog(first);
+}
+
+TEST_F(ExpressionField, AFormulaIsKeptWholeOrRefused) {
+    std::string text = "width";
+    for (int i = 0; i < 1000; ++i) text += "+0.01";
+    const std::string whole = text;
+    DLOG_data_t any_length{.text = &text};
+    DLG_cb_data_s* first = MT_create_persistent_dialog("", "First", {{DLOG_EXPRESSION, "Width", &any_length}});
+    DLOG_comp_set_formula(first, 0, (whole + "+1").c_str());
+    EXPECT_EQ(text, whole + "+1");
+    MT_delete_persistent_dialog(first);
+
+    std::string fitting = "\"";
+    while (fitting.size() + 4 < MAX_EXP_BUFSIZE) fitting += "𝛼";
+    open("String");
+    DLOG_comp_set_formula(dialog, 0, fitting.c_str());
+    const UI_script user{{"Expressions", {"press OK"}}};  // a message
+    DLOG_comp_set_formula(dialog, 0, (fitting + "𝛼").c_str());
+    EXPECT_EQ(this->text(), fitting);
+    EXPECT_EQ(formula, fitting);
 }
 
 TEST_F(ExpressionField, AUnitOfAnotherMeasureIsFoundByItsName) {
