@@ -28,7 +28,7 @@ TEST_F(FileBoxes, ListFilesByTypeAndRememberTheFolder) {
     UI_script user{{"Open",
                     {sees("Files: a.prt | old/\n"), "set File Type STEP", sees("Files: b.step | c.STP | old/\n"),
                      "set File Name b", "press OK"}},
-                   {"Open", {"set Files old/", "set Files d.prt", "press OK"}},
+                   {"Open", {"set File Type Part", "set Files old/", "set Files d.prt", "press OK"}},
                    {"Open", {sees("Filter: old/*.prt\n"), "set File Name x", "press Cancel"}}};
     EXPECT_EQ(BUI_create_filebox(BUI_open_box, "", "Open", &name), MT_OK);
     EXPECT_EQ(std::exchange(name, ""), folder + "b.step");
@@ -41,7 +41,7 @@ TEST_F(FileBoxes, ListFilesByTypeAndRememberTheFolder) {
 
 TEST_F(FileBoxes, RememberTheTypeButNoFolderThatIsNotThere) {
     name = folder + "nowhere/a.prt";
-    UI_script user{{"Import", {sees("Filter: *.prt\nFiles: a.prt | old/\nFile Name: a.prt"), "press OK"}},
+    UI_script user{{"Import", {sees("Filter: *.prt\n  Files: a.prt | old/\n  File Name: a.prt"), "press OK"}},
                    {"Import", {"set File Type STEP", "set File Name nowhere/b", "press OK"}},
                    {"Import", {sees("[STEP]"), sees("Filter: *.stp;*.step"), "set File Type All Files", "press OK"}},
                    {"Import", {sees("Enter the name"), "press OK"}},
