@@ -141,6 +141,7 @@ int UI_PART_display_open_dialog_with_options(bool* replaced, char* title, char* 
         if (response != MT_OK) return response;
         if (System::Encryption::SecurityManager::IsEncrypted(file_name)) UI_PART_ENCRYPT_ask_password(file_name);
         if (may_open(file_name)) return MT_OK;
+        if (!CFI_get_file_type(file_name)) *file_name = '\0';  // it would come back with a part's extension
     }
 }
 
