@@ -213,6 +213,8 @@ void ExpressionsDialog::add_listing(MT_items& items) {
     const auto syntax_chosen = [](edit_exp_data_s* data) {
         data->plain_filter = !regular_expressions;
         data->filter_pattern.reset();
+        if (!data->plain_filter && !data->filter_text.empty() && !REXP_compile(data->filter_text))
+            data->filter_text = data->filter_value = "*";  // it was no pattern
         EXP__set_filter_text(data, data->filter_text, data->dialog);
         EXP__regen_exp_list(data, true);
     };

@@ -18,6 +18,7 @@
 #include "scriptrec/smart_object.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/so_temp.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/windows/frame.h"
 
@@ -258,7 +259,7 @@ void VectorDialog::act(const std::function<void()>& action) {
     if (method() == UI_DIRR_TWO_POINTS && !m_frame.point_active) {  // the next point begins another pair
         const std::string status = MT_ask_status_area();
         UI_DIRR__set_base_mode(&m_frame, UI_DIRR_TWO_POINTS);
-        mtStatusAreaImmediate(status);
+        MT_show_state(status);
     }
     refresh();
     draw();

@@ -54,7 +54,8 @@ namespace {
 class CategoryCommand {
 public:
     int run() {
-        if (settings().last_edited_category != LAYER_all) m_name = settings().last_edited_category;
+        if (base_Layer_AskCategoryId(settings().last_edited_category)) m_name = settings().last_edited_category;
+        settings().selected_category = m_name;  // Rename means the one that is shown
         base_Layer_AskCategory(m_name, &m_description);
         for (;;) {
             const int response =
@@ -100,7 +101,7 @@ private:
     void start(DLG_cb_data_s* dialog) {
         m_dialog = dialog;
         fill();
-        select(settings().last_edited_category);
+        select(settings().selected_category);
         mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, m_visited);
     }
     int list() const { return MT_find_item(m_dialog, &m_row); }

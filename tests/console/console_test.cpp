@@ -8,6 +8,7 @@
 #include "tests/console/console_session.h"
 #include "widgetry/dialogs/mt_change.h"
 #include "widgetry/dialogs/mt_secret.h"
+#include "widgetry/dialogs/status.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
 
@@ -149,11 +150,15 @@ TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
     EXPECT_EQ(steps, "@version 2\nhelp\n") << "not the end of the recording";
 }
 
-TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
+TEST_F(ConsoleSession, AMessageIsToldAgainWhenItIsRepeatedButNotAState) {
     const auto copy = [](auto&, auto&) { mtStatusAreaImmediate("Copied"); };
     const auto measure = [](auto&, auto&) {
-        const auto tell = [](auto*, auto*) { mtStatusAreaImmediate("Measuring"); };
-        mtDialogExtended("", "Measure", {{MT_START_CB, tell}, {MT_BUTTON, "Again", MT_on(MT_ACTIVATED, tell)}});
+        const auto tell = [](auto*, auto*) { MT_show_state("Measuring"); };
+        const auto refuse = [](auto*, auto*) { mtStatusAreaImmediate("Too far away"); };
+        mtDialogExtended("", "Measure",
+                         {{MT_START_CB, tell},
+                          {MT_BUTTON, "Again", MT_on(MT_ACTIVATED, tell)},
+                          {MT_BUTTON, "Farther", MT_on(MT_ACTIVATED, refuse)}});
     };
     const UI_verb copying{{.name = "duplicate", .help = "", .run = copy}};
     const UI_verb measuring{{.name = "gauge", .help = "", .run = measure}};
@@ -165,6 +170,7 @@ TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
     };
     EXPECT_EQ(count({say("duplicate"), say("show"), say("duplicate")}, "Copied"), 2);
     EXPECT_EQ(count({say("gauge"), say("press Again"), say("press OK")}, "Measuring"), 1) << "it only stands there";
+    EXPECT_EQ(count({say("gauge"), say("press Farther"), say("press Farther"), say("press OK")}, "Too far away"), 2);
 }
 
 TEST_F(ConsoleSession, QuittingAsksOnceTheCommandsHaveEndedAndMayBeRefused) {
