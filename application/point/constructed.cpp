@@ -1,5 +1,6 @@
 #include "application/point/constructed.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "application/console/done.h"

@@ -17,11 +17,11 @@ inline tag_t OCC_ask_own_of_work_part(tag_t object) {
 
 // The other tag of an object that the work component shows; none for what has only one.
 inline tag_t OCC_ask_twin(tag_t object) {
-    const tag_t component = CONTEXT_ask_work_occ(), own = component ? OCC_ask_own_of_work_part(object) : object;
-    if (!component || own != object) return component ? own : NULL_TAG;
-    const auto* entity = TAG_ask<QDS::RM_entity>(object);
-    return entity && entity->GetPart()->tag() == CONTEXT_ask_work_part() ? OCC_find_occurrence(component, object)
-                                                                         : NULL_TAG;
+    const tag_t component = CONTEXT_ask_work_occ();
+    if (!component) return NULL_TAG;
+    if (const tag_t own = OCC_ask_own_of_work_part(object); own != object) return own;
+    const bool is_own = TAG_ask<QDS::RM_entity>(object) && PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
+    return is_own ? OCC_find_occurrence(component, object) : NULL_TAG;
 }
 
 // Whether both name one object: picked by the one, it is the same when it is met by the other.
