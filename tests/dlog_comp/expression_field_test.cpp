@@ -203,9 +203,9 @@ TEST_F(ExpressionField, LockedExpressionsAreLookedAtOnly) {
 
 TEST_F(ExpressionField, MakeConstantKeepsATextWithoutAValueAndSaysWhy) {
     open("Number", "5");
-    UI_do("set Depth 8 mm");
+    UI_do("set Depth 8 8");
     UI_do("popup Depth Make Constant");
-    EXPECT_EQ(text(), "8 mm");
+    EXPECT_EQ(text(), "8 8");
     EXPECT_NE(MT_ask_status_area(), "");
 }
 
