@@ -79,6 +79,11 @@ inline std::string EXP__fit(std::string_view text) {
     return std::string(STR_cut(text, EXP_text_bytes - 1, EXP_text_characters));
 }
 
+struct EXP_overridden_s {
+    tag_t expression = NULL_TAG;
+    std::string formula;  // its own
+};
+
 struct edit_exp_data_s {
     // ---- The list ----
     tag_t part = NULL_TAG;
@@ -132,6 +137,7 @@ struct edit_exp_data_s {
     std::string interpart_name;               // of the interpart expression that is edited
     int override_in_component = 0;            // 1: the reference was made as an override
     QDS::EXP_generic* link_object = nullptr;  // what was overridden, until the fields have taken its units
+    EXP_overridden_s overridden;              // the same until the fields are done with; Reject gives its formula back
 
     // ---- Changes ----
     bool undo_mark_set = false;               // the pending changes have a mark:
