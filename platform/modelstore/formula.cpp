@@ -315,7 +315,7 @@ Value value_of_name(const Step& step, const Scope& scope) {
         if (error->text.empty()) fail("There is nothing called \"%s\".", name);
         throw *error;
     }
-    if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(*number);
+    if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(as_written(*number));
     return value;
 }
 
@@ -431,7 +431,7 @@ Value Formula::evaluate(const Scope& scope) const {
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
         for (Number& number : numbers_of(values.back())) {
-            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
+            number = to_result(number, scope);
             if (!std::isfinite(number.value)) fail("This number is too large or too small.");
             number.value += 0.0;  // no -0
         }

@@ -60,7 +60,7 @@ static Scale product_scale(double factor, const Dimensions& dimensions, double i
 }
 
 Number in_scale(const Number& number, const Scale& scale) {
-    const auto& [value, dimensions, from] = number;
+    const auto& [value, dimensions, from, written] = number;
     const bool is_of_unit = is_temperature(number) ? has_zero(number) : heat(dimensions) <= 0;
     if (is_of_unit) return {Convert(from, scale, value), dimensions, scale};
     const double converted = Convert(Scale{from.factor}, Scale{scale.factor}, value);
@@ -95,6 +95,8 @@ static bool is_in_radians(const Number& number) {
     const double parts = std::pow(radian, std::abs(power)) / factor;
     return factor > 1 || std::abs(parts - std::round(parts)) < 1e-3;
 }
+
+Number as_written(const Number& number) { return number.written ? in_scale(number, *number.written) : number; }
 
 // A product or a quotient. One with an angle is in degrees or in radians, and in base units otherwise.
 static Number multiplied(double value, const Dimensions& dimensions, double factor, double ice_point, bool in_radians) {
@@ -132,6 +134,13 @@ Number in_formula_unit_with_angle(const Number& number, const Scope& scope) {
     if (idle >= 0) return result;
     result.dimensions = number.dimensions;
     if (is_in_radians(number)) result.scale.factor *= std::pow(radian, idle);
+    return result;
+}
+
+Number to_result(const Number& number, const Scope& scope) {
+    Number result = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
+    const bool is_angle = result.dimensions == number.dimensions && GetMeasure(number.dimensions).IsValid();
+    if (is_angle && is_in_radians(result) != is_in_radians(number)) result.written = number.scale;
     return result;
 }
 

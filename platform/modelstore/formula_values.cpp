@@ -78,7 +78,8 @@ std::string Formula::to_text(const Value& value) {
 }
 
 std::string Formula::to_formula(const Value& value, TypeRef wanted) {
-    const auto exact = [wanted](const Number& number, bool in_list) {
+    const auto exact = [wanted](const Number& shown, bool in_list) {
+        const Number number = Calculation::as_written(shown);
         const bool is_bare = number.dimensions == Dimensions() || (!in_list && is_in(number, wanted));
         return is_bare ? write_exactly(number.value) : write_with_unit(number, write_exactly);
     };
@@ -90,7 +91,7 @@ bool Formula::are_same(const Value& a, const Value& b) {
     if (const auto* list = std::get_if<List>(&a))
         return std::ranges::equal(list->items, std::get<List>(b).items, are_same);
     const auto in_one_unit = [](const Number& x, const Number& y) {
-        return x.dimensions == y.dimensions && x.scale == y.scale;
+        return x.dimensions == y.dimensions && x.scale == y.scale && x.written == y.written;
     };
     Value left = a, right = b;
     return to_text(a) == to_text(b) &&

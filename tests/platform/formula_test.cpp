@@ -259,6 +259,30 @@ TEST(Formula, WhatANameStandsForStaysPerAngle) {
     }
 }
 
+TEST(Formula, ANameNeverChangesAResult) {
+    const struct {
+        const char *named, *unit, *formula, *wanted, *expected;
+    } cases[] = {
+        {"100[rad/s]", "degrees/s", "10[N-m] * it", "W", "1000"},
+        {"60[rpm]", "", "10[N-m] * it", "W", "62.8318531"},
+        {"2[rad]", "degrees", "10[mm] * it", "mm", "20"},
+        {"2[rad]", "degrees", "it", "degrees", "114.591559"},
+        {"2[rad]", "degrees", "sin(it)", "", "0.909297427"},
+        {"30[degrees]", "rad", "10[mm] * it * pi() / 180", "mm", "5.23598776"},
+        {"30", "degrees", "10[mm] * it * pi() / 180", "mm", "5.23598776"},
+        {"300[K] * 1[m]", "", "it / 1[m]", "K", "300"},
+    };
+    for (const auto& [named, unit, formula, wanted, expected] : cases) {
+        const Value value = Formula(named).evaluate(scope(Metric, unit));
+        const Value constant = Formula(Formula::to_formula(value, GetType(unit))).evaluate(scope(Metric, unit));
+        for (const Value& it : {value, constant}) {
+            Formula::Scope later = scope(Metric, wanted);
+            later.name = [&](const std::string&) { return it; };
+            EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula << " for " << named;
+        }
+    }
+}
+
 // Measures fit together: what is calculated from their units comes out in units of another measure.
 TEST(Formula, DimensionsMakeMeasures) {
     const struct {
