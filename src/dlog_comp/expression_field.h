@@ -97,7 +97,8 @@ std::optional<DLOG_display_state_t> DLOG__comp_ask_lock(const DLOG__comp_ui_data
 const std::string& DLOG__comp_ask_text(const DLOG__comp_ui_data_t* ui);                   // what its caller gets
 // The whole text. One that the caller has no room for is refused.
 void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui, const std::string& text);
-void DLOG__comp_insert_text(DLOG__comp_ui_data_t* ui, const std::string& text);  // where the cursor is, if it can be
+void DLOG__comp_insert_text(DLOG__comp_ui_data_t* ui, const std::string& text);   // where the cursor is, if it can be
+void DLOG__comp_insert_value(DLOG__comp_ui_data_t* ui, const std::string& text);  // the same, or in place of a constant
 void DLOG__comp_make_constant(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_notify_value(DLOG__comp_ui_data_t* ui);  // tells the dialog
 int DLOG__comp_text_changed(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);

@@ -174,7 +174,7 @@ static MT_editing_s ask_editing(ui_data_t* ui) {
 void DLOG__comp_function_builder(ui_data_t* ui) {
     const MT_editing_s editing = ask_editing(ui);
     const std::string call = DLOG_ask_function_call(false, ui->formula, editing.selection_start, editing.selection_end);
-    if (!call.empty()) DLOG__comp_insert_text(ui, call);
+    if (!call.empty()) DLOG__comp_insert_value(ui, call);
 }
 
 void DLOG__comp_extended_text(ui_data_t* ui) {

@@ -105,7 +105,10 @@ static bool shows_formulas(const ui_data_t* ui) {
     return expert || ui->comp_data->formula_in_field;
 }
 
-void DLOG__comp_display_value(ui_data_t* ui) { ui->display = shows_formulas(ui) ? ui->formula : ui->value; }
+void DLOG__comp_display_value(ui_data_t* ui) {
+    if (ui->value_is_stale) DLOG__comp_parse_value(ui, ui->formula);
+    ui->display = shows_formulas(ui) ? ui->formula : ui->value;
+}
 
 const std::string& DLOG__comp_ask_text(const ui_data_t* ui) {
     return DLOG__comp_is_editable(ui) ? ui->display : ui->formula;
@@ -192,12 +195,17 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
         DLOG__comp_apply_text(ui, text);
     } else {
         const QDS::Meanwhile restored(ui->completes, false);
-        select_constant(part, ui, text);
         MT_insert_text(part, DLOG__comp_ask_text_item(ui), text);
         DLOG__comp_parse_value(ui, ui->formula);
     }
     DLOG__save_inserted_value(ui->comp_data->type, &ui->measure, text.c_str());
     DLOG__comp_notify_value(ui);
+}
+
+void DLOG__comp_insert_value(ui_data_t* ui, const std::string& text) {
+    DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
+    if (part && ui->display_state == USER_STRING_DISPLAY) select_constant(part, ui, text);
+    DLOG__comp_insert_text(ui, text);
 }
 
 void DLOG__comp_make_constant(ui_data_t* ui) {

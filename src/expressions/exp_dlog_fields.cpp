@@ -135,7 +135,9 @@ void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
     EXP__read_fields(data);
     const Formula present(data->formula);
     const bool is_constant = !present.error() && !present.is_complex();  // which nothing can follow
-    if (is_constant) MT_text_set_selection(box, 0, 0, data->formula.size());
+    const MT_editing_s& editing = box->item(0).editing;
+    if (is_constant && editing.selection_start == editing.selection_end)
+        MT_text_set_selection(box, 0, 0, data->formula.size());
     MT_insert_text(box, 0, text);
     MT_show_autocomplete_options(box, 0, {});  // it was not typed
     EXP__read_fields(data);
@@ -148,6 +150,7 @@ void EXP__reset_edit_state(edit_exp_data_s* data) {
     data->input_state = EXP_input_empty;
     data->cur_name = data->cur_formula = data->orig_name = data->orig_formula = "";
     data->new_measures.clear();
+    data->overridden = {};
     EXP__clear_name_and_formula(data);
 }
 

@@ -37,16 +37,24 @@ static void begin_override(edit_exp_data_s* data) {
     EXP__enter_edited_state(data);
 }
 
+// What was made for the fields goes with them. One that has taken the place of another is there for good.
+static void note_made(edit_exp_data_s* data, int last_known) {
+    const PART_part* part = TAG_ask<PART_part>(EXP__ask_record_part(data));
+    for (int number = last_known + 1; !data->cur_formula.empty() && number <= part->GetLastNumber(); ++number)
+        if (const auto* made = dynamic_cast<const EXP_generic*>(part->GetMember(number)))
+            data->new_measures.push_back(made->tag());
+}
+
 static void create_link(edit_exp_data_s* data) {
     data->override_in_component = 0;
+    const int last_known = TAG_ask<PART_part>(EXP__ask_record_part(data))->GetLastNumber();
     const int response = EXP__create_link(data);
     data->interpart_name.clear();
     if (response != MT_OK) return;
-    const bool is_kept = update(data);
-    if (is_kept && data->override_in_component == 1)
-        begin_override(data);
-    else if (is_kept)
-        insert_reference(data);
+    if (update(data) && data->dialog) {  // a panel has no fields to go on in
+        note_made(data, last_known);
+        data->override_in_component == 1 ? begin_override(data) : insert_reference(data);
+    }
     EXP__regen_exp_list(data, true);
 }
 

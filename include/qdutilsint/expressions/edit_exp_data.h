@@ -73,6 +73,11 @@ constexpr int EXP_no_index = -1;
 constexpr std::size_t EXP_text_characters = 1156;     // of a name and its formula, once something is inserted
 constexpr const char* EXP_this_param = "this_param";  // stands for a caller's parameter while it is edited
 
+struct EXP_overridden_s {
+    tag_t expression = NULL_TAG;
+    std::string formula;  // its own
+};
+
 struct edit_exp_data_s {
     // ---- The list ----
     tag_t part = NULL_TAG;
@@ -126,6 +131,7 @@ struct edit_exp_data_s {
     std::string interpart_name;               // of the interpart expression that is edited
     int override_in_component = 0;            // 1: the reference was made as an override
     QDS::EXP_generic* link_object = nullptr;  // what was overridden, until the fields have taken its units
+    EXP_overridden_s overridden;              // the same until the fields are done with; Reject gives its formula back
 
     // ---- Changes ----
     bool undo_mark_set = false;               // the pending changes have a mark:
