@@ -288,7 +288,7 @@ void CsysDialog::start() {
 
 void CsysDialog::load() {
     if (const int error = UI_XFORM__set_from_parms(&m_frame))
-        mtStatusAreaImmediate("Its definition is lost. " + ERROR_decode(error));
+        mtStatusAreaImmediate(ERROR_decode(error) + " OK alone keeps its definition.");
     if (UI_XFORM_ask_index_of_method(&m_frame, m_frame.options.method) < 0) return change_method();
     m_row = m_frame.menu_option;
     m_picked = m_frame.constraint_objects;
@@ -308,7 +308,7 @@ void CsysDialog::load() {
         m_fields[deltas + axis].adopt(SCALAR_ask_exp(options.delta_scalars[axis]));
     }
     go_to_open_step();
-    if (!SO_is_out_of_date(m_edited)) m_loaded = ask_texts();  // else OK mends it
+    m_loaded = ask_texts();
 }
 
 std::vector<std::string> CsysDialog::ask_texts() const {
@@ -501,6 +501,7 @@ Transform CsysDialog::ask_dynamic_reference() const {
 
 // ---- OK and Apply ----
 bool CsysDialog::finish() try {
+    if (is_as_loaded()) return true;
     make_anew();  // a field may have been typed into and not left
     if (m_frame.creation_state == State::incomplete &&
         UI_XFORM__evaluate_block_constraints(&m_frame) == State::complete)
@@ -547,7 +548,7 @@ void CsysDialog::keep() {
 }
 
 bool CsysDialog::apply() {
-    if (!finish()) return false;
+    if (is_as_loaded() || !finish()) return false;
     keep();
     m_change.emplace(title, UNDO_hidden);
     act([this] { m_edited ? load() : change_method(); });
