@@ -343,7 +343,10 @@ void CsysDialog::change_method() {
     UI_XFORM__ShowHideHiddenCsys(&m_frame, false);
     m_frame.csys = m_edited;
     m_picked = {};
-    UI_XFORM__set_base_mode(&m_frame, m_frame.menu_methods[m_row]);
+    const UI_XFORM_base_method_t method = m_frame.menu_methods[m_row];
+    const bool has_only_looked = m_edited && method == m_frame.start_method && !m_frame.load_error;
+    if (has_only_looked) return load();
+    UI_XFORM__set_base_mode(&m_frame, method);
     if (is(UI_XFORM_METHOD_AbsoluteCSYS)) UI_XFORM__absolute_csys_option(&m_frame);
     if (is(UI_XFORM_METHOD_CSYSView)) UI_XFORM__csys_of_curview_option(&m_frame);
     if (const UI_XFORM_reference_t* choice = ask_reference_choice(m_frame)) {

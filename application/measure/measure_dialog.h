@@ -29,7 +29,7 @@ protected:
     static std::string write_place(const QDS::Math::Point3& place);  // where the displayed part has it
     static std::string write_result(const char* label, double value, tag_t unit);
     static std::string ask_symbol(tag_t unit);
-    static bool is_only_a_direction(tag_t object);  // a coordinate system or a kept vector
+    static bool is_only_a_direction(tag_t object);                   // a coordinate system or a kept vector
     static std::vector<tag_t> ask_away(std::vector<tag_t> objects);  // those that exist, but can't be measured for now
     void give_collector(int set, std::vector<tag_t> members);
 

@@ -90,10 +90,10 @@ private:
 
     int m_kind = 0;
     bool m_between_sets = false;
-    int m_step = first;     // between sets: the one whose objects the selection holds; else it holds all, in order
-    SEL_list_s m_given[3];  // by step; the curves of a length are all in the first
+    int m_step = first;         // between sets: the one whose objects the selection holds; else it holds all, in order
+    SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
-    PickedPoints m_places;  // on the screen
+    PickedPoints m_places;      // on the screen
 };
 
 // ---- The dialog ----

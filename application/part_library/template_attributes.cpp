@@ -10,7 +10,8 @@
 #include "qdutilsint/part_library/class_selection.h"
 
 // The dialog proposes what the part has already.
-static std::map<int, std::string> ask_present_values(const QDS::DBC& library, const std::vector<const char*>& attributes) {
+static std::map<int, std::string> ask_present_values(const QDS::DBC& library,
+                                                     const std::vector<const char*>& attributes) {
     std::map<int, std::string> values;
     for (int i = 0; i < std::ssize(attributes); ++i) {
         const auto value =

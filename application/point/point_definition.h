@@ -78,6 +78,7 @@ private:
         UI_POINT_parm_mode_t mode;
         std::string text;
     } m_place;  // on a curve, as the user gave it: it comes back with its terms
+
     bool m_typed = false;                   // the base was given by coordinates alone
     bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
     const int m_last_member;                // of the part, before anything was tried

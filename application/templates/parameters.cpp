@@ -47,7 +47,8 @@ Input::Input(const KHC_TE_tree_data_t& attribute, EXP_generic* expression) : cho
     Show(expression, "TEMPLATE_PARAMETERS");
     if (!attribute.name.empty()) name = attribute.name;
     const auto* number = std::get_if<QDS::Formula::Number>(&expression->GetValue());
-    if (number) chosen.value = std::clamp(static_cast<int>(number->value), 0, std::max<int>(std::ssize(choices) - 1, 0));
+    if (number)
+        chosen.value = std::clamp(static_cast<int>(number->value), 0, std::max<int>(std::ssize(choices) - 1, 0));
 }
 
 MT_item_s Input::Item(const std::string& label) {

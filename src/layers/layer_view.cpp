@@ -147,7 +147,8 @@ static int edit_view(bui_layerop_t& record, tag_t view) {
                                            .choose_buttons_message = "To update list box, choose Visible or Invisible",
                                            .choose_ok_message = "To update display, choose OK or Apply",
                                            .apply = layerDone});
-    if (response == MT_OK) layerDone();
+    // A view that nobody has changed goes on following the part's layers.
+    if (response == MT_OK && record.included != base_Layer_AskVisibleInView(view)) layerDone();
     mtClearStatusArea();
     return response;
 }
