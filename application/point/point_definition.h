@@ -1,6 +1,7 @@
 // The point that the dialog "Point" is making. Each thing that the user gives runs the library's step for it, so the
 // frame always holds a point that is up to date with the dialog, or none.
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 
@@ -79,6 +80,8 @@ private:
         std::string text;
     } m_place;  // on a curve, as the user gave it: it comes back with its terms
 
+    UI_POINT_offset_method_t m_offset_method = m_frame.offset_method;  // as it was chosen last
+    std::map<UI_POINT_offset_method_t, tag_t> m_guides;
     bool m_typed = false;                   // the base was given by coordinates alone
     bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
     const int m_last_member;                // of the part, before anything was tried

@@ -1,6 +1,9 @@
-// Editing by OK alone, without a change: everything stays as it was, and there is nothing to undo.
+// Editing by OK alone, without a change: everything stays as it was, and there is nothing to undo. And what the user
+// can't see for now stays when he changes the rest.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
+#include "gaugework/measure.h"
+#include "modelstore/collector.h"
 #include "modelstore/unit_table.h"
 #include "occtree/occ.h"
 #include "tests/support/bracket.h"
@@ -76,6 +79,7 @@ protected:
     }
 
     const Session session;
+    const tag_t rim_tag = find("Extrude(3) top / Hole(4) wall");
 };
 
 TEST_P(OkAlone, ChangesNothing) {
@@ -130,6 +134,29 @@ INSTANTIATE_TEST_SUITE_P(
            Kind{"Circle", "Measure Extremes", {"set Type Enclosing Circle", rim, other_rim, keep, ok}},
            Kind{"Faces", "Measure Face", {wall, other_wall, keep, ok}},
            Kind{"Bodies", "Measure Body", {"pick Extrude(3) body", keep, ok}}),
+    [](const auto& kind) { return kind.param.name; });
+
+// ---- With a change ----
+class AwayForNow : public OkAlone {};
+
+TEST_P(AwayForNow, StaysAmongWhatIsMeasured) {
+    const tag_t made = make();
+    suppress_hole(true);
+    PSCM_tag_selected(made);
+    {
+        const UI_script user{{GetParam().command, {"pick Extrude(3) side 2 / top", ok}}};
+        menu(GetParam().editor);
+    }
+    const SCALAR_definition_s& measured = SCALAR_ask(made)->GetDefinition();
+    const tag_t collector = measured.collectors[0];
+    EXPECT_THAT(collector ? QDS::SC_ask_members(collector) : measured.objects,
+                UnorderedElementsAre(find("Extrude(3) top / Hole(5) wall"), find("Extrude(3) side 2 / top"), rim_tag));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Of, AwayForNow,
+    Values(Kind{"Length", "Measure Distance", {"set Type Length", rim, other_rim, keep, ok}},
+           Kind{"Circle", "Measure Extremes", {"set Type Enclosing Circle", rim, other_rim, keep, ok}}),
     [](const auto& kind) { return kind.param.name; });
 
 }  // namespace
