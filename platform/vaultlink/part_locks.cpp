@@ -36,11 +36,17 @@ static void* leave_part(int, void* part, void*) {
     return nullptr;
 }
 
+// Undo alone leads to an earlier revision than the one that was saved.
+static bool is_changed_by_user(tag_t tag) {
+    const auto* part = TAG_ask<PART_part>(tag);
+    return part && part->GetRevision() > part->GetSavedRevision();
+}
+
 // Empty, or why the part can't be changed now. A vault that can't be asked keeps nobody from working: saving asks
 // again. After a refusal, the part is changed all the same where it was before, as by undo.
 static std::string lock(tag_t part, bool stays_changed) {
     const std::string file = PART_ask_filename_of_part(part), name = PART_get_leaf(file);
-    if (locked.contains(part) || !PART_ask_modified(part) || PART_is_new(part) || !VAULT_is_managed_name(file))
+    if (locked.contains(part) || !is_changed_by_user(part) || PART_is_new(part) || !VAULT_is_managed_name(file))
         return "";
     std::string obstacle;
     ERROR_contain([&] {

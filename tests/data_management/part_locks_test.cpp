@@ -157,7 +157,7 @@ TEST_F(PartLocks, AreNotTakenAfterAnUndoForAReplacedVersionEither) {
     EXPECT_EQ(ERROR_decode(change("3")),
               "Another session has saved plate/A since you opened it. Close it without saving, and open it again.");
     EXPECT_EQ(ask_bob("6"), "done") << "nothing is locked";
-    EXPECT_EQ(ask_bob("undo"), "done");
+    EXPECT_EQ(PART_save_as(plate, "@DB/mine/A"), 0) << "what undo has brought back can be kept";
 }
 
 TEST_F(PartLocks, EndWithTheirSession) {
