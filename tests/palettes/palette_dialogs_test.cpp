@@ -54,6 +54,19 @@ TEST_F(PaletteDialogs, PropertiesStoreOnlyWhatTheUserChanged) {
     }
 }
 
+TEST_F(PaletteDialogs, PropertiesAreStoredInAPaletteThatHasNoneYet) {
+    const std::string file = folder + "/bare.pax";
+    CFI_replace_file(file, "<Palette/>");
+    PAL_window_data_s data;
+    PAL_init_window_data(&data, file.c_str());
+    data.tooltip = "Bare";
+    PAL_activate_window(PAL_create_window(&data));
+    UI_do("popup Bare Properties");
+    UI_do("set Name Screws", "Palette Properties");
+    UI_do("press OK", "Palette Properties");
+    EXPECT_THAT(read(file), HasSubstr(R"(<Presentation name="Screws" />)"));
+}
+
 TEST_F(PaletteDialogs, PropertiesGoWithTheirPalette) {
     const std::string file = write("bolts", "name='Bolts'");
     PAL__window_info_s* window = PAL_open_palette_file(file.c_str());
