@@ -7,6 +7,7 @@
 #include "tests/support/script.h"
 #include "vaultlink/login.h"
 #include "vaultlink/objects.h"
+#include "widgetry/dialogs/message.h"
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -99,6 +100,12 @@ TEST_F(PaletteDialogs, OpenTellsWhyNothingCame) {
     };
     open(nullptr, false, file);
     open(nullptr, false, file);  // it's there already
+    const std::string hidden = write("nuts", "name='Nuts' application='QD_APP_STUDIO'");
+    for (int i = 0; i < 2; ++i) {
+        mtStatusAreaImmediate("");
+        open(nullptr, false, hidden);
+        EXPECT_THAT(MT_ask_status_area(), HasSubstr("\"Nuts\" is open, but isn't offered"));
+    }
     EXPECT_THAT(tabs(), ElementsAre("Bolts"));
     const auto expect = [](const char* first, const char* reason) {
         return [=] {
@@ -131,6 +138,10 @@ TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolder) {
     UI_do("press Browse...", "Open");
     UI_do("press OK", "Open");
     EXPECT_THAT(tabs(), ElementsAre(folder));
+    PAL_open_palette_with_dialog("Open", "Where", "", nullptr, "samples", PAL_BROWSE_DIR, false);
+    UI_do("set Location " + folder + "/", "Open");
+    UI_do("press OK", "Open");
+    EXPECT_THAT(tabs(), ElementsAre(folder)) << "it is the same";
 }
 
 TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolderOfTheDataManagement) {
