@@ -544,6 +544,12 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     options.overrideOffsetMethod = options.overrideOffset = true;  // the same offset again, on the same base
     ask({"? X: 10", "press OK"});
     EXPECT_THAT(location.point, IsAt(15, 8, 9));
+    location.offset_method = UI_POINT_VECTOR_OFFSET;  // which gave it; the vector is gone
+    ask({"? [Rectangular]", "? Delta X: 5", "press OK"});
+    EXPECT_THAT(location.point, IsAt(15, 8, 9));
+    location.offset_method = UI_POINT_VECTOR_OFFSET;
+    options.overrideOffset = false;
+    ask({"? [Along Vector]", "press Cancel"});
 }
 
 }  // namespace
