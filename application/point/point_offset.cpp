@@ -1,4 +1,5 @@
 // The offset that is put on the base point: along a vector or a curve, or by coordinates.
+#include <cmath>
 #include <span>
 #include <utility>
 
@@ -29,13 +30,15 @@ void PointDefinition::take_offset_method() {
 
 void PointDefinition::convert_offset() {
     const tag_t former = std::exchange(m_part_of_offset, UI_POINT__ask_reference_part(&m_frame));
-    const double scale = PART_ask_scale(former, m_part_of_offset);
     if (GetTypedType(former, MEASURE_LENGTH) == GetTypedType(m_part_of_offset, MEASURE_LENGTH)) return;
+    const double scale = PART_ask_scale(former, m_part_of_offset);
     for (UI_POINT_offset_field_s& field : std::span(m_frame.offset_fields).first(UI_POINT_DISTANCE_FIELD)) {
         if (field.measure != MEASURE_LENGTH) continue;
         std::ignore = describe_failure([&] {  // a wrong text stays, and is refused where it is used
-            field.text =
-                write_formula(evaluate(field.text, field.measure, former) * scale, field.measure, m_part_of_offset);
+            const double length = evaluate(field.text, MEASURE_LENGTH, former) * scale;
+            // A formula of lengths gives the same in any unit.
+            if (std::abs(evaluate(field.text, MEASURE_LENGTH, m_part_of_offset) - length) > VEC3_length_tolerance)
+                field.text = write_formula(length, MEASURE_LENGTH, m_part_of_offset);
         });
     }
 }
