@@ -552,4 +552,19 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     ask({"? [Along Vector]", "press Cancel"});
 }
 
+struct PointInInchComponent : PointDialog {
+    PointInInchComponent() : PointDialog(InAnInchComponent) {}
+};
+TEST_F(PointInInchComponent, AnOffsetIsProposedInTheUnitAndAxesOfTheNextRequest) {
+    LOCATION_DATA location;
+    const auto ask = [&](const Lines& lines) {
+        const UI_script user{{"Point", steps(lines)}};
+        char prompt[] = "Where?";
+        bool reset = false;
+        return LOC_location(prompt, &reset, nullptr, &location);
+    };
+    ask({"set Reference Absolute - Displayed Part", "set Offset Rectangular", "set Delta Y 25.4", "press OK"});
+    ask({"? Offset: [None]", "set Offset Rectangular", "? Delta X: 1 [in]", "? Delta Y: 0 [in]", "press Cancel"});
+}
+
 }  // namespace
