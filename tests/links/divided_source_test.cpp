@@ -84,4 +84,16 @@ TEST_F(DividedSource, ALinkedFaceHasAllItsPieces) {
     EXPECT_EQ(copies(), before);
 }
 
+TEST_F(DividedSource, ALinkedEdgeHasAllItsPiecesToo) {
+    const auto* edge = find("Block side 1 / top");
+    const tag_t copy = link("Block side 1 / top")->GetOutputs().front();
+    const auto length = [&] { return size(TAG_ask<RM_entity>(copy)); };
+    EXPECT_NEAR(length(), 40, 1e-9);
+    divide();
+    EXPECT_LT(length(), 39);
+    EXPECT_NEAR(length(), size(edge), 1e-9);
+    heal();
+    EXPECT_NEAR(length(), 40, 1e-9);
+}
+
 }  // namespace
