@@ -96,4 +96,27 @@ TEST_F(DividedSource, ALinkedEdgeHasAllItsPiecesToo) {
     EXPECT_NEAR(length(), 40, 1e-9);
 }
 
+TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {
+    const auto area = [](const EXTRACT_link* link) {
+        double area = 0;
+        for (const tag_t face : ES_solid_ask_faces(link->GetOutputs().front())) area += size(TAG_ask<RM_entity>(face));
+        return area;
+    };
+    const auto length = [](const EXTRACT_link* link) { return size(TAG_ask<RM_entity>(link->GetOutputs().front())); };
+    const EXTRACT_link* face = link({.sources = {picked("Block top")}, .at_timestamp = true});
+    const EXTRACT_link* edge = link({.sources = {picked("Block side 1 / top")}, .at_timestamp = true});
+    const auto *top = find("Block top"), *rim = find("Block side 1 / top");
+    const double whole = area(face);
+    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 24}, {"x", 20}, {"y", 10}}, "Later");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(area(face), whole, 1e-6);
+    EXPECT_EQ(face->GetOutput(top->tag()), ES_solid_ask_faces(face->GetOutputs().front()).front());
+    EXPECT_NEAR(length(edge), 40, 1e-9);
+
+    ASSERT_EQ(set(later, 1, "2"), 0);
+    divide();  // which was there before
+    EXPECT_NEAR(area(face), size(top), 1e-6);
+    EXPECT_NEAR(length(edge), size(rim), 1e-9);
+}
+
 }  // namespace
