@@ -190,7 +190,8 @@ bool RM_entity::IsPiece() const { return m_body && whole(GetId()) != GetId(); }
 
 // A whole has all that is called after it, a piece that was divided itself or healed what its shape has.
 static bool has(const RM_entity* standing_in, const RM_entity* other) {
-    if (!standing_in->IsPiece()) return whole(other->GetId()) == standing_in->GetId();
+    if (whole(other->GetId()) != whole(standing_in->GetId())) return false;
+    if (!standing_in->IsPiece()) return true;
     const std::vector<Zelt::Shape> all = Zelt::members(standing_in->GetShape()), its = Zelt::members(other->GetShape());
     return !its.empty() && std::ranges::any_of(all, [&](const Zelt::Shape& one) { return Zelt::same(one, its[0]); });
 }

@@ -7,8 +7,8 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <IntTools_Context.hxx>
 #include <Precision.hxx>
+#include <set>
 #include <string_view>
-#include <unordered_set>
 
 #include "zelt/kernel.h"
 
@@ -36,18 +36,33 @@ static bool lies_in(const Element& piece, const Element& other) {
     return BRepClass_FaceClassifier(face_in(other.shape), middle, Precision::Confusion()).State() == TopAbs_IN;
 }
 
+using Ids = std::set<std::string_view>;
+static Ids ids_of(const std::vector<Element>& pieces, Ids ids = {}) {
+    for (const Element& piece : pieces) ids.insert(piece.id);
+    return ids;
+}
+static Ids without(Ids ids, const Ids& others) {
+    std::erase_if(ids, [&](std::string_view id) { return others.contains(id); });
+    return ids;
+}
+
 Result<Remains> find_remains(const std::vector<Element>& own, const std::vector<Element>& others,
                              const std::vector<Element>& present) {
     return guarded([&] {
-        std::unordered_set<std::string_view> former_names, present_names;
-        for (const auto* pieces : {&own, &others})
-            for (const Element& piece : *pieces) former_names.insert(piece.id);
-        for (const Element& piece : present) present_names.insert(piece.id);
-
+        const Ids before = ids_of(others, ids_of(own)), after = ids_of(present);
+        const Ids gone = without(before, after), come = without(after, before);
+        // What lay between two cuts still does when these have changed places.
+        const bool is_renamed = gone.size() == 1 && come.size() == 1 && !gone.contains("");
         // A piece whose name is still there has gone nowhere else.
         const auto has_become = [&](const Element& former, const Element& now) {
-            return former.id == now.id || (!present_names.contains(former.id) && lies_in(former, now));
+            if (former.id == now.id) return true;
+            if (!gone.contains(former.id)) return false;
+            return is_renamed ? come.contains(now.id) : lies_in(former, now);
         };
+        const auto was_in = [&](const Element& now, const Element& former) {
+            return !is_renamed && come.contains(now.id) && lies_in(now, former);
+        };
+
         Remains remains;
         std::vector<bool> is_found(own.size());
         bool has_more = false;
@@ -55,8 +70,7 @@ Result<Remains> find_remains(const std::vector<Element>& own, const std::vector<
             const Element& now = present[i];
             bool is_its = false;
             for (std::size_t j = 0; j < own.size(); ++j)
-                if (has_become(own[j], now) || (!former_names.contains(now.id) && lies_in(now, own[j])))
-                    is_found[j] = is_its = true;
+                if (has_become(own[j], now) || was_in(now, own[j])) is_found[j] = is_its = true;
             if (!is_its) continue;
             remains.pieces.push_back(i);
             has_more |= std::ranges::any_of(others, [&](const Element& other) { return has_become(other, now); });

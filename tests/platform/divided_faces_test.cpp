@@ -203,6 +203,44 @@ TEST_F(DividedFaces, MayBePiecesThemselves) {
     }
 }
 
+TEST_F(DividedFaces, CarryWhatStandsOnOneOfTheirPiecesAlsoWhenThatIsPartOfAnother) {
+    edit(sketch, 1, "160");
+    divide();
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 50}, {"x", 110}, {"y", 20}}, "Second");
+    make("Edge Blend", {block}, {{"radius", 2}})->AddEdge(find("Extrude side 1 / side 2"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* third = make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", 75}, {"y", 20}}, "Third");
+    third->AddEdge(find("Extrude top at Hole wall and Second wall"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    second->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(third, 1, "3"), 0);
+    EXPECT_TRUE(find("Third wall"));
+}
+
+// Two grooves change places, one after the other.
+TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 30}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* grooves[2];
+    for (int i = 0; i < 2; ++i) {
+        grooves[i] = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20. + 10 * i}}, i ? "Upper" : "Lower");
+        grooves[i]->AddEdge(find("Boss side"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const char* names[] = {"Boss side at Extrude top", "Boss side at Lower top", "Boss side at top"};
+    RM_entity* pieces[3];
+    for (int i = 0; i < 3; ++i) {
+        pieces[i] = find(names[i]);
+        ASSERT_TRUE(pieces[i]) << names[i];
+        pieces[i]->SetColor(red + i);
+    }
+    for (const auto& [groove, x] : {std::pair(1, "15"), {0, "35"}, {1, "38"}, {0, "20"}, {1, "30"}})
+        ASSERT_EQ(set(grooves[groove], 2, x), 0);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
+}
+
 // Its corner, too, touches only what the rest does.
 TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
     edit(hole, 1, "44");
