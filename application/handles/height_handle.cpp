@@ -105,13 +105,13 @@ bool HeightHandle::is_formula_refused() const {
     auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
     if (!expression || UPDATE_is_update_in_progress()) return false;
     const UNDO_change trial("", UNDO_hidden);
-    return !EXP_edit_with_units(expression, ask_field_unit(), m_field->formula) || MEASURE_measures_itself(expression);
+    return !EXP_edit_with_units(expression, ask_field_unit(), *m_field->text) || MEASURE_measures_itself(expression);
 }
 
 void HeightHandle::follow_field() {
     show_formula();
     if (is_formula_refused()) return;
-    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_field->formula, ask_field_unit());
+    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), *m_field->text, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     if (!number) return;
     place(number->value * ask_length_of(ask_field_unit()));
@@ -125,7 +125,7 @@ void HeightHandle::place(double height) {
     preview();
 }
 void HeightHandle::show_formula() {
-    const std::string formula = m_field->formula;
+    const std::string formula = *m_field->text;
     mtSetItemValue(m_gwif, MT_find_item(m_gwif, &m_typed), &formula);
 }
 void HeightHandle::enter(const std::string& formula) {
@@ -164,7 +164,7 @@ void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, v
 }
 
 void HeightHandle::take_typed() {
-    if (m_typed == m_field->formula) return;
+    if (m_typed == *m_field->text) return;
     const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_typed, ask_field_unit());
     if (const auto* error = std::get_if<QDS::Formula::Error>(&value)) {
         mtErrorDialog("Distance", {error->text});

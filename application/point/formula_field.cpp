@@ -20,9 +20,8 @@ static std::string tidy(const std::string& text) {
 }
 
 FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, std::function<tag_t()> ask_part)
-    : m_text(text), m_measure(measure), m_ask_part(std::move(ask_part)) {
-    STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
-    m_data.formula = m_formula;
+    : m_text(text), m_measure(measure), m_ask_part(std::move(ask_part)), m_formula(tidy(text)) {
+    m_data.text = &m_formula;
     m_data.dimensionality = measure;
     m_data.unit_type = ask_unit();
     m_data.formula_in_field = true;

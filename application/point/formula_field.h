@@ -23,7 +23,7 @@ private:
     std::string& m_text;
     const KQ_UNIT_MEASURE_TYPE_e m_measure;
     const std::function<tag_t()> m_ask_part;
-    char m_formula[MAX_EXP_BUFSIZE] = "";
+    std::string m_formula;
     DLOG_data_t m_data;
 };
 

@@ -97,7 +97,7 @@ static std::string refer_to_attribute(const ui_data_t* ui, bool of_object) {
 }
 
 void DLOG__comp_attribute_expression(ui_data_t* ui, bool of_object) try {
-    if (const std::string name = refer_to_attribute(ui, of_object); !name.empty()) DLOG__comp_insert_text(ui, name);
+    if (const std::string name = refer_to_attribute(ui, of_object); !name.empty()) DLOG__comp_insert_value(ui, name);
 } catch (...) { ERROR_rethrow_severe(DLOG_source); }
 
 void DLOG__comp_interpart_expression(ui_data_t* ui) try {
@@ -106,7 +106,7 @@ void DLOG__comp_interpart_expression(ui_data_t* ui) try {
     data.part = data.other_part = DLOG__comp_ask_part(ui);
     data.interpart_flag = true;
     if (UIFW_create_command(EXP_interpart_command, &data, nullptr) == MT_OK && !data.interpart_name.empty())
-        DLOG__comp_insert_text(ui, data.interpart_name);
+        DLOG__comp_insert_value(ui, data.interpart_name);
 } catch (...) { ERROR_rethrow_severe(DLOG_source); }
 
 void DLOG__comp_formatted_expression(ui_data_t* ui) {
@@ -114,6 +114,6 @@ void DLOG__comp_formatted_expression(ui_data_t* ui) {
     UIFW_create_command(data.command, &data, nullptr);
     const auto* made = TAG_ask<EXP_generic>(data.expression);
     if (!made) return;
-    DLOG__comp_insert_text(ui, EXP_GetRhsString(made));
+    DLOG__comp_insert_value(ui, EXP_GetRhsString(made));
     JAM_log_failure(ExpressionCollection.Delete.journalled(data.part, data.expression));
 }

@@ -230,7 +230,7 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
 void UI_SIMPL_data_s::drop_hole_name() {
     std::string name, formula;
     EXP_dissect_assignment(hole_text, &name, &formula);
-    STR_copy_nchars(hole_text, formula, sizeof hole_text);
+    hole_text = formula;
 }
 
 void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {
@@ -239,9 +239,9 @@ void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {
             nat110("Input Validation"),
             {nat110("The maximum hole diameter entered is not a valid expression:"), hole_text, ERROR_decode(error)});
         const EXP_generic* stored = feature ? feature->GetExpression("hole_diameter") : nullptr;
-        STR_copy_nchars(hole_text, stored ? EXP_GetRhsString(stored) : "0.0", sizeof hole_text);
+        hole_text = stored ? EXP_GetRhsString(stored) : "0.0";
         ERROR_raise_if(store_diameter(hole_text));
-        DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_diameter_field), hole_text);
+        DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_diameter_field), hole_text.c_str());
     }
     m_applied_text = hole_text;
 }
@@ -285,7 +285,7 @@ UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* co
         SEL_enable_rm_subtypes(&picks[i].filter, {i == boundary_edges ? SEL_edges : SEL_faces});
         SEL_disable_filter_triples(&picks[i].filter, {{RM_component}});
     }
-    m_diameter_field.formula = hole_text;
+    m_diameter_field.text = &hole_text;
     m_diameter_field.show_units = true;
     m_diameter_field.unit_type = ask_unit_of_diameter(feature);
     if (feature) load();
@@ -303,7 +303,7 @@ void UI_SIMPL_data_s::load() {
     imprints = stored.imprints;
     body = OM_ask_object_tag(feature->GetBody());
     removes_holes = feature->GetParameter("hole_diameter") != 0.0;
-    STR_copy_nchars(hole_text, EXP_GetRhsString(feature->GetExpression("hole_diameter")), sizeof hole_text);
+    hole_text = EXP_GetRhsString(feature->GetExpression("hole_diameter"));
     m_applied_text = hole_text;
 }
 
