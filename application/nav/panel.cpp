@@ -193,6 +193,9 @@ void NavigatorPanel::FollowSelection(int reason, const SEL_selected_object_s* ob
     if (object->client == GetPSCMClientID()) return;  // its own report
     SEL_selected_object_s seen = *object;
     seen.tag = RowObjectOf(object->tag);
+    if (!TAG_ask_pointer_of_tag(object->tag))  // an undo took it away: only the panel still knows its row
+        for (const auto& [row, pieces] : m_pieces)
+            if (pieces.contains(object->tag)) seen.tag = row;
     const bool is_piece = seen.tag != object->tag;
     if (is_piece && reason == PSCM_selected) m_pieces[seen.tag].insert(object->tag);
     if (is_piece && reason == PSCM_deselected) m_pieces[seen.tag].erase(object->tag);
