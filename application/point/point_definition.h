@@ -1,6 +1,7 @@
 // The point that the dialog "Point" is making. Each thing that the user gives runs the library's step for it, so the
 // frame always holds a point that is up to date with the dialog, or none.
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 
@@ -60,6 +61,9 @@ private:
     void drop_offset();  // the point so far is its base again
     void make_base(const std::function<void()>& steps);
     void run_parameter_step();
+    void remake_by_parameters();
+    void remember_place();
+    void keep_edited();
     void delete_point();
     void forget_point();  // and the picks that have led to it
     void show_base();
@@ -71,6 +75,13 @@ private:
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;
     bool m_changed = false;
+    struct {
+        UI_POINT_parm_mode_t mode;
+        std::string text;
+    } m_place;  // on a curve, as the user gave it: it comes back with its terms
+
+    UI_POINT_offset_method_t m_offset_method = m_frame.offset_method;  // as it was chosen last
+    std::map<UI_POINT_offset_method_t, tag_t> m_guides;
     bool m_typed = false;                   // the base was given by coordinates alone
     bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
     const int m_last_member;                // of the part, before anything was tried

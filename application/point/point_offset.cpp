@@ -18,7 +18,10 @@ void PointDefinition::drop_offset() {
 }
 
 void PointDefinition::take_offset_method() {
-    m_frame.offset_guide = NULL_TAG;
+    m_guides[m_offset_method] = m_frame.offset_guide;
+    m_offset_method = m_frame.offset_method;
+    const tag_t former = m_guides[m_offset_method];  // of when the user chose this before
+    m_frame.offset_guide = TAG_ask_pointer_of_tag(former) ? former : NULL_TAG;
     if (awaits_guide()) m_awaits = Awaits::first;
     drop_offset();
     take_offset();
