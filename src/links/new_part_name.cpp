@@ -38,7 +38,8 @@ MT_items NewPartName::items() {
             {MT_SEPARATOR}};
 }
 
-static bool check(const std::string& name) {  // false: the user was told what is wrong with it
+// False: the user was told what is wrong with it.
+static bool check(const std::string& name) {
     constexpr int grave[] = {920001, 940021};  // the file system or the data management itself has failed
     const int status = ERROR_catch(source, [&] { return PART_validate_part_for_creation(name); });
     if (std::ranges::count(grave, status)) ERROR_raise(status, source, __LINE__);
