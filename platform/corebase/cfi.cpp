@@ -277,7 +277,7 @@ static auto& turns = *new std::set<fs::path>;
 static fs::path ask_turn_file(const std::string& spec) {  // empty in a folder that isn't there
     std::error_code error;
     const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
-    return error ? fs::path() : file.parent_path() / ("." + file.filename().string() + ".turn");
+    return error || spec.empty() ? fs::path() : file.parent_path() / ("." + file.filename().string() + ".turn");
 }
 
 static auto& goes_on_waiting = *new std::function<bool(const std::string&, int)>;
@@ -326,6 +326,8 @@ CFI_turn::~CFI_turn() {
     unlink(m_name.c_str());
     close(m_lock);
 }
+
+CFI_turn CFI_take_turn_at_naming(const std::string& folder) { return CFI_turn(CFI_merge_filespec(folder, "names")); }
 
 bool CFI_is_turn_taken(const std::string& spec) {
     const fs::path name = ask_turn_file(spec);

@@ -17,6 +17,7 @@
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
+#include "zelt/lineage.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -420,14 +421,14 @@ private:
     // ---- Where it stands ----
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
-        const auto body = body_before(feature->m_target, feature, source->edges.front());
-        const Zelt::Element* piece = body ? Zelt::find(*body, source->edges.front()) : nullptr;
+        const std::string face(Zelt::whole(source->edges.front()));  // any piece of a divided one tells where it lies
+        const auto body = body_before(feature->m_target, feature, face);
+        const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
         if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        // Any piece of a divided face tells where it lies.
         const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
         if (!on) throw on.error;
         source->face = *on;
-        source->ground = Zelt::shape_of(*body, source->edges.front());
+        source->ground = Zelt::shape_of(*body, face);
         source->reach = std::max(source->reach, ask_reach(body->shape));
     }
     double ask_reach(const Zelt::Shape& body) {  // from one end to the other

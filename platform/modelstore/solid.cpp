@@ -7,10 +7,13 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "modelstore/piece_follower.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
+#include "zelt/lineage.h"
 
 using namespace QDS;
+using Zelt::whole;
 
 static const OM::Class<RM_entity, DisplayableObject> entity_class{"QDS::RM_entity", "QDS::RM", 1};
 
@@ -178,17 +181,34 @@ void RM_entity::loaded() {
     const bool is_piece = m_type == RM_solid && m_subtype != RM_body;
     const bool has_body = m_body && m_body->m_type == RM_solid && m_body->m_subtype == RM_body;
     if (is_piece ? !has_body : m_body != nullptr) OM::Archive::refuse("a face or an edge has no body");
+    if (!m_before->itself != !m_before->others) OM::Archive::refuse("a piece of a face or an edge is unsound");
 }
 
 // ---- Divided faces and edges ----
 bool RM_entity::StandsIn() const { return m_type == RM_solid && m_subtype != RM_body && Zelt::is_group(m_shape); }
+bool RM_entity::IsPiece() const { return m_body && whole(GetId()) != GetId(); }
 
-static std::string_view whole(std::string_view id) { return id.substr(0, id.find('@')); }  // of a piece
+// A whole has all that is called after it, a piece that was divided itself or healed what its shape has.
+static bool has(const RM_entity* standing_in, const RM_entity* other) {
+    if (whole(other->GetId()) != whole(standing_in->GetId())) return false;
+    if (!standing_in->IsPiece()) return true;
+    const std::vector<Zelt::Shape> all = Zelt::members(standing_in->GetShape()), its = Zelt::members(other->GetShape());
+    return !its.empty() && std::ranges::any_of(all, [&](const Zelt::Shape& one) { return Zelt::same(one, its[0]); });
+}
 
 namespace {
-struct Divided {  // what stands in for its pieces in a body, for as long as that keeps its shape
+struct Divided {   // what stands in for several pieces in a body, for as long as that keeps its shape
+    struct Size {  // of two with the same pieces, the whole is larger
+        std::size_t pieces;
+        bool is_whole;
+        tag_t tag;
+        auto operator<=>(const Size&) const = default;
+    };
+    static Size size_of(const RM_entity* entity) {
+        return {entity->StandsIn() ? Zelt::members(entity->GetShape()).size() : 1, !entity->IsPiece(), entity->tag()};
+    }
     std::weak_ptr<const Zelt::Kernel> shape;
-    std::unordered_multimap<std::string, tag_t> by_whole;
+    std::unordered_map<std::string, std::set<Size>> by_whole;
 };
 }  // namespace
 static auto& divided_in_bodies = *new std::unordered_map<tag_t, Divided>;
@@ -207,17 +227,15 @@ DisplayableObject* DisplayableObject::GetDivided() const {
     if (divided.shape.lock() != body->GetShape()) {
         divided = {body->GetShape(), {}};
         for (const RM_entity* piece : OM_ask_referrers<RM_entity>(body, "body"))
-            if (piece->StandsIn()) divided.by_whole.emplace(whole(piece->GetId()), piece->tag());
+            if (const auto size = Divided::size_of(piece); size.pieces > 1)
+                divided.by_whole[std::string(whole(piece->GetId()))].insert(size);
     }
-    RM_entity* nearest = nullptr;
-    const auto [begin, end] = divided.by_whole.equal_range(std::string(whole(id)));
-    for (auto next = begin; next != end; ++next) {
-        auto* other = TAG_ask<RM_entity>(next->second);
-        if (other && other->GetId().size() < id.size() && Zelt::is_kin(other->GetId(), id) &&
-            (!nearest || nearest->GetId().size() < other->GetId().size()))
-            nearest = other;
-    }
-    return nearest;
+    const auto* self = static_cast<const RM_entity*>(this);
+    const auto family = divided.by_whole.find(std::string(whole(id)));
+    if (family == divided.by_whole.end()) return nullptr;
+    for (auto next = family->second.upper_bound(Divided::size_of(self)); next != family->second.end(); ++next)
+        if (auto* other = TAG_ask<RM_entity>(next->tag); other && has(other, self)) return other;
+    return nullptr;
 }
 DisplayableObject* DisplayableObject::GetLookedLike() const {
     DisplayableObject* divided = GetDivided();
@@ -227,7 +245,7 @@ DisplayableObject* DisplayableObject::GetLookedLike() const {
 std::vector<RM_entity*> RM_ask_present(RM_entity* piece) {
     if (!piece->StandsIn()) return {piece};
     auto present = RM_ask_entities_of_body(piece->GetWhole()->tag());
-    std::erase_if(present, [&](const RM_entity* one) { return !Zelt::is_kin(piece->GetId(), one->GetId()); });
+    std::erase_if(present, [&](const RM_entity* one) { return !has(piece, one); });
     return present;
 }
 
@@ -267,8 +285,14 @@ public:
         for (const RM_output_s& output : outputs) want(output);
         for (std::size_t i = 0; i < m_wanted.size(); ++i) m_open.emplace(m_wanted[i].id, i);
 
-        const std::vector<RM_entity*> lost = match(outputs);
+        std::vector<RM_entity*> lost = match(outputs);
         for (Wanted& wanted : m_wanted) fill(wanted);
+        for (Wanted& divided : m_born_divided) {
+            fill(divided);
+            lost.push_back(divided.object);
+        }
+        for (const auto& [piece, followed] : m_followed)
+            if (piece->IsPiece() && piece->m_before.get() != followed.before) piece->m_before = followed.before;
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
@@ -360,10 +384,13 @@ private:
 
     // Finds the objects of what is wanted, and answers those whose faces and edges are gone, divided or healed.
     std::vector<RM_entity*> match(const std::vector<RM_output_s>& outputs) {
-        std::vector<RM_entity*> lost;
-        for (const RM_output_s& output : outputs)
-            for (RM_entity* object : present(output))
-                if (!take(object->GetId(), object)) lost.push_back(object);
+        std::vector<RM_entity*> objects, lost;
+        for (const RM_output_s& output : outputs) std::ranges::copy(present(output), back_inserter(objects));
+        follow_pieces(objects);
+        for (RM_entity* object : objects) {
+            const RM_piece_follower::Followed* followed = ask_followed(object);
+            if (followed ? !followed->is_one : !take(object->GetId(), object)) lost.push_back(object);
+        }
         std::unordered_set<std::string_view> open;
         std::set<tag_t> makers;
         for (const auto& [id, place] : m_open) {
@@ -371,19 +398,50 @@ private:
             makers.insert(OM_ask_object_tag(m_wanted[place].feature));
         }
         for (const tag_t maker : makers)
-            for (RM_entity* object : asleep_elsewhere(maker, outputs))
-                if (open.contains(whole(object->GetId())) && !take(object->GetId(), object)) lost.push_back(object);
+            for (RM_entity* object : asleep_elsewhere(maker, outputs)) {
+                if (!open.contains(whole(object->GetId()))) continue;
+                objects.push_back(object);
+                if (!take(object->GetId(), object)) lost.push_back(object);
+            }
+        note_born_divided(objects);
         std::erase_if(lost, [&](RM_entity* object) {
             return open.contains(whole(object->GetId())) && lives_on(object, outputs);
         });
         return lost;
     }
 
-    // A piece whose whole was never there, or is not in an old part, becomes that when it is healed. Old parts also
-    // count pieces in another way.
+    void follow_pieces(const std::vector<RM_entity*>& objects) {
+        RM_piece_follower follower(objects);
+        for (std::size_t i = 0; i < m_wanted.size(); ++i)
+            if (m_wanted[i].body != no_body) follower.add(m_wanted[i].id, m_wanted[i].shape, i);
+        for (RM_piece_follower::Followed& followed : follower.follow()) {
+            if (followed.is_one) followed.is_one = take(m_wanted[followed.now.front()].id, followed.piece);
+            m_followed.emplace(followed.piece, std::move(followed));
+        }
+    }
+    const RM_piece_follower::Followed* ask_followed(RM_entity* object) const {  // null where its name has to tell
+        const auto found = m_followed.find(object);
+        return found == m_followed.end() || found->second.now.empty() ? nullptr : &found->second;
+    }
+
+    // A whole has an object of its own, also when it is in pieces from the start.
+    void note_born_divided(const std::vector<RM_entity*>& objects) {
+        std::unordered_set<std::string_view> known;
+        for (const RM_entity* object : objects)
+            if (object->GetWhole()) known.insert(whole(object->GetId()));
+        for (const Wanted& wanted : m_wanted)
+            if (wanted.body != no_body && whole(wanted.id) != wanted.id && known.insert(whole(wanted.id)).second) {
+                m_born_divided.push_back(wanted);
+                m_born_divided.back().id = whole(wanted.id);
+                m_born_divided.back().shape = nullptr;
+            }
+    }
+
+    // A piece whose whole isn't there, as in an old part, becomes that when it is healed. Old parts also count pieces
+    // in another way.
     bool lives_on(RM_entity* object, const std::vector<RM_output_s>& outputs) {
         const std::string id = object->GetId();
-        if (!object->GetWhole() || id == whole(id)) return false;
+        if (!object->IsPiece() || object->m_before->itself) return false;
         return std::ranges::any_of(outputs, [&](const RM_output_s& output) {
             const Zelt::Element* now = output.body ? find(*output.body, id) : nullptr;
             return now && (now->id == whole(id) || !Zelt::is_kin(now->id, id)) && take(now->id, object);
@@ -406,26 +464,32 @@ private:
         object.put(wanted.kind, wanted.shape);
     }
 
+    std::vector<const Wanted*> ask_remains(RM_entity* object) const {
+        std::vector<const Wanted*> remains;
+        if (const RM_piece_follower::Followed* followed = ask_followed(object)) {
+            for (const std::size_t place : followed->now) remains.push_back(&m_wanted[place]);
+        } else if (const auto family = m_families.find(whole(object->GetId())); family != m_families.end()) {
+            remains = family->second;
+            std::erase_if(remains, [&](const Wanted* one) { return !Zelt::is_kin(object->GetId(), one->id); });
+        }
+        return remains;
+    }
+
     // A face or an edge that was divided stands for all its pieces, a piece for the whole that is healed. What is gone
     // sleeps.
     void retire(RM_entity* object) {
-        std::vector<Zelt::Shape> shapes;
-        RM_entity* body = object->m_body;
-        if (const auto family = m_families.find(whole(object->GetId())); body && family != m_families.end())
-            for (const Wanted* wanted : family->second)
-                if (Zelt::is_kin(object->GetId(), wanted->id)) {
-                    shapes.push_back(wanted->shape);
-                    body = m_wanted[wanted->body].object;
-                }
-        const bool is_divided = !shapes.empty() && object->GetId() == whole(object->GetId());
-        const auto is_member = [](const OM::Referrer& user) { return dynamic_cast<PART_member*>(user.object); };
-        if (!is_divided && !object->IsCustomized() && std::ranges::none_of(object->referrers(), is_member))
-            return OM_delete_object(object);
+        const auto remains = object->m_body ? ask_remains(object) : std::vector<const Wanted*>();
+        const bool is_divided = !remains.empty() && object->GetId() == whole(object->GetId());
+        if (!is_divided && !RM_is_needed(object)) return OM_delete_object(object);
+        RM_entity* body = remains.empty() ? object->m_body.get() : m_wanted[remains.back()->body].object;
         if (object->m_body != body) object->m_body = body;
+        std::vector<Zelt::Shape> shapes;
+        for (const Wanted* one : remains) shapes.push_back(one->shape);
         object->put(object->GetEntityKind(), shapes.empty() ? nullptr : *Zelt::group(shapes));
     }
 
-    std::vector<Wanted> m_wanted;
+    std::vector<Wanted> m_wanted, m_born_divided;
+    std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet
     std::unordered_map<std::string_view, std::vector<const Wanted*>> m_families;  // by what they are pieces of
 };

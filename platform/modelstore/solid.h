@@ -8,6 +8,14 @@ class RM_update;
 
 namespace QDS {
 
+// What a piece of a face or an edge was when it was last there by itself, and the other pieces then, as groups. By
+// these it finds itself again. Both are null while it is there.
+struct RM_piece_before_s {
+    Zelt::Shape itself, others;
+    void fields(auto& archive) { archive(itself, others); }
+    bool operator==(const RM_piece_before_s&) const = default;
+};
+
 class RM_entity : public DisplayableObject {
 public:
     // The user's own name for it, else "Extrude(3) top", "Extrude(3) side 2 / top", or without a feature "Arc 12".
@@ -21,6 +29,8 @@ public:
     // A face or an edge that was divided, or healed, is in the model only as its pieces, or as a piece of another one.
     // It then has their shape, as a group: whoever refers to it sees no difference, and lists have what the body has.
     bool StandsIn() const;
+    bool IsPiece() const;  // of a face or an edge, by its name
+    const RM_piece_before_s& GetBefore() const { return m_before; }
     bool is_kept_for_itself() const override { return !m_internal; }
 
     virtual const char* GetKindName() const;                 // "Arc", "Face"
@@ -53,6 +63,7 @@ private:
     OM::Ref<RM_entity> m_body{6, "body"};
     OM::Ref<PART_member> m_parms{7, "parms"};
     OM::Value<bool> m_internal{8, "internal"};
+    OM::Value<RM_piece_before_s> m_before{9, "before"};
 };
 
 }  // namespace QDS

@@ -96,11 +96,11 @@ static int oldest_stamp(const PART_part& part) {
     return 0;
 }
 
-static int last_timestamp(const std::vector<tag_t>& sources) {
-    int last = 0;
+static MODL_features ask_makers(const std::vector<tag_t>& sources) {
+    MODL_features makers;
     for (const tag_t source : sources)
-        for (const MODL_feature* maker : EXTRACT_ask_makers(source)) last = std::max(last, maker->GetTimestamp());
-    return last;
+        for (MODL_feature* maker : EXTRACT_ask_makers(source)) makers.insert(maker);
+    return makers;
 }
 
 // A point that was made for the link alone stands for what it follows in another part.
@@ -136,8 +136,13 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     m_source_name = first->GetUserObjectName();
     m_source_stamp = first->GetIdentity().stamp;
     m_oldest_stamp = oldest_stamp(*first->GetPart());
-    if (!request.at_timestamp || !keeps_timestamp)
-        m_timestamp = request.at_timestamp ? std::optional(last_timestamp(GetSources())) : std::nullopt;
+    if (!request.at_timestamp) {
+        m_timestamp = std::nullopt;
+        m_timestamp_features = std::vector<int>();
+    } else if (!keeps_timestamp) {
+        const MODL_features makers = ask_makers(GetSources());
+        keep_timestamp(makers.empty() ? 0 : (*makers.rbegin())->GetTimestamp());
+    }
 
     set_xforms(xform_for(request.sources.front(), request.xform),
                xform_for(request.mirror_plane, request.mirror_xform));
@@ -273,11 +278,35 @@ std::string EXTRACT_link::GetSourceName() const {
     return first ? OM_ask_user_name(first->tag()) : m_source_name.get();
 }
 
+void EXTRACT_link::keep_timestamp(int timestamp) {
+    std::vector<int> counted;
+    for (const MODL_feature* maker : ask_makers(GetSources()))
+        if (maker->GetTimestamp() <= timestamp) counted.push_back(maker->GetNumber());
+    std::ranges::sort(counted);
+    m_timestamp = timestamp;
+    m_timestamp_features = std::move(counted);
+}
+
+// Where features were reordered since, it lies where most of those that counted come before it, and fewest others.
+std::optional<int> EXTRACT_link::ask_timestamp() const {
+    std::optional<int> timestamp = m_timestamp;
+    if (m_timestamp_features->empty()) return timestamp;  // of an older file
+    int balance = 0, best = 1;
+    for (const MODL_feature* maker : ask_makers(GetSources())) {
+        balance += std::ranges::binary_search(m_timestamp_features.get(), maker->GetNumber()) ? 1 : -1;
+        if (balance < best) continue;
+        best = balance;
+        timestamp = maker->GetTimestamp();
+    }
+    return timestamp;
+}
+
 FEATURE_RECORD* EXTRACT_link::GetTimestampFeature() const {
+    if (!IsAtTimestamp()) return nullptr;
+    const int timestamp = *ask_timestamp();
     FEATURE_RECORD* last = nullptr;
-    for (const tag_t source : IsAtTimestamp() ? GetSources() : std::vector<tag_t>())
-        for (MODL_feature* maker : EXTRACT_ask_makers(source))
-            if (maker->GetTimestamp() <= *m_timestamp.get() && (!last || FREC_earlier()(last, maker))) last = maker;
+    for (MODL_feature* maker : ask_makers(GetSources()))
+        if (maker->GetTimestamp() <= timestamp) last = maker;
     return last;
 }
 
@@ -304,7 +333,7 @@ std::vector<EXTRACT_link::Pair> EXTRACT_link::GetPairs() const {
     };
     if (m_csys) pairs.push_back({GetSources().front(), m_csys->tag()});
     if (GetKind() == EXTRACT_kind::body) add(GetSources().front(), RM_make_id(*this, "body"));
-    for (const EXTRACT_original_s& piece : EXTRACT_read_sources(m_kind, GetSources(), m_timestamp).pieces)
+    for (const EXTRACT_original_s& piece : EXTRACT_read_sources(m_kind, GetSources(), ask_timestamp()).pieces)
         if (const auto id = m_ids->find(piece.key); id != m_ids->end()) add(piece.entity, id->second);
     return pairs;
 }

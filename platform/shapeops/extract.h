@@ -108,6 +108,8 @@ private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
     friend class EXTRACT_follower;
     int define(const EXTRACT_request_s& request);
+    std::optional<int> ask_timestamp() const;  // features after it don't count
+    void keep_timestamp(int timestamp);
     void set_xforms(IP_xform* xform, IP_xform* of_mirror);
     int create_csys(tag_t source);
     void loaded() override;
@@ -118,7 +120,9 @@ private:
     QDS::OM::RefArray<Object> m_sources{41, "link_sources"};        // by PART_refer
     QDS::OM::Ref<PART_stub> m_source_part{42, "link_source_part"};  // null for its own
     QDS::OM::Ref<IP_xform> m_xform{43, "link_xform"};
+    // Of the last feature that counts when the copy was made, and the numbers of all that did: these can be reordered.
     QDS::OM::Value<std::optional<int>> m_timestamp{44, "link_timestamp"};
+    QDS::OM::Value<std::vector<int>> m_timestamp_features{61, "link_timestamp_features"};
     QDS::OM::RefArray<Object> m_mirror{45, "link_mirror"};  // one plane, or none
     QDS::OM::Ref<IP_xform> m_mirror_xform{46, "link_mirror_xform"};
     QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_fixed_mirror{47, "link_fixed_mirror"};  // or where that plane was

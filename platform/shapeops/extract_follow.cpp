@@ -126,7 +126,8 @@ static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
 int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
     if (!transform) return transform.error.code;
-    const EXTRACT_originals_s originals = EXTRACT_read_sources(link.m_kind, link.GetSources(), link.m_timestamp);
+    const std::optional<int> timestamp = link.ask_timestamp();
+    const EXTRACT_originals_s originals = EXTRACT_read_sources(link.m_kind, link.GetSources(), timestamp);
     const bool is_body = link.GetKind() == EXTRACT_kind::faces || link.GetKind() == EXTRACT_kind::body;
     const Zelt::Result<Zelt::Copy> copy = copy_of(originals, is_body, *transform);
     if (!copy) return copy.error.code;
@@ -146,6 +147,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
     if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
+    if (timestamp) link.keep_timestamp(*timestamp);
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());

@@ -10,6 +10,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/original.h"
 #include "spacework/csystem.h"
+#include "zelt/lineage.h"
 
 using namespace QDS;
 
@@ -94,29 +95,15 @@ public:
     }
 
     void read_faces(const std::vector<tag_t>& sources) {
-        std::vector<tag_t> faces;
-        std::map<tag_t, std::string> keys;
-        for (const tag_t source : sources)
-            for (const RM_entity* face : RM_ask_present(TAG_ask<RM_entity>(source))) {
-                if (!keys.emplace(face->tag(), key_of(source)).second) continue;
-                if (face->tag() != source) keys[face->tag()] += "@" + key_of(face->tag());
-                faces.push_back(face->tag());
-            }
-        std::map<std::string, tag_t> present;
-        for (const tag_t tag : pxgted(faces)) present[TAG_ask<RM_entity>(tag)->GetId()] = tag;
-        const std::vector<PART_member*> makers = RM_ask_makers(TAG_ask<RM_entity>(faces.front()));
+        const auto* first = TAG_ask<RM_entity>(sources.front());
+        const std::vector<PART_member*> makers = RM_ask_makers(first);
         if (!makers.empty()) find_start(makers.front());
-        const Zelt::Body* body = earlier(*TAG_ask<RM_entity>(faces.front())->GetWhole());
-        const auto then = [&](tag_t face) { return Zelt::find(*body, TAG_ask<RM_entity>(face)->GetId()); };
-        if (body && !std::ranges::all_of(faces, then)) body = nullptr;  // they came with another body
-
-        for (const tag_t face : faces) {
-            add(keys[face], "face", body ? then(face)->shape : EXTRACT_ask_shape(face), face);
-            for (const int edge : body ? then(face)->next : std::vector<int>())
-                add(body->edges[edge].id, "edge", body->edges[edge].shape, present[body->edges[edge].id]);
-        }
-        if (!body)
-            for (const auto& [id, edge] : present) add(id, "edge", EXTRACT_ask_shape(edge), edge);
+        const Zelt::Body* body = earlier(*first->GetWhole());
+        const auto was_there = [&](tag_t source) { return Zelt::find(*body, TAG_ask<RM_entity>(source)->GetId()); };
+        if (body && std::ranges::all_of(sources, was_there))
+            read_earlier_faces(sources, *body);
+        else  // or they came with another body
+            read_present_faces(sources);
     }
 
     void read_csys(tag_t source) {
@@ -137,14 +124,49 @@ public:
         }
         const auto* entity = TAG_ask<RM_entity>(source);
         const Zelt::Body* body = entity && entity->GetWhole() ? earlier(*entity->GetWhole()) : nullptr;
-        const Zelt::Element* edge = body ? Zelt::find(*body, entity->GetId()) : nullptr;
-        const Zelt::Shape shape = edge ? edge->shape : EXTRACT_ask_shape(source);
+        const Zelt::Shape then = body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
+        const Zelt::Shape shape = then ? then : EXTRACT_ask_shape(source);
         add(key_of(source), word_for(*Zelt::form(shape)), shape, source);
     }
 
     EXTRACT_originals_s read;
 
 private:
+    void read_present_faces(const std::vector<tag_t>& sources) {
+        std::set<tag_t> seen;
+        for (const tag_t source : sources)
+            for (const RM_entity* face : RM_ask_present(TAG_ask<RM_entity>(source))) {
+                if (!seen.insert(face->tag()).second) continue;
+                const std::string key = face->tag() == source ? "" : "@" + key_of(face->tag());
+                add(key_of(source) + key, "face", face->GetShape(), face->tag());
+            }
+        std::map<std::string, const RM_entity*> edges;
+        for (const tag_t tag : pxgted({seen.begin(), seen.end()})) {
+            const auto* edge = TAG_ask<RM_entity>(tag);
+            edges[edge->GetId()] = edge;
+        }
+        for (const auto& [id, edge] : edges) add(id, "edge", edge->GetShape(), edge->tag());
+    }
+
+    // What was one then may be in pieces now, and the other way round.
+    void read_earlier_faces(const std::vector<tag_t>& sources, const Zelt::Body& body) {
+        std::map<std::string, tag_t> present;
+        for (const RM_entity* piece : RM_ask_entities_of_body(ES_solid_ask_body(sources.front())))
+            present[piece->GetId()] = piece->tag();
+        std::set<const Zelt::Element*> faces;
+        for (const tag_t source : sources) {
+            const std::vector<const Zelt::Element*> pieces = Zelt::present(body, TAG_ask<RM_entity>(source)->GetId());
+            for (const Zelt::Element* face : pieces) {
+                if (!faces.insert(face).second) continue;
+                const bool is_one = pieces.size() == 1;
+                const std::string key = is_one ? "" : face->id.substr(EXTRACT_whole(face->id).size());
+                add(key_of(source) + key, "face", face->shape, is_one ? source : present[face->id]);
+                for (const int edge : face->next)
+                    add(body.edges[edge].id, "edge", body.edges[edge].shape, present[body.edges[edge].id]);
+            }
+        }
+    }
+
     static std::string key_of(tag_t source) { return std::to_string(TAG_ask<PART_member>(source)->GetNumber()); }
     static const char* word_for(const RM_entity& piece) { return piece.GetSubtype() == RM_face ? "face" : "edge"; }
     static const char* word_for(const Zelt::Form& form) {

@@ -8,6 +8,7 @@
 #include <cmath>
 
 #include "names.h"
+#include "zelt/lineage.h"
 
 namespace QDS::Zelt {
 
@@ -62,6 +63,8 @@ static bool near(const Form& a, const Form& b) {
 }
 
 bool alike(const Shape& a, const Shape& b) {
+    if (is_group(a) || is_group(b))
+        return std::ranges::equal(members(a), members(b), alike);  // not only where they end
     constexpr Kind told_by_form[] = {a_point, a_line,     a_circle, an_ellipse, a_plane,
                                      a_cone,  a_cylinder, a_sphere, a_torus};
     const Result<Form> one = form(a), other = form(b);

@@ -13,6 +13,7 @@
 
 #include "names.h"
 #include "zelt/extrude.h"
+#include "zelt/lineage.h"
 
 namespace QDS::Zelt {
 
@@ -232,7 +233,7 @@ Result<Body> blend(int feature, const Body& body, const std::vector<std::string>
         follow(maker, body, names);
         for (const Element& edge : body.edges)  // those too that continue a given one smoothly
             for (const TopoDS_Shape& face : maker.Generated(in(edge.shape)))
-                name(names, face, prefix(feature) + "(" + whole(edge.id) + ")");
+                name(names, face, prefix(feature) + "(" + std::string(whole(edge.id)) + ")");
         return named(sound(maker.Shape()), names, prefix(feature) + "corner");
     });
 }

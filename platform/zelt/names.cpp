@@ -13,6 +13,8 @@
 #include <string_view>
 #include <utility>
 
+#include "zelt/lineage.h"
+
 namespace QDS::Zelt {
 
 namespace {
@@ -24,7 +26,7 @@ struct Older {  // by feature number, then by role
 }  // namespace
 using Ids = std::set<std::string, Older>;
 
-std::string whole(const std::string& id) { return id.substr(0, id.find('@')); }
+std::string_view whole(std::string_view id) { return id.substr(0, id.find('@')); }
 
 void name(Names& names, const TopoDS_Shape& face, const std::string& id) {
     if (!names.IsBound(face) || Older()(id, names(face))) names.Bind(face, id);
@@ -41,9 +43,9 @@ static bool has_own_name(const Element& edge) {  // "9:(3:top)", and not "3:side
 
 Names names_of(const Body& body) {
     Names names;
-    for (const Element& face : body.faces) name(names, in(face.shape), whole(face.id));
+    for (const Element& face : body.faces) name(names, in(face.shape), std::string(whole(face.id)));
     for (const Element& edge : body.edges)
-        if (has_own_name(edge)) name(names, in(edge.shape), whole(edge.id));
+        if (has_own_name(edge)) name(names, in(edge.shape), std::string(whole(edge.id)));
     return names;
 }
 
@@ -222,9 +224,8 @@ static bool is_piece_of(const std::set<std::string_view>& marks, const std::set<
     return !is_counted && std::ranges::includes(marks, of);
 }
 bool is_kin(const std::string& id, const std::string& other) {
-    const std::string_view one = id, two = other;
-    if (one.substr(0, one.find('@')) != two.substr(0, two.find('@'))) return false;
-    const auto a = marks_of(one), b = marks_of(two);
+    if (whole(id) != whole(other)) return false;
+    const auto a = marks_of(id), b = marks_of(other);
     return a == b || is_piece_of(a, b) || is_piece_of(b, a);
 }
 
@@ -247,17 +248,21 @@ static const Element* find_itself(const Body& body, const std::string& id) {
     const Element* same = first(body, [&](const std::string& other) { return other == id; });
     return same ? same : find_counted_by_place(body, id);
 }
-const Element* find(const Body& body, const std::string& id) {
-    const Element* same = find_itself(body, id);
-    return same ? same : first(body, [&](const std::string& other) { return is_kin(id, other); });
-}
-
-Shape shape_of(const Body& body, const std::string& id) {
-    if (const Element* same = find_itself(body, id)) return same->shape;
-    std::vector<Shape> pieces;
+std::vector<const Element*> present(const Body& body, const std::string& id) {
+    if (const Element* same = find_itself(body, id)) return {same};
+    std::vector<const Element*> pieces;
     for (const auto* elements : {&body.faces, &body.edges})
         for (const Element& element : *elements)
-            if (is_kin(id, element.id)) pieces.push_back(element.shape);
+            if (is_kin(id, element.id)) pieces.push_back(&element);
+    return pieces;
+}
+const Element* find(const Body& body, const std::string& id) {
+    const std::vector<const Element*> pieces = present(body, id);
+    return pieces.empty() ? nullptr : pieces.front();
+}
+Shape shape_of(const Body& body, const std::string& id) {
+    std::vector<Shape> pieces;
+    for (const Element* piece : present(body, id)) pieces.push_back(piece->shape);
     return pieces.size() > 1 ? *group(pieces) : pieces.empty() ? nullptr : pieces.front();
 }
 

@@ -9,7 +9,6 @@ namespace QDS::Zelt {
 // Of faces, and of edges that aren't only where faces meet: those stay, also between two halves of a face.
 using Names = NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher>;
 
-std::string whole(const std::string& id);  // what a piece is a piece of
 Names names_of(const Body& body);
 void name(Names& names, const TopoDS_Shape& face, const std::string& id);  // where faces merge, the oldest name stays
 void follow(BRepBuilderAPI_MakeShape& maker, const Body& body, Names& names);

@@ -145,7 +145,8 @@ private:
             tell_error({"A description cannot be applied to category ALL.", "Please enter a new name."});
             return false;
         }
-        describe(category, m_description);
+        // What is shown may be that of the category chosen before this name was typed.
+        if (!may_be_empty || m_has_typed_description) describe(category, m_description);
         m_has_typed_description = false;
         select(name);
         changed();

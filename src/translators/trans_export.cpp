@@ -105,6 +105,7 @@ private:
     void output_as_changed(DLG_cb_data_s* dialog);
     bool accepts_tolerance() const;
     bool accepts_files();
+    void agree_on_output();
     bool select_objects();
     void choose_part();
     void modify_settings() const;
@@ -270,9 +271,19 @@ bool ExportDialog::accepts_tolerance() const {
 // A proposed output must not replace a file unasked, any more than a chosen one.
 bool ExportDialog::accepts_files() {
     const bool is_refused_later = kind() == TRANS_heal && PART_ask_part_of_filename(PART_resolve_file_spec(output));
-    const bool is_good = output.empty() || output == m_agreed_output || is_refused_later ||
-                         TransCheckFileName(&output, writer.kind->type, may_replace);
-    return is_good && (kind() == TRANS_heal || accepts_log(log));
+    if (!output.empty() && output != m_agreed_output && !is_refused_later) {
+        if (!TransCheckFileName(&output, writer.kind->type, may_replace)) return false;
+        agree_on_output();
+    }
+    return kind() == TRANS_heal || accepts_log(log);
+}
+
+void ExportDialog::agree_on_output() {
+    static auto& agreed_files = *new std::set<std::string>;
+    const std::string file = in_start_directory(output);
+    const bool may_be_in_work = !agreed_files.insert(file).second && CFI_has_running_jobs();  // this session's own
+    m_agreed_output = output;
+    output_stamp = may_be_in_work ? "" : CFI_ask_stamp(file);
 }
 
 bool ExportDialog::select_objects() {
@@ -342,7 +353,7 @@ bool ExportDialog::pass() {
                              may_replace, &output))
                 break;
             m_output_chosen = true;
-            m_agreed_output = output;
+            agree_on_output();
             break;
         case to_settings:
             choose_settings(writer.kind->settings_box, &settings);

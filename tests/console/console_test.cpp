@@ -82,6 +82,20 @@ TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
     EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
 }
 
+TEST_F(ConsoleSession, AMacroReplacesNoneThatAnotherSessionHasRecordedMeanwhile) {
+    const std::string file = CFI_ask_temporary_directory() + "/steps.txt",
+                      second = file.substr(0, file.size() - 4) + "_2";
+    const UI_verb other{{.name = "other", .help = "", .run = [&](auto&, auto&) { CFI_replace_file(file, "theirs"); }}};
+    EXPECT_THAT(
+        play({say("macro record " + file), say("wonder"), say("press OK"), say("other"), say("macro stop")}),
+        EndsWith("Another session has written \"" + file + "\" meanwhile. Your macro is \"" + second + ".txt\".\n"));
+    std::string text;
+    EXPECT_EQ(CFI_read_file(file, &text), 0);
+    EXPECT_EQ(text, "theirs");
+    EXPECT_EQ(CFI_read_file(second + ".txt", &text), 0);
+    EXPECT_THAT(text, HasSubstr("wonder"));
+}
+
 TEST_F(ConsoleSession, AMacroOpensItsPanelAlsoWhereThatIsOpen) {
     const Session session;
     const std::string file = CFI_ask_temporary_directory() + "/macro", again = "macro play " + file;

@@ -84,4 +84,61 @@ TEST_F(DividedSource, ALinkedFaceHasAllItsPieces) {
     EXPECT_EQ(copies(), before);
 }
 
+TEST_F(DividedSource, ALinkedEdgeHasAllItsPiecesToo) {
+    const auto* edge = find("Block side 1 / top");
+    const tag_t copy = link("Block side 1 / top")->GetOutputs().front();
+    const auto length = [&] { return size(TAG_ask<RM_entity>(copy)); };
+    EXPECT_NEAR(length(), 40, 1e-9);
+    divide();
+    EXPECT_LT(length(), 39);
+    EXPECT_NEAR(length(), size(edge), 1e-9);
+    heal();
+    EXPECT_NEAR(length(), 40, 1e-9);
+}
+
+TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {
+    const auto area = [](const EXTRACT_link* link) {
+        double area = 0;
+        for (const tag_t face : ES_solid_ask_faces(link->GetOutputs().front())) area += size(TAG_ask<RM_entity>(face));
+        return area;
+    };
+    const auto length = [](const EXTRACT_link* link) { return size(TAG_ask<RM_entity>(link->GetOutputs().front())); };
+    const EXTRACT_link* face = link({.sources = {picked("Block top")}, .at_timestamp = true});
+    const EXTRACT_link* edge = link({.sources = {picked("Block side 1 / top")}, .at_timestamp = true});
+    const auto *top = find("Block top"), *rim = find("Block side 1 / top");
+    const double whole = area(face);
+    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 24}, {"x", 20}, {"y", 10}}, "Later");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(area(face), whole, 1e-6);
+    EXPECT_EQ(face->GetOutput(top->tag()), ES_solid_ask_faces(face->GetOutputs().front()).front());
+    EXPECT_NEAR(length(edge), 40, 1e-9);
+
+    ASSERT_EQ(set(later, 1, "2"), 0);
+    divide();  // which was there before
+    EXPECT_NEAR(area(face), size(top), 1e-6);
+    EXPECT_NEAR(length(edge), size(rim), 1e-9);
+}
+
+TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
+    MODL_feature* second = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 35}, {"y", 5}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const EXTRACT_link* made = link({.sources = {picked("Block body")}, .at_timestamp = true});
+    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 5}, {"y", 5}}, "Later");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto volume = [&] { return size(TAG_ask<RM_entity>(made->GetOutputs().front())); };
+    const double before = volume();
+    ASSERT_EQ(FREC_reorder(second, hole, false), 0);  // the last that counts
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(made->GetTimestampFeature(), hole);
+    EXPECT_NEAR(volume(), before, 1e-6);
+    ASSERT_EQ(FREC_reorder(later, hole, false), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(made->GetTimestampFeature(), hole);
+    EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
+    EXPECT_LT(volume(), before - 1);
+    OM_delete_object(hole);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(volume(), size(find("Block body")), 1e-6);
+}
+
 }  // namespace

@@ -129,6 +129,118 @@ TEST_F(DividedFaces, AreBlendedAndBuiltOnAsOne) {
     EXPECT_TRUE(find("Edge Blend (Extrude side 1 / top) at side 4"));
 }
 
+// A bore across another hole has two walls from the start, until that hole is gone.
+TEST_F(DividedFaces, HaveAnObjectOfTheirOwnAlsoWhenTheyWereBornInPieces) {
+    MODL_feature* bore = make("Hole", {block}, {{"depth", 40}, {"diameter", 2}, {"x", 40}, {"y", 6}}, "Bore");
+    bore->AddEdge(find("Extrude side 1"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const char* names[] = {"Bore wall at Extrude side 1", "Bore wall at Extrude side 3", "Hole wall / Bore wall (1)"};
+    RM_entity* pieces[] = {find(names[0]), find(names[1]), find(names[2])};
+    ASSERT_TRUE(pieces[0] && pieces[1] && pieces[2]);
+    const double area = size(pieces[0]);
+    for (RM_entity* piece : pieces) piece->SetColor(red);
+    pieces[1]->SetColor(blue);
+
+    const auto suppress = [](MODL_feature* feature, bool suppressed) {
+        feature->SetSuppressed(suppressed);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    for (const bool bore_sleeps : {false, true, false}) {
+        suppress(hole, true);
+        RM_entity* wall = find("Bore wall");
+        ASSERT_TRUE(wall);
+        EXPECT_FALSE(wall->IsCustomized());
+        EXPECT_NEAR(size(pieces[0]), size(wall), 1e-6);
+        if (bore_sleeps) suppress(bore, true);
+        if (bore_sleeps) suppress(bore, false);
+        suppress(hole, false);
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
+        EXPECT_NEAR(size(pieces[0]), area, 1e-6);
+    }
+}
+
+// One of the new pieces gets the name that the divided one had.
+TEST_F(DividedFaces, MayBePiecesThemselves) {
+    edit(sketch, 1, "160");
+    divide();
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", 110}, {"y", 20}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *right = find("Extrude top at side 2"), *rim = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(right && rim);
+    const double length = size(rim), area = size(right);
+    right->SetColor(red);
+    rim->SetColor(blue);
+    const auto check = [&] {
+        RM_entity *middle = find("Extrude top at Hole wall and Second wall"), *rest = find("Extrude top at side 2");
+        const RM_entity* left = find("Extrude top at side 4");
+        ASSERT_TRUE(middle && rest && left);
+        EXPECT_NE(rest, right);
+        EXPECT_NEAR(size(right), size(middle) + size(rest), 1e-6);
+        EXPECT_EQ(RM_ask_present(right).size(), 2u);
+        EXPECT_LT(size(rim), length - 1);
+        for (const RM_entity* piece : {middle, rest}) EXPECT_EQ(piece->GetColor(), red);
+        EXPECT_NE(left->GetColor(), red);
+    };
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_EQ(set(second, 1, "50"), 0);
+        check();
+        ASSERT_EQ(set(second, 1, "51"), 0);
+        check();
+        heal();  // now the middle is one with the left
+        divide();
+        check();
+        block->SetSuppressed(true);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_TRUE(right->IsAsleep());
+        block->SetSuppressed(false);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        check();
+        ASSERT_EQ(set(second, 1, "4"), 0);
+        EXPECT_EQ(find("Extrude top at side 2"), right);
+        EXPECT_EQ(find("Extrude side 1 / top at side 2"), rim);
+        EXPECT_NEAR(size(right), area, 1e-6);
+        EXPECT_NEAR(size(rim), length, 1e-6);
+    }
+}
+
+TEST_F(DividedFaces, CarryWhatStandsOnOneOfTheirPiecesAlsoWhenThatIsPartOfAnother) {
+    edit(sketch, 1, "160");
+    divide();
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 50}, {"x", 110}, {"y", 20}}, "Second");
+    make("Edge Blend", {block}, {{"radius", 2}})->AddEdge(find("Extrude side 1 / side 2"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* third = make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", 75}, {"y", 20}}, "Third");
+    third->AddEdge(find("Extrude top at Hole wall and Second wall"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    second->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(third, 1, "3"), 0);
+    EXPECT_TRUE(find("Third wall"));
+}
+
+// Two grooves change places, one after the other.
+TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 30}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* grooves[2];
+    for (int i = 0; i < 2; ++i) {
+        grooves[i] = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20. + 10 * i}}, i ? "Upper" : "Lower");
+        grooves[i]->AddEdge(find("Boss side"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const char* names[] = {"Boss side at Extrude top", "Boss side at Lower top", "Boss side at top"};
+    RM_entity* pieces[3];
+    for (int i = 0; i < 3; ++i) {
+        pieces[i] = find(names[i]);
+        ASSERT_TRUE(pieces[i]) << names[i];
+        pieces[i]->SetColor(red + i);
+    }
+    for (const auto& [groove, x] : {std::pair(1, "15"), {0, "35"}, {1, "38"}, {0, "20"}, {1, "30"}})
+        ASSERT_EQ(set(grooves[groove], 2, x), 0);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
+}
+
 // Its corner, too, touches only what the rest does.
 TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
     edit(hole, 1, "44");
