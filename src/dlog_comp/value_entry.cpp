@@ -68,9 +68,11 @@ Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text)
     return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type, ui->unit);
 }
 
-// As a formula of its own.
+// As a formula of its own, which counts in others as the value did.
 static std::string write_constant(const Formula::Value& value) {
-    return std::holds_alternative<std::string>(value) ? Formula::to_formula(value) : Formula::to_text(value);
+    const auto* number = std::get_if<Formula::Number>(&value);
+    const bool needs_formula = std::holds_alternative<std::string>(value) || (number && number->written);
+    return needs_formula ? Formula::to_formula(value) : Formula::to_text(value);
 }
 
 static std::string write_number(double number) {
