@@ -163,6 +163,7 @@ void PointDefinition::take_coordinates() {
 
 void PointDefinition::take_reference() {
     show_base();
+    convert_offset();
     if (m_frame.offset_method) take_offset();
 }
 

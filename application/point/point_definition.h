@@ -31,7 +31,7 @@ public:
     void start(DLG_cb_data_s* dialog);
     void choose_method(UI_POINT_base_method_t method);
     void take_coordinates();
-    void take_reference();  // the coordinates are shown anew, and an offset turns with it
+    void take_reference();  // the coordinates are shown anew, and an offset turns with it at its length
     void take_parameters();
     void take_parm_mode();  // the place on the curve stays, and is shown anew
     void take_expression(const std::string& name);
@@ -58,7 +58,8 @@ private:
     void take_guide(tag_t guide);
     void take_curve(QDUI_DIALOG_PICK_CB_s* pick);
     void put_offset();
-    void drop_offset();  // the point so far is its base again
+    void convert_offset();  // after another reference, which may have another unit
+    void drop_offset();     // the point so far is its base again
     void make_base(const std::function<void()>& steps);
     void run_parameter_step();
     void remake_by_parameters();
@@ -70,6 +71,7 @@ private:
     tag_t base() const { return m_frame.offset_base ? m_frame.offset_base : m_frame.pt_tag; }
 
     UI_POINT_frame_s& m_frame;
+    tag_t m_part_of_offset = UI_POINT__ask_reference_part(&m_frame);  // in whose unit its three numbers are typed
     const QDS::Part::Unit::EntryUnit m_length_unit, m_angle_unit;
     UI_POINT_base_method_t m_method = m_frame.method;  // the steps change the frame's as they like
     QDUI_selection_s m_selection;

@@ -1,14 +1,17 @@
 // The offset that is put on the base point: along a vector or a curve, or by coordinates.
+#include <cmath>
+#include <span>
 #include <utility>
 
 #include "application/point/formula_field.h"
 #include "application/point/frame_texts.h"
 #include "application/point/point_definition.h"
+#include "modelstore/part.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
 #include "spacework/dirr.h"
 
-using QDS::UI::Comp::OnCurveSOUtilities;
+using QDS::Part::Unit::GetTypedType, QDS::UI::Comp::OnCurveSOUtilities;
 
 void PointDefinition::drop_offset() {
     if (!m_frame.offset_base) return;
@@ -26,6 +29,21 @@ void PointDefinition::take_offset_method() {
     drop_offset();
     take_offset();
     wait();
+}
+
+void PointDefinition::convert_offset() {
+    const tag_t former = std::exchange(m_part_of_offset, UI_POINT__ask_reference_part(&m_frame));
+    if (GetTypedType(former, MEASURE_LENGTH) == GetTypedType(m_part_of_offset, MEASURE_LENGTH)) return;
+    const double scale = PART_ask_scale(former, m_part_of_offset);
+    for (UI_POINT_offset_field_s& field : std::span(m_frame.offset_fields).first(UI_POINT_DISTANCE_FIELD)) {
+        if (field.measure != MEASURE_LENGTH) continue;
+        std::ignore = describe_failure([&] {  // a wrong text stays, and is refused where it is used
+            const double length = evaluate(field.text, MEASURE_LENGTH, former) * scale;
+            // A formula of lengths gives the same in any unit.
+            if (std::abs(evaluate(field.text, MEASURE_LENGTH, m_part_of_offset) - length) > VEC3_length_tolerance)
+                field.text = write_formula(length, MEASURE_LENGTH, m_part_of_offset);
+        });
+    }
 }
 
 void PointDefinition::ask_for_guide() {
