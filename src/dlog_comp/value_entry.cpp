@@ -215,8 +215,10 @@ void DLOG__comp_make_constant(ui_data_t* ui) {
     const Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
     if (const auto* error = std::get_if<Formula::Error>(&value))
         mtStatusAreaImmediate(error->text);
+    else if (const std::string constant = write_constant(value); DLOG__comp_has_room(ui, constant))
+        ui->formula = constant;
     else
-        ui->formula = write_constant(value);
+        return;
     ui->display = ui->formula;
     ui->display_state = USER_STRING_DISPLAY;
     DLOG__comp_show_text(ui);
