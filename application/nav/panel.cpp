@@ -96,7 +96,10 @@ void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEven
     m_left = CONTEXT_ask_work_part();
     Save();
     std::set<tag_t> parts;  // the work part may have been another for a while, quietly
-    for (const NavigatorView* view : GetAllViews()) parts.insert(view->GetAssociatedPart());
+    for (NavigatorView* view : GetAllViews()) {
+        parts.insert(view->GetAssociatedPart());
+        view->DehighlightAll();  // or it would unpick what it shows as picked
+    }
     for (const tag_t part : parts) RemoveViewsForPart(part);
 }
 

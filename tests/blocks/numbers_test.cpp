@@ -128,6 +128,8 @@ TEST_F(Blocks, BoxAndScaleFollowEachOther) {
     EXPECT_THROW(UI_do("slide Double 6"), UI_refused);
     EXPECT_THAT(shown.after("slide Double 4"), ElementsAre(Report(MT_CHANGED, 1)));
     EXPECT_EQ(shown.value<double>(), 4);
+    UI_do("slide Double 3.14159");
+    EXPECT_EQ(shown.value<double>(), 3.14) << "a scale has two decimals";
 
     block.set(D::maximum, 3);  // the scale keeps its length, and what lies beyond is dropped
     EXPECT_EQ(shown.item(1).shown, "3");

@@ -203,6 +203,16 @@ TEST_F(PartNavigator, APartThatTheUserHasClosedOpensOnlyForHim) {
     EXPECT_TRUE(is_closed());
 }
 
+TEST_F(PartNavigator, WhatIsPickedStaysSoWhenItsRowsGo) {
+    for (const tag_t picked : {top, find("Hole(4)")}) PSCM_tag_selected(picked);
+    CONTEXT_set_work_part(PART_create("other", "", PART_metric));
+    EXPECT_TRUE(PSCM_is_on_list(top) && PSCM_is_on_list(find("Hole(4)")));
+    CONTEXT_set_work_part(part);
+    EXPECT_THAT(rows(), testing::IsSupersetOf({"Extrude(3)*", "Hole(4)*"}));
+    close_part_navigator();
+    EXPECT_TRUE(PSCM_is_on_list(top) && PSCM_is_on_list(find("Hole(4)")));
+}
+
 TEST_F(PartNavigator, AQuietChangeOfTheWorkPartLeavesNoViewBehind) {
     const Texts before = rows();
     CONTEXT_set_work_part_quiet(PART_create("other", "", PART_metric));
