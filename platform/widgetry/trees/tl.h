@@ -131,8 +131,8 @@ private:
     Value<int> m_order{8, "order"};     // the tree's order in which the child rows stand; 0 since one came
     bool m_open = false;
     std::uint8_t m_check_mark = TL_no_check;  // stands in for the display's state image
-    std::uint32_t m_selected = 0;         // its place among the tree's selected rows, from 1
-    QDS::TL_tree_list* m_list = nullptr;  // of the row above all others, which is never shown
+    std::uint32_t m_selected = 0;             // its place among the tree's selected rows, from 1
+    QDS::TL_tree_list* m_list = nullptr;      // of the row above all others, which is never shown
 };
 
 class QDS::TL_tree_list {
