@@ -81,6 +81,7 @@ void NavigatorPanel::CloseAndDelete() {
     PSCM_client_deregister(GetPSCMClientID());
     NavigatorModuleRoot* root = GetModuleRoot();
     if (m_preview) NAV_delete_preview_dialog(std::exchange(m_preview, nullptr));
+    GetSelection()->DeselectAll();  // or it would unpick in the session what it can
     Close();
     OM_delete_object(this);
     OM_delete_object(root);
@@ -95,7 +96,10 @@ void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEven
     m_left = CONTEXT_ask_work_part();
     Save();
     std::set<tag_t> parts;  // the work part may have been another for a while, quietly
-    for (const NavigatorView* view : GetAllViews()) parts.insert(view->GetAssociatedPart());
+    for (NavigatorView* view : GetAllViews()) {
+        parts.insert(view->GetAssociatedPart());
+        view->DehighlightAll();  // or it would unpick what it shows as picked
+    }
     for (const tag_t part : parts) RemoveViewsForPart(part);
 }
 
@@ -139,6 +143,25 @@ bool NavigatorPanel::AskColumnOfString(const char* text, long* column) {
     NavigatorColumn* found = GetActiveView()->FindColumn(text);
     if (found) *column = found->ask_tl_column();
     return found;
+}
+
+// ---- The first row: once the user has closed it, it stays so however often rows are marked or made anew ----
+bool PanelView::IsClosed() {
+    TL_item_s* first = GetTreeList()->GetRootItem();
+    return first && GetTreeList()->GetItemState(first, TL_expanded_once) &&
+           !GetTreeList()->GetItemState(first, TL_expanded);
+}
+
+void PanelView::Show() {
+    const bool was_closed = IsClosed();
+    NavigatorView::Show();
+    if (was_closed) GetTreeList()->ExpandItem(GetTreeList()->GetRootItem(), TL_collapse);
+}
+
+void PanelView::Refresh() {
+    const bool was_closed = IsClosed();
+    NavigatorView::Refresh();
+    if (was_closed) GetTreeList()->ExpandItem(GetTreeList()->GetRootItem(), TL_collapse);
 }
 
 // ---- Configuring the columns ----

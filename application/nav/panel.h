@@ -61,6 +61,8 @@ private:
 class PanelView : public NavigatorView, public IConfigureColumnsObserver {
 public:
     void AddColumn(NavigatorColumn* column) override;
+    void Refresh() override;
+    void Show() override;
     bool OnColumnsConfigured(ColumnConfiguration* configuration) override;
 
 protected:
@@ -77,6 +79,7 @@ protected:
     Menu TreeMenu(Menu entries);
 
 private:
+    bool IsClosed();  // the first row, by the user
     void ConfigureColumns();
     void HideRows(const std::vector<tag_t>& objects);
     void ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden);
