@@ -39,11 +39,12 @@ public:
                              {MT_TEXT, label_of_length(m_type.second_size), &m_second},
                              SEL_start_with_preselected(&m_selection),
                              {MT_OK_CB, [this](auto*, auto*) { return has_face() && make(); }}};
-        for (int response = RESPONSE_BACK; response == RESPONSE_BACK;) {  // leads back to the sizes
+        int response = 0;
+        do {
             UNDO_change change(m_type.title);
             response = mtDialogExtended(m_type.cue, m_type.title, items) == MT_OK ? position() : RESPONSE_CANCEL;
             if (response != RESPONSE_BACK && response != RESPONSE_CANCEL && !UPDATE_do_update()) change.keep();
-        }
+        } while (response == RESPONSE_BACK);  // which leads back to the sizes
     }
 
 private:

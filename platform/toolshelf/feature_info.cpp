@@ -12,8 +12,7 @@
 
 using namespace QDS;
 
-// Or one without which it can't stand. What the user has suppressed takes others along, too, but nothing is wrong
-// there.
+// Or one without which it can't stand. Where the user has suppressed that, nothing is wrong.
 static bool has_failed(const FEATURE_RECORD* feature) {
     std::unordered_set<const FEATURE_RECORD*> seen{feature};
     for (std::vector waiting{feature}; !waiting.empty();) {

@@ -81,13 +81,10 @@ private:
 class WcsInPlane {
 public:
     WcsInPlane(const Math::Point3& origin, const double* matrix) {
-        const auto seen = [](const double* axis) {
-            Math::Vector3 direction;
-            CONTEXT_adjust_direction(CONTEXT_work_space, Math::read_vector(axis), CONTEXT_displayed_space, direction);
-            return direction;
-        };
+        const Math::Matrix3 axes{Math::read_vector(matrix), Math::read_vector(matrix + 3),
+                                 Math::read_vector(matrix + 6)};
         CONTEXT_adjust_point(CONTEXT_work_space, origin, CONTEXT_displayed_space, wcs.origin);
-        wcs.axes = {seen(matrix), seen(matrix + 3), seen(matrix + 6)};
+        CONTEXT_adjust_matrix(CONTEXT_work_space, axes, CONTEXT_displayed_space, wcs.axes);
         wcs.csys = NULL_TAG;
     }
     ~WcsInPlane() { wcs = m_before; }

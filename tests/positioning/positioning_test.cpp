@@ -3,6 +3,7 @@
 #include "application/start.h"
 #include "corebase/c_msg.h"
 #include "dimplacer/rpo.h"
+#include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "scriptrec/jam.h"
@@ -28,12 +29,16 @@ protected:
     Zelt::Vec3 centre(const char* side) const { return form(TAG_ask<RM_entity>(find(side))->GetShape())->at.origin; }
     // 15 from the left edge, 10 from the front one.
     void put_boss() {
+        const auto labelled = [] {
+            const RPO_dimension* dimension = RPO_ask_dimensions(FREC_ask_global_feature_record()).front();
+            EXPECT_NEAR(dimension->GetFigure().numbers.front().value, 15, 1e-6);
+        };
         const UI_script user{
             {"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "set Height 5", "press OK"}},
             {"Positioning", {says("Feature position is underspecified"), "press Perpendicular"}},
             {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
             {"Create Expression", {"set Formula 15", "press OK"}},
-            {"Positioning", {"press Perpendicular"}},
+            {"Positioning", {labelled, "press Perpendicular"}},
             {"Perpendicular", {"pick Extrude(3) side 1 / top"}},
             {"Create Expression", {"set Formula 10", "press OK"}}};
         UI_do("menu Boss");
@@ -84,6 +89,26 @@ TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
     EXPECT_FALSE(RPO_are_dimensions_shown(boss));
     EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
     EXPECT_NEAR(centre("Boss(9) side").y, 10, 1e-6);
+}
+
+TEST_F(PositioningDialog, OnlyValuesAreEditedDuringAnUpdate) {
+    put_boss();
+    UPDATE_set_failure_handler([](auto...) -> int { return UPDATE_edit; });
+    UPDATE_set_failure_editor([](tag_t failed) {
+        auto* boss = TAG_ask<MODL_feature>(failed);
+        const auto offers = [] { EXPECT_THAT(UI_show().back(), testing::Not(testing::HasSubstr("Add Dimension"))); };
+        const UI_script user{{"Edit Positioning", {offers, "press Edit Dimension Value"}},
+                             {"Edit Positioning", {"pick Perpendicular p0"}},
+                             {"Edit Expression", {"set Formula 20", "press OK"}},
+                             {"Edit Positioning", {"press Back"}},
+                             {"Edit Positioning", {"press OK"}}};
+        int response = 0;
+        edit_rpos_of_feature(NULL_TAG, boss, &response);
+        EXP_edit(boss->GetExpression("height"), "5");
+    });
+    EXP_edit(TAG_ask<MODL_feature>(find("Boss(9)"))->GetExpression("height"), "0");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
 }
 
 TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {

@@ -1,4 +1,4 @@
-// Positions that are picked on a drawing sheet. Each function answers 1 for yes, else 0.
+// Positions that are picked on a drawing sheet. An int that a function answers is 1 for yes, else 0.
 #pragma once
 #include <optional>
 
