@@ -40,9 +40,7 @@ static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const c
         if (PART_file_exists_already(file)) break;
         mtErrorDialog(title, {ERROR_decode(PART_not_found)});
     }
-    XERCES_DOM_node* name = pvtbl_qdxml::create_element(palette, "Filename");
-    PAL_set_node_text(palette, name, file.c_str());
-    pvtbl_qdxml::append_child(PAL_ask_entry_object_data(entry), name);
+    set_entry_file(palette, PAL_ask_entry_object_data(entry), file);
     XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
     pvtbl_qdxml::set_attribute(presentation, "name", PART_get_leaf(file).c_str());
     XERCES_DOM_node* preview = PAL_ask_subnode(presentation, "PreviewImage");
@@ -62,11 +60,10 @@ static bool offer_file(void* table, XERCES_DOM_node* data, const char*) {
 }
 static bool take_file(void* table, XERCES_DOM_ctx* palette, XERCES_DOM_node* data, const char*) {
     const auto* file = PAL_find_edited_item_by_name(static_cast<PAL_edited_table_s*>(table), "Filename");
-    XERCES_DOM_node* name = PAL_ask_subnode(data, "Filename");
-    if (!file || !name) return false;
+    if (!file) return false;
     const std::string& text = file->text;
     if (text != ask_entry_file(data))  // from the user's folder, as for a new entry
-        PAL_set_node_text(palette, name, (text.empty() ? "" : PART_resolve_file_spec(text)).c_str());
+        set_entry_file(palette, data, text.empty() ? "" : PART_resolve_file_spec(text));
     return true;
 }
 

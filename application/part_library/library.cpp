@@ -16,6 +16,11 @@ static std::unique_ptr<QDS::DBC>& library() {
 }
 QDS::DBC* ask_part_library() { return library().get(); }
 
+QDS::Listeners<std::function<void()>>& when_part_library_is_opened() {
+    static auto& listeners = *new QDS::Listeners<std::function<void()>>;
+    return listeners;
+}
+
 // What the library keeps is for everybody: the session may use it, but not save it.
 static void protect(tag_t part) {
     if (!PART_ask_confining_folder(PART_ask_filename_of_part(part)).empty()) PART_facts(part).read_only = true;
@@ -29,9 +34,12 @@ void open_part_library(const std::string& folder) {
         library() = std::make_unique<QDS::DBC>(folder);
     KRU_open_library(folder);
     std::ranges::for_each(PART_ask_parts(), protect);
+    when_part_library_is_opened().tell();
 }
 std::string needs_part_library() {
-    return library() ? "" : "Start with --library FOLDER, or choose Sample Part Library first.";
+    if (library()) return "";
+    if (KRU_ask_library().empty()) return "Start with --library FOLDER, or choose Sample Part Library first.";
+    return "The library " + KRU_ask_library() + " has no parts.db, and so no standard parts.";
 }
 
 static std::string named_folder;

@@ -2,6 +2,8 @@
 #include "application/dlog_comp/expression_field.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "groupwork/family.h"
+#include "modelstore/context.h"
 #include "modelstore/duc.h"
 #include "modelstore/update.h"
 #include "qdutilsint/templates/reuse.h"
@@ -84,9 +86,10 @@ std::string TemplateParameters::store() {
     for (const auto& input : m_inputs)
         if (const std::string refusal = input->Store(); !refusal.empty()) return refusal;
     const tag_t part = m_template.part;
-    if (KBL_ask_instances_of_class(part, m_template.name).empty())
+    if (KBL_ask_instances_of_class(part, m_template.name).empty()) {
         KBL_create_instance(part, m_template.name, m_template.name);
-    if (std::exchange(m_template.frozen, false)) DUC_unfreeze_part(part);  // it only waited for its parameters
+        if (m_template.frozen) DUC_unfreeze_part(part);  // it only waited for its parameters
+    }
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     if (!m_template.family_update) return "";
@@ -110,10 +113,19 @@ int TemplateParameters::run() {
     return mtDialogExtended("Enter the parameters", m_template.label, m_items);
 }
 
+// Several parts may share a class. The one that is edited is the work part then, or has that as a family member.
+static KHC_TE_tree_data_t* find_edited(const std::string& class_name) {
+    const tag_t part = CONTEXT_ask_work_part(), family = FAM_ask_template_of_member(part);
+    auto& nodes = KHC_TE_ask_nodes();
+    const auto found = std::ranges::find_if(nodes, [&](const KHC_TE_tree_data_t& node) {
+        return node.kind == KHC_TE_template && node.name == class_name && (node.part == part || node.part == family);
+    });
+    return found == nodes.end() ? KHC_TE_find_node(KHC_TE_find_node_tag(class_name.c_str())) : &*found;
+}
+
 static const SessionStep step{{.name = "template parameters", .start = [] {
                                    UIFW_register_command("QDS::UI::Comp::JQcomp", [](const UIFW_start_s& start) {
-                                       const auto& class_name = *static_cast<std::string*>(start.object);
-                                       auto* node = KHC_TE_find_node(KHC_TE_find_node_tag(class_name.c_str()));
+                                       auto* node = find_edited(*static_cast<std::string*>(start.object));
                                        return node ? TemplateParameters(*node).run() : MT_CANCEL;
                                    });
                                }}};

@@ -3,6 +3,7 @@
 
 #include "application/command.h"
 #include "application/palettes/entry_file.h"
+#include "application/part_library/library.h"
 #include "application/start.h"
 #include "corebase/sm.h"
 #include "modelstore/context.h"
@@ -28,10 +29,9 @@ static int list_templates(XERCES_DOM_ctx* palette, const char*, const char*) {
         const std::string id = "id" + std::to_string(number++);
         XERCES_DOM_node* entry = PAL_create_entry_node(palette, id.c_str(), PART_get_stripped_leaf(file).c_str(),
                                                        nullptr, nullptr, nullptr, file.c_str(), "QDPart");
-        XERCES_DOM_node *data = create_element(palette, "ObjectData"), *name = create_element(palette, "Filename");
+        XERCES_DOM_node* data = create_element(palette, "ObjectData");
         set_attribute(data, "class", class_name);
-        PAL_set_node_text(palette, name, file.c_str());
-        append_child(data, name);
+        set_entry_file(palette, data, file);
         append_child(entry, data);
         append_child(ask_root(palette), entry);
     }
@@ -81,7 +81,14 @@ static bool run_command(const char* command, XERCES_DOM_node* entry, const char*
 
 static int fall_anywhere(XERCES_DOM_node*, SEL_filter_s*, void*) { return 1; }
 
+static void refresh() {
+    const std::string address = std::string("QD/") + module_id + ":" + page;
+    for (const TNL_tab_s& tab : MT_ask_thumbnail_tabs())
+        if (tab.url == address) return static_cast<void>(PAL_create_dynamic_window(module_id, page));
+}
+
 static void start() {
+    when_part_library_is_opened().add(refresh);
     PAL_entry_class_data_s entries;
     PAL_init_entry_class_data(&entries, class_name, use_template);
     entries.display_name = "Template";

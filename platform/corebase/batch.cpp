@@ -200,7 +200,7 @@ void CFI_wait_for_reading(const std::string& sign) {
 }
 
 std::string CFI_ask_stamp(const std::string& file) {
-    struct stat found{};
+    struct stat found {};
     if (stat(CFI_ask_path(file).c_str(), &found) != 0) return "none";
     std::string stamp = std::to_string(found.st_ino);
     for (const long part : {found.st_size, found.st_mtim.tv_sec, found.st_mtim.tv_nsec})

@@ -216,20 +216,22 @@ static bool complete(const Window& window, XERCES_DOM_node* entry, const std::st
         const CFI_turn turn = CFI_take_turn_at_naming(PAL__window_base_folder(&window));
         if (!fetch_files(window, entry, cache, assemblies)) return false;
     }
-    if (PAL__entry_path_root(&window, entry) == PAL__window_base_folder(&window)) remove_attribute(entry, "pathRoot");
+    const std::string folder = ask_attribute(entry, "pathRoot");
+    remove_attribute(entry, "pathRoot");  // unless it is needed
+    if (!folder.empty() && folder != PAL__ask_data_folder(&window, entry))
+        set_attribute(entry, "pathRoot", folder.c_str());
     return true;
 }
 
 void PAL__paste_entry(Window* window) {
     std::optional<CFI_turn> turn(std::in_place, ask_cache());  // the next copy deletes the files of this one
     const PAL__entry_copy_s copied = PAL__read_clipboard();
-    if (!copied.entry || !window->ctx) return;
+    if (!copied.entry || !window->ctx || !window->thumbnail_list) return;
     PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
     XERCES_DOM_node* entry = import_node(palette, copied.entry);
     set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
     append_child(ask_root(palette), entry);
-    if (!window->thumbnail_list) return;
 
     bool done = false;
     std::vector<std::string> assemblies;

@@ -10,7 +10,9 @@
 #include "src/palettes/module.h"
 #include "src/palettes/properties.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/dialogs/mt_tree.h"
+#include "widgetry/palettes/thumbnail_user.h"
 #include "widgetry/trees/easytl_app.h"
 
 using Window = PAL__window_info_s;
@@ -98,7 +100,11 @@ void CustomizeDialog::fill(DLG_cb_data_s* dialog) {
     m_list->AddColumn(nat110("Application"));
     m_list->AddColumn(nat110("##57Location"));
     list_windows(nullptr);
-    m_tabs_changed = PAL__tabs_changed().connect([this](const Window* window) { list_windows(window); });
+    m_tabs_changed = PAL__tabs_changed().connect([this, dialog](const Window* window) {
+        list_windows(window);
+        const bool is_covered = MT_is_thumbnail_panel(MT_dialogs_in_reach().front().get());
+        if (is_covered) MT_manage_persistent_dialog(dialog);  // the panel's buttons aren't meant yet
+    });
 }
 
 // ---- The dialog ----

@@ -370,7 +370,7 @@ static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class,
     if (PAL__catch_up(window)) entry = PAL_ask_entry(window->ctx.get(), id.c_str());
     if (!entry) return tell_that_it_is_gone();
     const PAL__entry_copy_s seen = PAL__put_into_new_palette("", entry), wanted = PAL__put_into_new_palette("", entry);
-    const std::string folder = PAL__window_base_folder(window);
+    const std::string folder = PAL__ask_data_folder(window, entry);
     if (!entry_class.handler->Callback5(wanted.palette.get(), wanted.entry, folder.c_str())) return;
     window = PAL__find_window_by_url(address, is_dialog);  // the class may take its time
     if (window && window->ctx) store_changes(window, seen.entry, wanted.entry);

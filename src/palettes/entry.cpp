@@ -39,7 +39,7 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<s
     }
     // The window may be gone afterwards.
     const PAL__entry_copy_s copy = PAL__copy_entry_to_temp(window, entry);
-    const std::string root = PAL__entry_path_root(window, entry);
+    const std::string root = PAL__ask_data_folder(window, entry);
     const PAL__entry_class_s* entry_class = PAL__find_entry_class(PAL__class_of(entry));
     const bool is_recorded = entry_class && PAL__records_history(window, *entry_class);
     MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id"), target.value_or("")});
@@ -57,10 +57,18 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<s
     }
 }
 
+static void tell_of_unknown_class(const XERCES_DOM_node* entry) {
+    const auto text = nat110("Nothing in this session knows how to use a palette entry of the class \"%s\".");
+    MT_notice(MT_information_notice, nat110("##10Palette"),
+              {QDS::UString::format(text, PAL__class_of(entry)).to_locale()});
+}
+
 void PAL__apply_entry(Window* window, XERCES_DOM_node* entry) {
     const PAL__entry_class_s* entry_class = PAL__ask_entry_class(PAL__class_of(entry));
-    const bool is_usable = entry_class && PAL__is_entry_usable(window, entry);
-    if (PAL_ask_entry_object_data(entry) && !is_usable) return;
+    if (PAL_ask_entry_object_data(entry)) {
+        if (!entry_class) return tell_of_unknown_class(entry);
+        if (!PAL__is_entry_usable(window, entry)) return;
+    }
     PAL__use_entry(window, entry, std::nullopt, [&](XERCES_DOM_node* data) {
         double point[3]{};
         if (entry_class->apply) return entry_class->apply(entry);
@@ -123,7 +131,8 @@ bool PAL_create_new_entry(Window* window, const char* class_name) {
         if (!entry_class->handler->Callback1(&made, entry, PAL__window_base_folder(window).c_str())) return false;
     }
     window = PAL__find_window_by_url(address, is_dialog);
-    if (!window || !window->ctx || !PAL__owner_agrees(&window, PAL_insert_entry, 0, entry)) return false;
+    if (!window || !window->ctx || !window->thumbnail_list) return false;
+    if (!PAL__owner_agrees(&window, PAL_insert_entry, 0, entry)) return false;
     PAL__catch_up(window);
 
     XERCES_DOM_ctx* palette = window->ctx.get();
@@ -134,7 +143,6 @@ bool PAL_create_new_entry(Window* window, const char* class_name) {
         if (window) remove_node(palette, inserted);
         return false;
     }
-    if (!window->thumbnail_list) return false;
     PAL__keep_new_entry(window, inserted);
     return true;
 }

@@ -16,6 +16,11 @@ std::string PAL__entry_path_root(const Window* window, const XERCES_DOM_node* en
     return PAL__take(window->base_folder_cb(parts ? parts->page.c_str() : window->url.c_str()));
 }
 
+std::string PAL__ask_data_folder(const Window* window, const XERCES_DOM_node* entry) {
+    const std::string of_palette = ask_attribute(ask_root(window->ctx.get()), "pathRoot");
+    return *ask_attribute(entry, "pathRoot") || of_palette.empty() ? PAL__entry_path_root(window, entry) : of_palette;
+}
+
 PAL__entry_copy_s PAL__put_into_new_palette(const char* name, const XERCES_DOM_node* entry) {
     PAL__entry_copy_s copy{std::make_unique<XERCES_DOM_ctx>()};
     XERCES_DOM_node* root = create_document(copy.palette.get(), "Palette");

@@ -14,5 +14,7 @@ PAL__entry_copy_s PAL__copy_entry_to_temp(const PAL__window_info_s* window, cons
 // The copy's name is translated as the entry's own is, whatever palette it comes into.
 void PAL__keep_translation(const PAL__window_info_s* window, XERCES_DOM_node* copy);
 
-// From where the entry's relative file names start; empty: from the default directory.
+// From where the entry's relative file names start; empty: from the default directory. Those in its data start from the
+// folder that the palette names, if any; its pictures don't.
 std::string PAL__entry_path_root(const PAL__window_info_s* window, const XERCES_DOM_node* entry);
+std::string PAL__ask_data_folder(const PAL__window_info_s* window, const XERCES_DOM_node* entry);

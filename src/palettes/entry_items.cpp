@@ -120,6 +120,7 @@ void PAL__load_entries(Window* window) {
     if (!window->ctx || !window->thumbnail_list) return;
     const int group = MT_insert_group(window->thumbnail_list, {"my_group"});
     if (window->filter_combobox) window->filter_combobox->text.clear();
+    window->custom_filter.current.clear();  // all are shown again
     const Palette palette{window};
     for (XERCES_DOM_node* entry = ask_first_child(ask_root(window->ctx.get())); entry; entry = ask_next_sibling(entry))
         if (std::string_view(ask_name(entry)) == "PaletteEntry")

@@ -270,21 +270,38 @@ static Window* open_dynamic(const std::string& url) {
     return window;
 }
 
-Window* PAL__open_address(const std::string& url) {
-    if (url.empty()) return nullptr;
-    if (PAL__is_dynamic_address(url)) return open_dynamic(url);
-    const std::string address = PAL__make_full_address(url);
-    const bool is_file = CFI_ask_file_exist(address) == 0;
+static PAL_window_data_s describe_file(const std::string& address) {
     PAL_window_data_s data;
     PAL_init_window_data(&data, address.c_str());
     data.icon_name = "file_html";
     data.base_folder_cb = [](const char* file) {
         return SM_string_copy_persistent(CFI_split_filespec(file).directory.c_str());
     };
-    data.window_type = is_file && !CFI_is_protected(address) ? PAL_writable_file : PAL_read_only_file;
+    const bool is_writable = CFI_ask_file_exist(address) == 0 && !CFI_is_protected(address);
+    data.window_type = is_writable ? PAL_writable_file : PAL_read_only_file;
+    return data;
+}
+
+Window* PAL__open_address(const std::string& url) {
+    if (url.empty()) return nullptr;
+    if (PAL__is_dynamic_address(url)) return open_dynamic(url);
+    const std::string address = PAL__make_full_address(url);
+    const PAL_window_data_s data = describe_file(address);
     Window* window = PAL_create_window(&data);
-    if (window) window->is_local_file = is_file;
+    if (window) window->is_local_file = CFI_ask_file_exist(address) == 0;
     return window;
+}
+
+Window* PAL__open_empty_tab(const std::string& url) {
+    const std::string address = PAL__make_full_address(url);
+    const PAL__module_s* module = PAL__find_module_of_address(address);
+    const PAL_window_data_s data = describe_file(address);
+    auto window = std::make_unique<Window>(address);
+    static_cast<PAL_window_options_s&>(*window) = module ? static_cast<const PAL_window_options_s&>(*module) : data;
+    window->is_local_file = !PAL__is_web_address(address);
+    window->tooltip = PAL__leaf_name(address);
+    window->icon = data.icon_name;
+    return show(std::move(window));
 }
 
 Window* PAL_open_palette_file(const char* url) {

@@ -86,8 +86,7 @@ PAL__window_info_s* PAL_attach_dynamic_window(const char* module_id, const char*
                                               bool (*customize)(PAL_window_data_s* data)) {
     if (!ERROR_check(module_id && page, source, "url != NULL")) return nullptr;
     const std::string address = make_address(module_id, page);
-    PAL__window_info_s* present = PAL__find_window_by_url(address, true);
-    if (present && dialog && present->thumbnail_list == MT_ask_thumbnail_list(dialog, item)) {
+    if (PAL__window_info_s* present = PAL__find_window_by_url(address, true); present && present->thumbnail_list) {
         PAL__refresh_window(present);
         return present;
     }

@@ -15,6 +15,7 @@
 #include "src/palettes/working.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/containers.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_filebox.h"
 #include "widgetry/dialogs/mt_folderbox.h"
 #include "widgetry/dialogs/notice.h"
@@ -35,8 +36,12 @@ struct Request {
 
 static std::string ask_address(const Request& request) {
     if (request.module_id.empty()) return PAL__make_full_address(request.location);
-    const std::string& location = request.location;
-    return "QD/" + request.module_id + ":" + (request.is_managed_folder ? location : CFI_make_full(location));
+    std::string location = request.location;
+    if (!request.is_managed_folder) {
+        location = CFI_make_full(location);
+        while (location.size() > 1 && location.ends_with('/')) location.pop_back();  // "roles/" is the same folder
+    }
+    return "QD/" + request.module_id + ":" + location;
 }
 
 static void need_folder(const Request& request) {
@@ -67,11 +72,24 @@ static void tell(const char* title, const char* line, const std::string& reason)
     MT_notice(MT_information_notice, nat110(title), {nat110(line), "", reason});
 }
 
+static void tell_if_hidden(Window* window) {
+    if (!window || PAL__is_window_available(window)) return;
+    const char* text = nat110("The palette \"%s\" is open, but isn't offered in the present application.");
+    mtStatusAreaImmediate(UString::format(text, window->tooltip).to_locale());
+}
+
 static void open_and_tell(const Request& request) {
     const std::string address = ask_address(request);
-    if (PAL__is_palette_open(address)) return;
+    if (PAL__is_palette_open(address)) {
+        Window* present = PAL__find_window_by_url(address, false);
+        if (present && !present->ctx) PAL__refresh_window(present);  // it couldn't be read at the start
+        return tell_if_hidden(present);
+    }
     try {
-        if (Window* window = open(request, address)) return PAL_activate_window(window);
+        if (Window* window = open(request, address)) {
+            PAL_activate_window(window);
+            return tell_if_hidden(window);
+        }
         tell("##05Palette", "Could not open the specified palette.", "");
     } catch (const QDS::Error::Exception& error) {
         const std::string said = error.what(), reason = said.empty() ? ERROR_decode(error.GetCode()) : said;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
@@ -202,6 +201,7 @@ void Properties::browse() {
 void Properties::store(Window* window) {
     PAL__change_palette(window, [&] {
         XERCES_DOM_ctx* palette = window->ctx.get();
+        PAL__need_subnode(palette, pvtbl_qdxml::ask_root(palette), "Presentation");  // which a palette may lack
         if (m_values.name != m_stored.name) PAL_set_palette_name(palette, m_values.name.c_str());
         if (m_values.icon != m_stored.icon) PAL_set_palette_bitmap(palette, m_values.icon.c_str());
         const std::string names = are_all_checked() ? "All" : join_checked(m_values.applications);

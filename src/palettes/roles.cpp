@@ -33,7 +33,7 @@ static Window* find_window() { return PAL__find_window_by_url(std::string("QD/")
 void PAL__reload_roles() {
     if (Window* window = find_window()) PAL_reload_window(window);
 }
-void PAL__tell_role_error(int error) { MT_notice(MT_error_notice, nat110("Roles"), {ERROR_decode(error)}); }
+void PAL__tell_role_error(const std::string& reason) { MT_notice(MT_error_notice, nat110("Roles"), {reason}); }
 
 // ---- A role and its entry ----
 std::string PAL__role_folder(const std::string& base) {

@@ -11,17 +11,23 @@ std::string PAL__role_folder(const std::string& base);                      // w
 std::string PAL__find_role_bitmap(const AMX_workspace_properties_s& role);  // empty: it has none
 std::string PAL__ask_role_file(const XERCES_DOM_node* data);  // empty after telling the user that there is none
 void PAL__reload_roles();
-void PAL__tell_role_error(int error);
+void PAL__tell_role_error(const std::string& reason);
 
 // Whether the action has succeeded; else the user has been told why it hasn't, and the log what it was.
 template <class F> bool PAL__try_with_role(const char* trouble, F action) {
+    std::string reason;
     const int error = ERROR_catch("role_pal", [&] {
-        action();
+        try {
+            action();
+        } catch (const QDS::Error::Exception& thrown) {
+            reason = thrown.what();  // which says more than its code
+            throw;
+        }
         return 0;
     });
     if (!error) return true;
     ERROR_lprintf("%s", trouble);
-    PAL__tell_role_error(error);
+    PAL__tell_role_error(reason.empty() ? ERROR_decode(error) : reason);
     return false;
 }
 

@@ -41,7 +41,7 @@ bool PAL__roles_popup_menu(int kind, Menu** menu, XERCES_DOM_node* entry) {
 static void create_role() {
     constexpr std::string_view prefix = "orvane_role";
     const std::string folder = ask_user_folder();
-    if (folder.empty()) return;
+    if (folder.empty()) return PAL__tell_role_error(nat110("The folder of your settings can't be made."));
     PAL__try_with_role("ROLE_PAL::CREATE_USER_ROLE - Cannot create new user role\n", [&] {
         if (CFI_ask_directory_exist(folder)) ERROR_raise_if(CFI_create_directory(folder));
         const CFI_turn turn = CFI_take_turn_at_naming(folder);
@@ -72,7 +72,7 @@ static std::string need_file(const XERCES_DOM_node* entry, const char* palette_f
     if (!file.empty() && !folder.empty() && PAL__is_relative_name(file))
         file = PAL__resolve_relative_name(folder, file);
     if (file.empty() || CFI_ask_file_exist(file) == 0) return file;
-    PAL__tell_role_error(CFI_not_found);
+    PAL__tell_role_error(ERROR_decode(CFI_not_found));
     return "";
 }
 
@@ -111,9 +111,13 @@ static void stand_for_role(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, cons
 
 bool PAL__choose_role(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char*) {
     std::string file;
-    if (MT_create_filebox(nat110("Choose Role File to open"), nat110("Open Role File"), "*.mtx", "", &file) != MT_OK)
-        return false;
-    stand_for_role(palette, entry, CFI_make_full(file));
+    do {
+        if (MT_create_filebox(nat110("Choose Role File to open"), nat110("Open Role File"), "*.mtx", "", &file) !=
+            MT_OK)
+            return false;
+        file = CFI_make_full(file);
+    } while (!PAL__try_with_role("ROLE_PAL::NEW_ENTRY - Cannot read role\n", [&] { AMX_need_workspace(file); }));
+    stand_for_role(palette, entry, file);
     return true;
 }
 

@@ -94,6 +94,7 @@ static std::optional<std::string> ask_address(const std::string& key, const char
 
 static void restore_tab(const std::string& key, Window* window) {
     int width = 0, view = 0;
+    REG_ask_int(key, "PLACE", &window->last_place, 0);
     REG_ask_int(key, "TNL_WIDTH", &width, LAYUI_ask_standard_dialog_width());
     REG_ask_int(key, "TNL_VIEW", &view, PAL_previews);
     if (width > 0) {
@@ -112,6 +113,18 @@ static void restore_tab(const std::string& key, Window* window) {
     }
 }
 
+static void restore_order() {
+    const auto is_misplaced = [](const Window* before, const Window* after) {
+        return after->last_place && (!before->last_place || before->last_place > after->last_place);
+    };
+    for (;;) {
+        const std::vector<Window*> tabs = PAL__ask_tab_windows();
+        const auto found = std::ranges::adjacent_find(tabs, is_misplaced);
+        if (found == tabs.end()) return;
+        PAL__reposition_window(*std::next(found), true);
+    }
+}
+
 static void restore_standard_palette(const std::string& key) {
     const auto address = ask_address(key, "PAL::REG - Standard Palette URL not set\n");
     if (!address) return;
@@ -124,9 +137,10 @@ static void restore_standard_palette(const std::string& key) {
 }
 
 // Those of the user that the settings had at the start, or have from this session. Other sessions store new ones beside
-// them; what can't be opened this time belongs to none either, and is remembered.
+// them.
 static auto& our_palettes = *new std::set<std::string>;
 
+// What can't be opened this time keeps its tab, until the user closes that.
 static void restore_custom_palette(const std::string& key, std::vector<std::string>* unopened) {
     std::optional<std::string> address;
     const int failed = ERROR_catch(source, [&] {
@@ -141,23 +155,10 @@ static void restore_custom_palette(const std::string& key, std::vector<std::stri
     if (failed && address) ERROR_lprintf("PAL::REG - Cannot load Palette <%s>\n", address->c_str());
     if (failed && !address) ERROR_lprintf("PAL::REG - Cannot load Palette from Registry\n");
     if (!address) return;
-    if (PAL__is_palette_open(PAL__make_full_address(*address)))
-        our_palettes.insert(*address);
-    else
-        unopened->push_back(*address);
-}
-
-// A file that is missing in a folder that is there was deleted.
-static bool is_gone(const std::string& address) {
-    return !PAL__is_dynamic_address(address) && !PAL__is_web_address(address) && CFI_ask_file_exist(address) != 0 &&
-           CFI_ask_directory_exist(CFI_split_filespec(address).directory) == 0;
-}
-
-static void tell_of(const char* trouble, const std::vector<std::string>& palettes) {
-    if (palettes.empty()) return;
-    std::string text = nat110(trouble);
-    for (const std::string& palette : palettes) text += (&palette == &palettes.front() ? " " : ", ") + palette;
-    mtStatusAreaImmediate(text);
+    our_palettes.insert(*address);
+    if (PAL__is_palette_open(PAL__make_full_address(*address))) return;
+    unopened->push_back(*address);
+    if (Window* window = PAL__open_empty_tab(*address)) restore_tab(key, window);
 }
 
 static std::vector<std::string> list_custom_keys() {
@@ -177,16 +178,17 @@ void PAL_load_registry() {
         restore_standard_palette(standard_key() + name + "\\");
     std::vector<std::string> unopened;
     for (const std::string& key : list_custom_keys()) restore_custom_palette(key, &unopened);
-    const auto gone = std::ranges::stable_partition(unopened, std::not_fn(is_gone));
-    our_palettes.insert(gone.begin(), gone.end());
-    tell_of("These palettes are no longer there:", {gone.begin(), gone.end()});
-    tell_of("These palettes can't be opened now. The next session tries again:", {unopened.begin(), gone.begin()});
+    restore_order();
+    if (unopened.empty()) return;
+    std::string text = nat110("These palettes can't be opened now. Refresh them to try again, or close them:");
+    for (const std::string& address : unopened) text += (&address == &unopened.front() ? " " : ", ") + address;
+    mtStatusAreaImmediate(text);
 }
 
 namespace {
 struct Tab {  // what the settings keep of it
     std::string url, cached_file{};
-    int width = 0, view = -1;  // as here where there are none
+    int place = 0, width = 0, view = -1;  // as here where there are none
 };
 }  // namespace
 
@@ -194,12 +196,13 @@ static Tab read_tab(const std::string& key) {
     Tab tab;
     REG_ask_string(key, "URL", &tab.url);
     REG_ask_string(key, "CACHE", &tab.cached_file);
+    REG_ask_int(key, "PLACE", &tab.place, tab.place);
     REG_ask_int(key, "TNL_WIDTH", &tab.width, tab.width);
     REG_ask_int(key, "TNL_VIEW", &tab.view, tab.view);
     return tab;
 }
-static Tab describe_tab(const Window& window) {
-    Tab tab{window.url, window.window_type & PAL_is_custom ? window.cached_filename : ""};
+static Tab describe_tab(const Window& window, int place) {
+    Tab tab{window.url, window.window_type & PAL_is_custom ? window.cached_filename : "", place};
     if (!window.tab_data) return tab;
     tab.width = MT_thumbnail_ask_tab_width(window.tab_data);
     tab.view = window.thumbnail_list ? MT_thumbnail_ask_view_type(window.thumbnail_list) : window.view_type;
@@ -208,10 +211,11 @@ static Tab describe_tab(const Window& window) {
 
 static void store_tabs(const std::string& folder, const std::vector<Tab>& tabs) {
     int number = 0;
-    for (const auto& [url, cached_file, width, view] : tabs) {
+    for (const auto& [url, cached_file, place, width, view] : tabs) {
         const std::string key = folder + "Palette" + std::to_string(++number) + "\\";
         REG_store_string(key, "URL", url);
         if (!cached_file.empty()) REG_store_string(key, "CACHE", cached_file);
+        if (place > 0) REG_store_int(key, "PLACE", place);  // among the tabs of both kinds
         if (width > 0) REG_store_int(key, "TNL_WIDTH", width);
         if (view >= 0) REG_store_int(key, "TNL_VIEW", view);
     }
@@ -219,9 +223,10 @@ static void store_tabs(const std::string& folder, const std::vector<Tab>& tabs) 
 
 void PAL_save_registry() {
     std::vector<Tab> customs, standards;
+    int place = 0;
     for (const auto& window : PAL__ask_windows())
         if (!window->is_external && !window->is_note && !window->is_dialog && !window->url.empty())
-            (window->window_type & PAL_is_custom ? customs : standards).push_back(describe_tab(*window));
+            (window->window_type & PAL_is_custom ? customs : standards).push_back(describe_tab(*window, ++place));
     std::set<std::string> ours;
     for (const Tab& tab : customs) ours.insert(tab.url);
 

@@ -50,7 +50,9 @@ unsigned PAL_set_window_type(Window* window, int type) {
 }
 
 void PAL_activate_window(Window* window) {
-    if (window && window->tab_data) MT_activate_thumbnail_list(window->tab_data);
+    if (!window || !window->tab_data) return;
+    MT_activate_thumbnail_list(window->tab_data);
+    PAL__refresh_customize_dialog(window);
 }
 
 void PAL_set_window_visual_style(Window* window, PAL_visual_style_t style) {

@@ -46,6 +46,7 @@ struct PAL__window_info_s : PAL_window_options_s {
     bool tab_visible = true;                         // false while a dynamic palette waits to be made
     std::string tooltip, icon;                       // the tab's title, and the name or the file of its bitmap
     int tab_width;                                   // in pixels
+    int last_place = 0;                              // of the tab in the last session, from 1; 0: it had none
     int view_type = PAL_previews;                    // PAL_view_t
     int visual_style = PAL_plain_style;
     int panel_toolbar = 0, second_toolbar = 0;  // above the list; 0: none

@@ -7,6 +7,7 @@
 #include "tests/support/script.h"
 #include "vaultlink/login.h"
 #include "vaultlink/objects.h"
+#include "widgetry/dialogs/message.h"
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -54,6 +55,19 @@ TEST_F(PaletteDialogs, PropertiesStoreOnlyWhatTheUserChanged) {
     }
 }
 
+TEST_F(PaletteDialogs, PropertiesAreStoredInAPaletteThatHasNoneYet) {
+    const std::string file = folder + "/bare.pax";
+    CFI_replace_file(file, "<Palette/>");
+    PAL_window_data_s data;
+    PAL_init_window_data(&data, file.c_str());
+    data.tooltip = "Bare";
+    PAL_activate_window(PAL_create_window(&data));
+    UI_do("popup Bare Properties");
+    UI_do("set Name Screws", "Palette Properties");
+    UI_do("press OK", "Palette Properties");
+    EXPECT_THAT(read(file), HasSubstr(R"(<Presentation name="Screws" />)"));
+}
+
 TEST_F(PaletteDialogs, PropertiesGoWithTheirPalette) {
     const std::string file = write("bolts", "name='Bolts'");
     PAL__window_info_s* window = PAL_open_palette_file(file.c_str());
@@ -86,6 +100,12 @@ TEST_F(PaletteDialogs, OpenTellsWhyNothingCame) {
     };
     open(nullptr, false, file);
     open(nullptr, false, file);  // it's there already
+    const std::string hidden = write("nuts", "name='Nuts' application='QD_APP_STUDIO'");
+    for (int i = 0; i < 2; ++i) {
+        mtStatusAreaImmediate("");
+        open(nullptr, false, hidden);
+        EXPECT_THAT(MT_ask_status_area(), HasSubstr("\"Nuts\" is open, but isn't offered"));
+    }
     EXPECT_THAT(tabs(), ElementsAre("Bolts"));
     const auto expect = [](const char* first, const char* reason) {
         return [=] {
@@ -118,6 +138,10 @@ TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolder) {
     UI_do("press Browse...", "Open");
     UI_do("press OK", "Open");
     EXPECT_THAT(tabs(), ElementsAre(folder));
+    PAL_open_palette_with_dialog("Open", "Where", "", nullptr, "samples", PAL_BROWSE_DIR, false);
+    UI_do("set Location " + folder + "/", "Open");
+    UI_do("press OK", "Open");
+    EXPECT_THAT(tabs(), ElementsAre(folder)) << "it is the same";
 }
 
 TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolderOfTheDataManagement) {

@@ -67,6 +67,9 @@ TEST_F(PaletteEntry, RunsInTheFolderOfItsPalette) {
     const std::string before = CFI_get_default_directory();
     EXPECT_THAT(apply_all(entry("here", "Slot", "a.prt") + entry("there", "Slot", "b.prt", "pathRoot='/'")),
                 ElementsAre("a.prt in " + folder, "b.prt in /"));
+    EXPECT_THAT(
+        apply_all(entry("there", "Slot", "a.prt") + entry("own", "Slot", "b.prt", "pathRoot='/tmp'"), "pathRoot='/'"),
+        ElementsAre("a.prt in /", "b.prt in /tmp"));
     EXPECT_THROW(apply_all(entry("broken", "Slot", "broken")), std::runtime_error);
     EXPECT_EQ(CFI_get_default_directory(), before);
     EXPECT_TRUE(HIST_PAL_set_record_flag(true));
@@ -113,7 +116,6 @@ TEST_F(PaletteEntry, HasFullNamesOfFilesThatTravelWithIt) {
         {"", "transferable='all_yes'", "a.prt", full},
         {"transferable='all_yes'", "", "a.prt", full},
         {"transferable='ALL_YES'", "transferable='all_no'", "a.prt", "a.prt"},
-        {"transferable='all_yes' pathRoot='/'", "", "a.prt", "a.prt"},
         {"transferable='all_yes'", "", "/b.prt", "/b.prt"},
         {"transferable='all_yes'", "", full.c_str(), full},
     };
@@ -128,6 +130,8 @@ TEST_F(PaletteEntry, IsOnlyUsedWhereItsClassMayBe) {
     const std::string all =
         entry("a", "Slot", "a") + entry("b", "Barred", "b") + entry("c", "Role", "c") + entry("d", "Unknown", "d");
     const std::string in = " in " + folder;
+    const UI_script::Act unknown{"Palette", {sees("\"Unknown\""), "press OK"}};
+    UI_script user{unknown, unknown};
     EXPECT_THAT(apply_all(all), ElementsAre("a" + in, "c" + in));
     AMX_session().customising = true;
     EXPECT_THAT(apply_all(all), ElementsAre("c" + in));
@@ -232,6 +236,7 @@ TEST_F(NewPaletteEntry, StandsInTheListAndInTheFile) {
     add("Slot", 7, [](auto& data) { data.new_entry = name_it; });
     PAL__window_info_s* window = open();
     EXPECT_FALSE(PAL_create_new_entry(window, "None"));
+    EXPECT_FALSE(PAL_create_new_entry(window, "Slot")) << "it has no list yet";
     PAL_activate_window(window);
     used.clear();
     EXPECT_TRUE(PAL_create_new_entry(window, "Slot"));

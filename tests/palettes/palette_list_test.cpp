@@ -100,6 +100,9 @@ TEST_F(PaletteList, IsFilteredByAPartOfTheName) {
     EXPECT_TRUE(PAL_reload_window(window));
     UI_do("show");
     EXPECT_THAT(screen(), AllOf(HasSubstr("Filter:   (offers nut | bolt)"), HasSubstr("Bolt M9")));
+    UI_do("set Filter \"\"");
+    EXPECT_THAT(screen(), AllOf(HasSubstr("Filter:   (offers nut | bolt)"), HasSubstr("Bolt M9")))
+        << "none is in force";
 }
 
 // Pinned entries, and the others; what is hidden stands in neither.

@@ -1,5 +1,6 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/sys.h"
+#include "qdutilsint/palettes/palette_dialogs.h"
 #include "tests/palettes/palettes.h"
 #include "widgetry/dialogs/message.h"
 
@@ -45,7 +46,7 @@ TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
     data.window_type = 19508;
     PAL__window_info_s* standard = PAL_create_window(&data);
     PAL_load_registry();
-    EXPECT_THAT(tabs(), ElementsAre("History", "Nuts", "Bolts"));
+    EXPECT_THAT(tabs(), ElementsAre("History", "Nuts", "gone.pax", "Bolts"));
     EXPECT_EQ(MT_thumbnail_ask_tab_width(&MT_ask_thumbnail_tabs().back()), 432);
     EXPECT_EQ(PAL_set_current_window_view(standard, PAL_list), PAL_list);
     for (const std::string& line :
@@ -53,6 +54,7 @@ TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
           "PAL::REG - Cannot open Palette URL <" + folder + "/gone.pax>"})
         EXPECT_THAT(ERROR_ask_log(), Contains(line));
 
+    PAL_close_palette_file((folder + "/gone.pax").c_str());
     PAL_save_registry();
     EXPECT_THAT(REG_query_immediate_key_info(key("Custom")), ElementsAre("Palette1", "Palette2"));
     EXPECT_EQ(ask_address("Custom\\Palette1"), nuts);
@@ -83,16 +85,51 @@ TEST_F(PaletteSession, KeepsWhatOtherSessionsHaveOpened) {
     EXPECT_EQ(ask_address("Custom\\Palette2"), nuts);
 }
 
-TEST_F(PaletteSession, TriesAgainToOpenWhatIsOutOfReach) {
+TEST_F(PaletteSession, KeepsTheTabOfWhatIsOutOfReachUntilTheUserClosesIt) {
     const std::string bolts = write("bolts", "name='Bolts'"), away = folder + " away";
     REG_store_string(key("Custom\\Palette1"), "URL", bolts);
     std::filesystem::rename(folder, away);
     PAL_load_registry();
-    EXPECT_EQ(MT_ask_status_area(), "These palettes can't be opened now. The next session tries again: " + bolts);
+    EXPECT_THAT(MT_ask_status_area(), testing::EndsWith("close them: " + bolts));
     PAL_save_registry();
+    EXPECT_EQ(ask_address("Custom\\Palette1"), bolts);
+
+    UI_do("palette bolts.pax");
+    UI_script user{{"Refresh", {"press OK"}}};  // it still can't be read
+    UI_do("popup bolts.pax Refresh");
     std::filesystem::rename(away, folder);
-    PAL_load_registry();
+    UI_do("popup bolts.pax Refresh");
     EXPECT_THAT(tabs(), ElementsAre("Bolts"));
+    EXPECT_TRUE(PAL_close_palette_file(bolts.c_str()));
+    PAL_save_registry();
+    EXPECT_EQ(ask_address("Custom\\Palette1"), "");
+}
+
+TEST_F(PaletteSession, KeepsTheOrderThatTheUserHasGivenTheTabs) {
+    std::vector<PAL__window_info_s*> windows;
+    const auto open = [&](const char* name, unsigned type) {
+        PAL_window_data_s data;
+        const std::string file = write(name, std::string("name='") + name + "'");
+        PAL_init_window_data(&data, file.c_str());
+        data.window_type = type;
+        windows.push_back(PAL_create_window(&data));
+    };
+    const auto open_standard = [&] {
+        for (const char* name : {"Roles", "Library"}) open(name, PAL_may_copy);
+    };
+    open_standard();
+    open("Bolts", PAL_writable_file);
+    {
+        UI_script user{{"Palettes", {"select Bolts", "press Move Up", "press OK"}}};
+        PAL_customize_dialog();
+    }
+    const auto order = ElementsAre("Roles", "Bolts", "Library");
+    EXPECT_THAT(tabs(), order);
+    PAL_save_registry();
+    std::ranges::for_each(windows, PAL_close_window);
+    open_standard();
+    PAL_load_registry();
+    EXPECT_THAT(tabs(), order);
 }
 
 TEST_F(PaletteSession, LeavesNoFilesBehind) {

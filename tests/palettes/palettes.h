@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/reg.h"
 #include "qdutilsint/palettes/palette_module.h"
+#include "tests/support/script.h"
 #include "widgetry/palettes/thumbnail.h"
 
 class Palettes : public testing::Test {
@@ -24,6 +25,9 @@ protected:
         for (const TNL_tab_s& tab : MT_ask_thumbnail_tabs())
             if (tab.is_available(tab.client)) titles.push_back(tab.title);
         return titles;
+    }
+    static UI_script::Step sees(const std::string& text) {
+        return [text] { EXPECT_THAT(UI_show(), testing::Contains(testing::HasSubstr(text))); };
     }
     const std::string folder = CFI_ask_temporary_directory() + "/palettes #1";
 };

@@ -175,7 +175,7 @@ TEST_F(RolesPalette, TellsOfRolesThatAreGone) {
                       damaged = "<PaletteEntry id='b'><Presentation name='b'/><ObjectData class='Role'><Filename>" +
                                 folder + "/damaged.mtx</Filename></ObjectData></PaletteEntry>";
     PAL_activate_window(PAL_open_palette_file(write("mine", "name='Tools'", nothing + damaged).c_str()));
-    UI_script user{{"Palette", {"press OK"}}, {"Roles", {"press OK"}}};
+    UI_script user{{"Palette", {"press OK"}}, {"Roles", {sees("damaged.mtx: "), "press OK"}}};
     UI_do("open a");
     UI_do("open b");
     EXPECT_EQ(offered(), "Bend Cut ");
@@ -190,7 +190,9 @@ TEST_F(RolesPalette, AreOneSourceOfEntriesAmongOthers) {
     PAL_activate_window(window);
     CFI_set_default_directory(folder);
     {
-        UI_script user{{"Open Role File", {"set File Name bender.mtx", "press OK"}},
+        UI_script user{{"Open Role File", {"set File Name mine.pax", "press OK"}},
+                       {"Roles", {sees("mine.pax is not a role."), "press OK"}},
+                       {"Open Role File", {"set File Name bender.mtx", "press OK"}},
                        {"New Role", {"set File Name all", "press OK"}},
                        {"New Role", {"press Cancel"}},
                        {"Edit Role", {"set Name Everything", "set Description For masters", "press OK"}}};

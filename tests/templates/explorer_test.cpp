@@ -1,5 +1,6 @@
 // The rows of the Template Explorer, and editing the parameters of a template.
 #include "qdutilsint/templates/explorer.h"
+#include "application/start.h"
 #include "corebase/interfaces.h"
 #include "corebase/sm.h"
 #include "featureops/modl.h"
@@ -11,6 +12,7 @@
 #include "qdutilsint/templates/tree.h"
 #include "qdutilsint/templates/work_part.h"
 #include "shapeops/extract.h"
+#include "tests/support/script.h"
 #include "tests/templates/gate.h"
 #include "userwords/rows.h"
 #include "viewkit/dss_view.h"
@@ -384,4 +386,31 @@ TEST_F(Parameters, AreThoseOfTheNearestComponent) {
     for (const tag_t instance : {first, second}) OCC_suppress_component(instance);
     KHC_TE_find_best_occurrence(site, door, &found, &parent);
     EXPECT_EQ(found, NULL_TAG);
+}
+// In the application's own dialog.
+TEST_F(Templates, ParametersAreThoseOfTheEditedPartAlsoWhereSeveralShareAClass) {
+    const Session session;
+    const tag_t hatch = create("hatch");
+    EXP_create(hatch, "width", "300");
+    for (const tag_t part : {door, hatch})
+        make_template(part, "Door",
+                      {{"showAllOcc", "true;"},
+                       {"freezePlexaUpdate", "true;"},
+                       {"width", "{Title, \"Width\"; isExternal, true; Object, width};", true}});
+    add(gate, hatch);
+    find();
+    const auto edit = [&](tag_t part, const char* step) {
+        UI_script user{{"Door", {step, "press OK"}}};
+        EXPECT_EQ(KHC_TE_LaunchTemplateDialog(KHC_TE_find_node_from_part(part), 0, gate, gate, NULL_TAG), MT_OK);
+    };
+    edit(hatch, "set Width 350");
+    edit(door, "set Width 750");
+    EXPECT_EQ(value(hatch, "width"), 350);
+    EXPECT_EQ(value(door, "width"), 750);
+    for (const char* width : {"set Width 760", "set Width 770"}) {
+        EXPECT_EQ(DUC_ask_part_status(door), DUC_not_frozen) << "it is in use";
+        EXPECT_EQ(UNDO_undo_latest(), "MWK Template");
+        EXPECT_EQ(DUC_ask_part_status(door), DUC_frozen_persistently) << "it waits for its parameters again";
+        edit(door, width);
+    }
 }

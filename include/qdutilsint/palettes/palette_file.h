@@ -34,7 +34,8 @@ QDUTILSINT_EXPORT const char* PAL_ask_entry_inner_class_and_node(const XERCES_DO
 QDUTILSINT_EXPORT int PAL_ask_entry_pin_state(const XERCES_DOM_node* entry);
 QDUTILSINT_EXPORT void PAL_set_entry_pin_state(XERCES_DOM_node* entry, int state);
 
-// With a presentation and its preview image. The caller appends it to the root. Only the id and the name must be given.
+// With a presentation and its preview image. Only the id and the name must be given. The caller adds the "ObjectData"
+// with its class, without which the entry isn't shown, and appends it to the root.
 QDUTILSINT_EXPORT XERCES_DOM_node* PAL_create_entry_node(XERCES_DOM_ctx* palette, const char* id, const char* name,
                                                          const char* information_uri, const char* description,
                                                          const char* filter, const char* preview_location,

@@ -72,7 +72,8 @@ static void write_file(const std::string& file, const Role& role) {
         xml::set_attribute(node, "command", command.c_str());
         xml::append_child(root, node);
     }
-    if (const int failed = xml::write_file(&context, file)) ERROR_raise(failed, source, __LINE__, file);
+    if (const int failed = xml::write_file(&context, file))
+        ERROR_raise(failed, source, __LINE__, file + ": " + ERROR_decode(failed));
 }
 static void tell_that_it_is_saved(const std::string& file) {
     if (tell_saved) tell_saved(file);
@@ -83,6 +84,8 @@ AMX_workspace_properties_s AMX_ask_workspace_properties(const std::string& file)
     ERROR_contain([&] { properties = read_role(file).shown; });
     return properties;
 }
+
+void AMX_need_workspace(const std::string& file) { read_role(file); }
 
 // ---- Loading ----
 static void apply(const std::string& file) {

@@ -10,6 +10,7 @@ struct AMX_workspace_properties_s {
     bool operator==(const AMX_workspace_properties_s&) const = default;
 };
 AMX_workspace_properties_s AMX_ask_workspace_properties(const std::string& file);  // empty when it can't be read
+void AMX_need_workspace(const std::string& file);                                  // raises why it can't be read
 
 void AMX_load_workspace(const std::string& file);    // the next sessions start with it, too
 void AMX_forget_workspace(const std::string& file);  // it is gone: where it was in force, the default role is again
