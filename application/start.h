@@ -24,7 +24,7 @@ struct SessionStep {
     explicit SessionStep(SessionStep_s step);
 };
 
-class Session {
+class Session {  // one in a process, since what the steps have registered stays
 public:
     explicit Session(bool interactive = false);
     ~Session();

@@ -1,4 +1,5 @@
 // Sets the user attributes of the work part and of its objects; titles are completed while the user types.
+#include "application/autocomplete/attribute_text.h"
 #include "application/command.h"
 #include "application/expressions/changes.h"
 #include "corebase/numbers.h"
@@ -51,13 +52,6 @@ private:
 }  // namespace
 
 // ---- Values as texts ----
-static std::string write(const Attr::Value& value) {
-    if (const auto* text = std::get_if<std::string>(&value)) return *text;
-    if (const auto* truth = std::get_if<bool>(&value)) return QDS::Formula::to_formula(*truth);
-    if (const auto* whole = std::get_if<int>(&value)) return std::to_string(*whole);
-    return QDS::Formula::to_formula(QDS::Formula::Number{std::get<double>(value)});
-}
-
 template <class Number> static std::optional<Attr::Value> read_number(const std::string& text) {
     const std::optional<Number> number = STR_read_number<Number>(text);
     return number ? std::optional<Attr::Value>(*number) : std::nullopt;
@@ -67,7 +61,7 @@ static std::optional<Attr::Value> read(Kind kind, const std::string& text) {
     if (kind == integer_kind) return read_number<int>(text);
     if (kind == number_kind) return read_number<double>(text);
     for (const bool truth : {false, true})
-        if (STR_compare_i(text, write(truth)) == 0) return truth;
+        if (STR_compare_i(text, write_attribute(truth)) == 0) return truth;
     return {};
 }
 
@@ -77,7 +71,7 @@ std::string AttributesDialog::list_attributes() const {
     const std::vector<tag_t> owners = ask_owners();
     if (const Attr::Owner* owner = owners.empty() ? nullptr : RM_ask_attributed(owners.back()))
         for (const auto& [title, value] : owner->GetUserAttributes())
-            list += (list.empty() ? "" : "\n") + title + " = " + write(value);
+            list += (list.empty() ? "" : "\n") + title + " = " + write_attribute(value);
     return list;
 }
 
@@ -93,7 +87,7 @@ void AttributesDialog::show_known(DLG_cb_data_s* dialog) {
     for (const tag_t owner : ask_owners())
         if (const auto value = Attr::GetUserAttribute(owner, title.to_locale())) known = value;
     m_kind.show(known ? static_cast<Kind>(known->index()) : ask_usual_kind(ask_dictionary(), title));
-    m_value.show(known ? write(*known) : "");
+    m_value.show(known ? write_attribute(*known) : "");
     MT_show_values(dialog);
 }
 
@@ -115,8 +109,10 @@ bool AttributesDialog::store() {
     for (const tag_t owner : owners) {
         const std::optional<Attr::Value> own = ask_own(owner);
         if (!m_value.is_entered && !is_new && !(own && m_kind.is_entered)) continue;
-        const std::string text = m_value.instead_of(own ? write(*own) : "");
-        const std::optional<Attr::Value> value = read(m_kind.value, text);
+        const std::string text = m_value.instead_of(own ? write_attribute(*own) : "");
+        const Kind kind = m_kind.instead_of(own ? static_cast<Kind>(own->index()) : m_kind.value);
+        std::optional<Attr::Value> value = read(kind, text);
+        if (!value) value = read(m_kind.value, text);  // its own type can't have it, but the one that is shown
         if (!value) return refuse('"' + text + "\" is no value of the type " + kinds[m_kind.value] + '.');
         changes.emplace_back(owner, *value);
     }

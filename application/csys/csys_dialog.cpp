@@ -67,7 +67,7 @@ private:
     // What the user does; `act` runs each.
     void act(const std::function<void()>& action);
     std::vector<std::string> ask_texts() const;  // of the fields
-    bool is_as_loaded() const { return m_loaded && *m_loaded == ask_texts(); }
+    bool is_as_loaded() const { return !m_has_new_kind && m_loaded && *m_loaded == ask_texts(); }
     void start();
     void load();
     void change_method();
@@ -103,6 +103,7 @@ private:
     CsysPicker m_picker;
     std::deque<CsysFormula> m_fields;
     std::optional<std::vector<std::string>> m_loaded;  // the fields of an edited one, until the user does something
+    bool m_has_new_kind = false;                       // or follows now, or no longer: with whatever type
     std::vector<CsysStep> m_steps;
     std::array<tag_t, UI_XFORM_NUM_SLOTS> m_picked{};  // what a slot's object was made from
     const int m_drawn = DSS_TEMP_new_label();
@@ -164,7 +165,7 @@ MT_items CsysDialog::make_items() {
           MT_enabled_if([this] { return can_follow(); }),
           MT_on(MT_CHANGED,
                 [this](auto*, auto*) {
-                    m_loaded.reset();
+                    m_has_new_kind = true;
                     m_frame.associative = m_will_follow;
                 })},
          {MT_LABEL, MT_text_of([this] { return describe_result(); }), MT_shown_if([this] { return is_defined(); })},
@@ -185,7 +186,7 @@ void CsysDialog::add_method(MT_items& items) {
     MT_item_s type{MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)};
     type.row_bitmaps = m_frame.menu_bitmaps;
     MT_item_s kind{MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"},
-                   MT_on(MT_CHANGED, [this](auto*, auto*) { m_loaded.reset(); })};
+                   MT_on(MT_CHANGED, [this](auto*, auto*) { m_has_new_kind = true; })};
     for (int row = 0; row < std::ssize(kinds); ++row)
         if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) kind.hidden_rows.insert(row);
     kind.visible = std::ssize(kind.hidden_rows) < std::ssize(kinds) - 1;
@@ -549,6 +550,7 @@ void CsysDialog::keep() {
 bool CsysDialog::apply() {
     if (is_as_loaded() || !finish()) return false;
     keep();
+    m_has_new_kind = false;
     m_change.emplace(title, UNDO_hidden);
     act([this] { m_edited ? load() : change_method(); });
     return true;

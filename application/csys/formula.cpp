@@ -13,7 +13,7 @@
 using QDS::EXP_generic;
 
 CsysFormula::CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula)
-    : m_label(label), m_part(part), m_data{.text = &m_formula, .dimensionality = measure, .formula_in_field = true} {
+    : m_label(label), m_part(part), m_data{.dimensionality = measure, .formula_in_field = true, .text = &m_formula} {
     m_data.unit_type = AskObject(GetDefaultType(part, m_data.dimensionality));
     m_data.show_units = true;  // an edited coordinate system keeps those of its formulas
     DLOG_name_owner(&m_data, "COORDINATE_SYSTEM");

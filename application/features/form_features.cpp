@@ -39,8 +39,12 @@ public:
                              {MT_TEXT, label_of_length(m_type.second_size), &m_second},
                              SEL_start_with_preselected(&m_selection),
                              {MT_OK_CB, [this](auto*, auto*) { return has_face() && make(); }}};
-        UNDO_change change(m_type.title);
-        if (mtDialogExtended(m_type.cue, m_type.title, items) == MT_OK && position()) change.keep();
+        int response = 0;
+        do {
+            UNDO_change change(m_type.title);
+            response = mtDialogExtended(m_type.cue, m_type.title, items) == MT_OK ? position() : RESPONSE_CANCEL;
+            if (response != RESPONSE_BACK && response != RESPONSE_CANCEL && !UPDATE_do_update()) change.keep();
+        } while (response == RESPONSE_BACK);  // which leads back to the sizes
     }
 
 private:
@@ -61,12 +65,12 @@ private:
             mtErrorDialog(m_type.title, {refusal.empty() ? ERROR_decode(error) : refusal});
         return refusal.empty() && !error;
     }
-    static bool position() {
+    static int position() {
         FEATURE_RECORD* feature = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
         int response = 0;
         bool changed = false;
         add_rpo_dim_menu(true, NULL_TAG, &feature, &changed, &response);
-        return response != RESPONSE_CANCEL && !UPDATE_do_update();
+        return response;
     }
 
     const FormFeature& m_type;

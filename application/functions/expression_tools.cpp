@@ -1,6 +1,5 @@
 // The buttons "Functions" and "Extended Text" of the "Expressions" dialog.
 #include "application/expressions/expressions_dialog.h"
-#include "qdutilsint/expressions/exp_ui_services.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/function_builder.h"
 #include "widgetry/dialogs/mt.h"
@@ -19,13 +18,7 @@ static void insert_function(edit_exp_data_s* data) {
 static void edit_extended_text(edit_exp_data_s* data) {
     const MT_item_s& box = ask_formula_box(data);
     const auto formula = DLOG_edit_extended_text(box.shown, box.editing.insert_position);
-    if (!formula || *formula == box.shown) return;
-    EXP__read_fields(data);
-    if (QDS::UString(data->name + *formula).size() > EXP_text_characters)
-        return EXP__report_string_too_long(data->name, *formula);
-    MT_text_set_selection(data->dialog->item(EXP_item_formula).part.get(), 0, 0, box.shown.size());
-    data->cur_formula.clear();  // it is replaced, and takes no room
-    EXP__insert_into_formula(data, *formula);
+    if (formula && *formula != box.shown) EXP__replace_formula(data, *formula);
 }
 
 static const ExpressionTool tools[] = {{EXP_item_functions, insert_function},

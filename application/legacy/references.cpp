@@ -65,8 +65,12 @@ static void name_datum_references() {
         const int before = count;
         ui_get_datum_reference(object, &count, &body, pick, 0, 0, &point_state, face_types, objects, points, types,
                                references, point_kinds, message, methods, &parameter, percentage, &error, &no);
-        if (error) UI_print(ERROR_decode(error));
-        if (count > before) UI_print(std::string(message) + ": " + methods[before] + ".");
+        if (error)
+            UI_print(ERROR_decode(error));
+        else if (count > before)
+            UI_print(std::string(message) + ": " + methods[before] + ".");
+        else
+            UI_print(OM_ask_user_name(object) + " is no reference for a datum.");
     }
 }
 

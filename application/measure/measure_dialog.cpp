@@ -309,9 +309,14 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     const DLOG__ja_data_t given = m_record;
     const bool requirement_pending = m_record.requirement_pending;
     // A stored measure that the user leaves alone stays as it is: some of its objects may be away for now.
-    const bool stays = has_stored_measure() && !m_touched && !requirement_pending;
+    const bool is_stored = (before.feature || before.measure) && !m_record.display_only;
+    const bool stays = is_stored && !m_touched && !requirement_pending;
     const bool keeps = !stays && (m_keep || DLOG__measure_uses_ok(&m_record));
     const std::string reason = keeps ? keep(dialog) : only_annotate(dialog);
+    if (stays && DLOG__measure_uses_ok(&m_record)) {  // the caller learns of it what he learns of a new one
+        m_record.caller->unit_type = TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type);
+        DLOG__name_expression_to_check(&m_record);
+    }
     if (reason.empty()) return true;
     *m_record.caller = before;
     static_cast<DLOG__ja_data_t&>(m_record) = given;

@@ -2,12 +2,16 @@
 
 #include <algorithm>
 
+#include "corebase/l10n.h"
 #include "gaugework/points.h"
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
+#include "qdutilsint/drafting/drf_pick.h"
+#include "sheetwork/dwg.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "tracer/evc.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/windows/uipos.h"
 
 static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point && !SO_IsSoInternal(object); }
@@ -21,12 +25,21 @@ void PickedPoints::load(tag_t point) {
     if (!MEASURE_ask_point(loaded.object, &loaded.snap.point)) m_points.push_back(loaded);
 }
 
+void PickedPoints::take_place(const SEL_gesture_s& click) {
+    if (!DWG_ask_current_drawing())
+        return m_points.push_back({.snap{.point = UIPOS_in_view(click.position, click.vseq)}});
+    tag_t view = NULL_TAG;
+    if (const auto place = drf_Pick_PlaceInModel(click, &view))
+        m_points.push_back({.snap{.point = *place}});
+    else
+        mtStatusAreaImmediate(nat110("No view of the sheet lies there"));
+}
+
 void PickedPoints::take(const QDUI_selection_s& picks, std::size_t most) {
     const SEL_gesture_s& gesture = picks.gesture;
     std::erase_if(m_points,
                   [&](const Point& point) { return is_point(point.object) && !picks.selected.find(point.object); });
-    if (gesture.code == SEL_POSITION)
-        m_points.push_back({.snap{.point = UIPOS_in_view(gesture.position, gesture.vseq)}});
+    if (gesture.code == SEL_POSITION) take_place(gesture);
     if (gesture.code == SEL_SNAPPED_POSITION)
         m_points.push_back({gesture.snap.type == INFER_PT_existing ? gesture.snap.objects[0] : NULL_TAG, gesture.snap});
     if (SEL_is_select_gesture(gesture.code) && is_point(gesture.object.tag)) load(gesture.object.tag);

@@ -19,6 +19,8 @@ public:
     int make_smart_points(DLOG__measurement_data_s* record) const;  // for the places. 0, or an error code
 
 private:
+    void take_place(const SEL_gesture_s& click);
+
     struct Point {
         tag_t object = NULL_TAG;
         INFER_PT_data_s snap{};  // its point is always set

@@ -17,6 +17,15 @@
 namespace QDS::Nav {
 namespace {
 
+// What is collapsed stays so.
+void show_again(NavigatorView* view) {
+    TL_tree_list* tree = view->GetTreeList();
+    TL_item_s* first = tree ? tree->GetRootItem() : nullptr;
+    const bool is_collapsed = first && !tree->GetItemState(first, TL_expanded);
+    view->Show();
+    if (is_collapsed) tree->ExpandItem(first, TL_collapse);
+}
+
 class Root final : public NavigatorModuleRoot {
 public:
     void InitCreate(Navigator* panel) {
@@ -24,7 +33,7 @@ public:
         m_panel = panel;
     }
     int OnPostUndo(int, void*) override {  // rows that come back are unmarked
-        if (NavigatorView* view = m_panel->GetActiveView()) view->Show();
+        if (NavigatorView* view = m_panel->GetActiveView()) show_again(view);
         return 0;
     }
 
@@ -79,8 +88,10 @@ void NavigatorPanel::CloseAndDelete() {
     Part::Context::RemoveContextEventListener(this);
     std::ranges::for_each(m_onSave, CALLBACK_remove_function);
     PSCM_client_deregister(GetPSCMClientID());
+    m_closes = true;
     NavigatorModuleRoot* root = GetModuleRoot();
     if (m_preview) NAV_delete_preview_dialog(std::exchange(m_preview, nullptr));
+    GetSelection()->DeselectAll();  // or it would unpick in the session what it can
     Close();
     OM_delete_object(this);
     OM_delete_object(root);
@@ -95,7 +106,10 @@ void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEven
     m_left = CONTEXT_ask_work_part();
     Save();
     std::set<tag_t> parts;  // the work part may have been another for a while, quietly
-    for (const NavigatorView* view : GetAllViews()) parts.insert(view->GetAssociatedPart());
+    for (NavigatorView* view : GetAllViews()) {
+        parts.insert(view->GetAssociatedPart());
+        view->DehighlightAll();  // or it would unpick what it shows as picked
+    }
     for (const tag_t part : parts) RemoveViewsForPart(part);
 }
 
@@ -116,7 +130,7 @@ void NavigatorPanel::ShowPreview(bool shown) {
 
 void NavigatorPanel::OnWorkPartSaved() {
     UpdatePreview();
-    if (NavigatorView* view = GetActiveView()) view->Show();  // the part may have another name
+    if (NavigatorView* view = GetActiveView()) show_again(view);  // the part may have another name
 }
 
 void NavigatorPanel::UpdatePreview() {
@@ -139,6 +153,25 @@ bool NavigatorPanel::AskColumnOfString(const char* text, long* column) {
     NavigatorColumn* found = GetActiveView()->FindColumn(text);
     if (found) *column = found->ask_tl_column();
     return found;
+}
+
+// ---- The first row: once the user has closed it, it stays so however often rows are marked or made anew ----
+bool PanelView::IsClosed() {
+    TL_item_s* first = GetTreeList()->GetRootItem();
+    return first && GetTreeList()->GetItemState(first, TL_expanded_once) &&
+           !GetTreeList()->GetItemState(first, TL_expanded);
+}
+
+void PanelView::Show() {
+    const bool was_closed = IsClosed();
+    NavigatorView::Show();
+    if (was_closed) GetTreeList()->ExpandItem(GetTreeList()->GetRootItem(), TL_collapse);
+}
+
+void PanelView::Refresh() {
+    const bool was_closed = IsClosed();
+    NavigatorView::Refresh();
+    if (was_closed) GetTreeList()->ExpandItem(GetTreeList()->GetRootItem(), TL_collapse);
 }
 
 // ---- Configuring the columns ----
@@ -193,6 +226,9 @@ void NavigatorPanel::FollowSelection(int reason, const SEL_selected_object_s* ob
     if (object->client == GetPSCMClientID()) return;  // its own report
     SEL_selected_object_s seen = *object;
     seen.tag = RowObjectOf(object->tag);
+    if (!TAG_ask_pointer_of_tag(object->tag))  // an undo took it away: only the panel still knows its row
+        for (const auto& [row, pieces] : m_pieces)
+            if (pieces.contains(object->tag)) seen.tag = row;
     const bool is_piece = seen.tag != object->tag;
     if (is_piece && reason == PSCM_selected) m_pieces[seen.tag].insert(object->tag);
     if (is_piece && reason == PSCM_deselected) m_pieces[seen.tag].erase(object->tag);
@@ -285,7 +321,7 @@ TL_menu_entry_s PanelView::OfferFilter(const char* label, const char* filter_nam
         filter->SetIsActive(on);
         const std::vector<tag_t> after = GetNavigator()->FilterObjects(all);
         on ? HideRows(without(before, after)) : ShowRows(after, without(after, before));
-        Show();
+        show_again(this);
     });
 }
 

@@ -48,10 +48,12 @@ protected:
     void OnSelectItem(INavigatorItem* row, bool select) override;
 
 private:
+    bool IsPrivateSelection(const OM::TaggedObject*) override { return m_closes; }  // what is picked stays so
     void OnWorkPartSaved();
     void UpdatePreview();
     bool IsPicked(tag_t row_object) const;  // itself, or a piece of it
 
+    bool m_closes = false;
     tag_t m_left = NULL_TAG;                          // the former work part
     NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
     std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture
@@ -61,6 +63,8 @@ private:
 class PanelView : public NavigatorView, public IConfigureColumnsObserver {
 public:
     void AddColumn(NavigatorColumn* column) override;
+    void Refresh() override;
+    void Show() override;
     bool OnColumnsConfigured(ColumnConfiguration* configuration) override;
 
 protected:
@@ -77,6 +81,7 @@ protected:
     Menu TreeMenu(Menu entries);
 
 private:
+    bool IsClosed();  // the first row, by the user
     void ConfigureColumns();
     void HideRows(const std::vector<tag_t>& objects);
     void ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden);

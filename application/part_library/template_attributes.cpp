@@ -1,11 +1,11 @@
 // "Template Attributes": describes the work part as a setup template, by the attributes of a class of the library.
 #include "qdutilsint/part_library/template_attributes.h"
+#include "application/autocomplete/attribute_text.h"
 #include "application/command.h"
 #include "application/expressions/changes.h"
 #include "application/part_library/library.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
-#include "corebase/text.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_library/class_selection.h"
 
@@ -14,9 +14,9 @@ static std::map<int, std::string> ask_present_values(const QDS::DBC& library,
                                                      const std::vector<const char*>& attributes) {
     std::map<int, std::string> values;
     for (int i = 0; i < std::ssize(attributes); ++i) {
-        const auto value =
-            QDS::Attr::GetUserAttribute(CONTEXT_ask_work_part(), library.AskAttributeLabel(attributes[i]));
-        if (const auto* text = value ? std::get_if<std::string>(&*value) : nullptr) values[i] = *text;
+        const std::string label = library.AskAttributeLabel(attributes[i]);
+        if (const auto value = QDS::Attr::GetUserAttribute(CONTEXT_ask_work_part(), label))
+            values[i] = write_attribute(*value);
     }
     return values;
 }
@@ -36,9 +36,7 @@ static void assign_template_attributes() {
         for (int i = 0; i < count; ++i) {
             const std::unique_ptr<char, void (*)(void*)> value(values[i], SM_free);
             const auto own = present.find(i);
-            const bool is_as_shown =
-                own != present.end() && value.get() == STR_cut(own->second, UI_LIB_attribute_size - 1);
-            if (is_as_shown) continue;
+            if (own != present.end() && own->second == value.get()) continue;
             TAG_ask<PART_part>(CONTEXT_ask_work_part())
                 ->SetUserAttribute(library->AskAttributeLabel(attributes[i]), std::string(value.get()));
         }

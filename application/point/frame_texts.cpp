@@ -47,12 +47,14 @@ double ask_unit_of_percentage(const UI_POINT_frame_s& frame) {
 void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
     double first = method == UI_POINT_ANGLE_PT ? frame.angle : frame.parms[0];
     KQ_UNIT_MEASURE_TYPE_e measure = method == UI_POINT_ANGLE_PT ? MEASURE_ANGLE : MEASURE_UNITLESS;
-    if (method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
-        first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode);
-        if (frame.parm_mode == UI_POINT_ARC_LENGTH)
-            measure = MEASURE_LENGTH;
+    if (method == UI_POINT_ON_CURVE_PT) {
+        const bool by_length = frame.parm_mode == UI_POINT_ARC_LENGTH;
+        if (by_length) measure = MEASURE_LENGTH;
+        if (frame.picked_object)
+            first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode) *
+                    (by_length ? 1 : ask_unit_of_percentage(frame));
         else
-            first *= ask_unit_of_percentage(frame);
+            first *= by_length ? 0 : percent;  // the last point's share, of a curve that is still to be picked
     }
     frame.parm_text = write_formula(first, measure, frame.part);
     frame.v_text = write_formula(frame.parms[1], MEASURE_UNITLESS, frame.part);

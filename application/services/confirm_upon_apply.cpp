@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "application/command.h"
+#include "application/start.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
 #include "corebase/l10n.h"
@@ -108,13 +109,10 @@ static const System::LibraryCallbackRegistrant registrant(std::string(System::Fe
                                                               typeid(System::Featureopsint).name(),
                                                           static_cast<System::Featureopsint*>(&analyses));
 
-static void show_menu() {
-    UI_APPLY_use_default_table();
-    UI_APPLY_confirm_menu(nullptr);
-}
+static const SessionStep step{{.name = "confirm upon apply", .start = UI_APPLY_use_default_table}};
 
 static const Command command{{.name = "Confirm Upon Apply",
                               .menu = "Analysis",
                               .help = "Analyses the result of a command.",
                               .obstacle = needs_work_part,
-                              .run = show_menu}};
+                              .run = [] { UI_APPLY_confirm_menu(nullptr); }}};

@@ -1,16 +1,21 @@
 // When a feature fails, the update asks the user through the library's dialogs.
+#include "application/edit/delete_command.h"
 #include "application/start.h"
 #include "modelstore/update.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
 #include "widgetry/session/answer.h"
 
+static bool deletes(int answer) { return answer == UPDATE_delete || answer == UPDATE_delete_remaining; }
+
 // Every command here undoes an update that fails, so each can be abandoned.
 static int ask_user(QDS::OM::TaggedObject* failed, int error, const UPDATE_failure_s* failure, int warning_count,
                     void* extra, int offered) {
     const auto dialog = OrvaneOpen::SessionModeling.BriefFailureDialog.IsOn() ? BUI_UPDATE__old_error_recovery_dlg
                                                                               : BUI_UPDATE__new_error_recovery_dlg;
-    const int answer = dialog(failed, error, failure, warning_count, extra, offered | UPDATE_abandon);
+    int answer = 0;
+    do answer = dialog(failed, error, failure, warning_count, extra, offered | UPDATE_abandon);
+    while (deletes(answer) && !confirm_delete({failed->tag()}, {}));  // what stands on it goes, too
     if (bui_Update_ask_reason()) CALLBACK_call_list(bui_Update_ask_reason(), nullptr);
     return answer;
 }

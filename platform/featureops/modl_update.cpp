@@ -500,7 +500,8 @@ private:
         for (const char* role : {"x", "y", "angle"}) source.lengths[role] = 0;
         for (const Zelt::Curve& curve : MODL_build_step(feature->GetType(), source).shown)
             if (RM_make_id(*feature, curve.name) == dimension.GetTool()->GetId())
-                return RPO_flatten(curve.shape, dimension.m_tool_spot, dimension.m_tool_at_far_end, plane);
+                return RPO_flatten(curve.shape, dimension.m_tool_spot, dimension.m_tool_at_far_end, plane,
+                                   dimension.m_tool_sense);
         throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
     }
 

@@ -76,7 +76,12 @@ RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3&
         const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(piece->GetShape(), u);
         return end ? Zelt::length(end->point - Math::to_zelt(place)) : 0;
     };
-    return {piece, spot, distance(form->u1) < distance(form->u0)};
+    const double from_start = distance(form->u0), from_end = distance(form->u1);
+    const bool at_far_end = from_end < from_start;
+    constexpr double middle = 0.01;  // where neither end is meant
+    const bool has_sense =
+        form->kind == Zelt::a_line && std::abs(from_end - from_start) > middle * (from_start + from_end);
+    return {piece, spot, at_far_end, !has_sense ? 0 : at_far_end ? 1 : -1};
 }
 
 // Along what is horizontal, or at right angles to it.
@@ -103,6 +108,10 @@ RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method,
     dimension->m_tool = tool.piece;
     dimension->m_tool_spot = tool.spot;
     dimension->m_tool_at_far_end = tool.at_far_end;
+    if (method == RPO_angular) {  // between the ends that were picked
+        dimension->m_sense = target.sense;
+        dimension->m_tool_sense = tool.sense;
+    }
     constexpr int angular = 6;
     dimension->put({RM_dimension, method == RPO_angular ? angular : method + 1}, nullptr);
     if (horizontal) dimension->take_horizontal(*horizontal, horizontal->m_reference);
@@ -180,6 +189,7 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
     copy->m_side = m_side.get();
     copy->take_horizontal(*this, reference);
     copy->m_sense = m_sense.get();
+    copy->m_tool_sense = m_tool_sense.get();
     copy->put(GetEntityKind(), nullptr);
     copy->m_expression = expression;
     feature->AddExpression(expression);
@@ -318,7 +328,9 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
             corner = tool - dot(tool - target, axis) * axis;
         }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
-        const double value = RPO_measure(constraint, RPO_ask_present_place(m_feature));
+        // What it is to be counts, also before the feature has moved there.
+        const double value =
+            m_expression ? constraint.value : RPO_measure(constraint, RPO_ask_present_place(m_feature));
         m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});
     } catch (const Failure&) {}  // its target is out of the model
     return m_figure;

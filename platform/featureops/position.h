@@ -7,6 +7,7 @@
 // What they set of its "x" and "y" a feature hasn't itself; that comes back as numbers when the last one goes. A
 // dimension goes with its feature and its target. While the target is out of the model, it holds nothing.
 #pragma once
+#include "featurecore/references.h"
 #include "featureops/position_solver.h"
 #include "modelstore/figure.h"
 
@@ -29,6 +30,7 @@ struct RPO_reference_s {
     QDS::RM_entity* piece;
     RPO_spot_e spot = RPO_whole;
     bool at_far_end = false;  // of a line's two ends
+    int sense = 0;            // 1 where a line is meant towards its far end, -1 towards the near one, 0 either way
 };
 // With the end that is nearer to the place, in the piece's part.
 RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
@@ -37,7 +39,7 @@ class MODL_digest;
 class MODL_update;
 namespace QDS {
 
-class RPO_dimension final : public RM_drawn {
+class RPO_dimension final : public RM_drawn, public CM_helper {
 public:
     // Nothing moves before it has an expression. Null when the feature can't be positioned or is of another part.
     static RPO_dimension* Create(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
@@ -51,6 +53,7 @@ public:
                 EXP_generic* expression) const;
 
     MODL_feature* GetPositioned() const { return m_feature; }
+    FEATURE_RECORD* GetFeature() const override { return m_feature; }
     RPO_method_e GetMethod() const { return m_method; }
     EXP_generic* GetExpression() const { return m_expression; }  // null while it drives nothing
     RM_entity* GetTarget() const { return m_target; }
@@ -86,6 +89,7 @@ private:
     OM::Value<int> m_sense{31, "sense", 0, OM::not_undoable};  // of a target's line (RPO_piece_s); 0 in older files
     OM::Ref<RM_entity> m_reference{32, "horizontal_reference"};
     OM::Value<double> m_beside_reference{33, "beside_reference"};  // from that to what is horizontal
+    OM::Value<int> m_tool_sense{34, "tool_sense"};                 // of an angle's line; 0 in older files
     mutable RM_figure_s m_figure;
 };
 

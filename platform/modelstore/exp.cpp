@@ -75,8 +75,6 @@ void EXP_generic::SetInProductInterface(bool in) {
 }
 
 // ---- Evaluating ----
-static Formula::Value value_in_formulas(const EXP_generic* expression);
-
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,
                                bool follow_other_parts = true) {
     Formula::Scope scope;
@@ -84,7 +82,7 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
         const EXP_generic* found = find_used(part, user, name);
         if (!found || !follow_other_parts)
             if (const auto known = EXP_editor::find_source(user, name)) return known->last_value;
-        return found ? value_in_formulas(found) : Formula::Error{};
+        return found ? EXP_editor::value_in_formulas(found) : Formula::Error{};
     };
     scope.unit = [part](const std::string& name) { return QDS::Part::Unit::GetType(part, name); };
     scope.system = static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
@@ -135,7 +133,7 @@ static Formula::Value calculate(const EXP_generic* expression, const Formula& fo
 }
 
 // The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
-static Formula::Value value_in_formulas(const EXP_generic* expression) {
+Formula::Value EXP_editor::value_in_formulas(const EXP_generic* expression) {
     const auto* known = std::get_if<Formula::Number>(&expression->GetValue());
     const bool is_angle = known && known->dimensions.powers.back();
     if (!is_angle || known->written) return expression->GetValue();
@@ -148,11 +146,7 @@ static Formula::Value value_in_formulas(const EXP_generic* expression) {
 bool EXP_generic::IsUpToDate() const {
     const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
     const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
-    Formula::Value value = calculate(this, formula, true);
-    const auto* known = std::get_if<Formula::Number>(&m_value.get());
-    if (auto* number = std::get_if<Formula::Number>(&value); number && known)
-        number->written = known->written;  // which the values of older parts don't say
-    return Formula::are_same(value, m_value);
+    return Formula::are_same(calculate(this, formula, true), EXP_editor::value_in_formulas(this));
 }
 
 // ---- Changing the attributes ----
@@ -167,7 +161,7 @@ void EXP_editor::link(EXP_generic* expression) {
         else if (!used)
             missing.add(part, name, expression->tag());
         else if (EXP__is_foreign_name(name))
-            sources.push_back({name, used->GetValue(), PART_stub::For(expression->GetPart(), used)});
+            sources.push_back({name, value_in_formulas(used), PART_stub::For(expression->GetPart(), used)});
         else
             uses.push_back(used);
     }

@@ -43,7 +43,8 @@ struct EXP_editor {
         user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));  // its links stay
     }
     static void evaluate(EXP_generic* expression);
-    static void evaluate_all(const std::vector<tag_t>& changed);  // those, and all that follow them
+    static QDS::Formula::Value value_in_formulas(const EXP_generic* expression);  // of others
+    static void evaluate_all(const std::vector<tag_t>& changed);                  // those, and all that follow them
 
     static bool feeds(const EXP_generic* from, const EXP_generic* to);  // through any others, in any part; or the same
     // For many edits in one go, where a search for each would take their square: meanwhile check_formula lets circles

@@ -126,7 +126,7 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
 }
 
 static Source source_for(const EXP_generic* user, EXP_generic* used) {
-    return {foreign_name_of(used), used->GetValue(), PART_stub::For(user->GetPart(), used)};
+    return {foreign_name_of(used), EXP_editor::value_in_formulas(used), PART_stub::For(user->GetPart(), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -235,7 +235,7 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
         if (EXP_generic* successor = find_successor(source.stub, source.name);
             successor && !feeds(expression, successor))
             source.stub = PART_stub::For(expression->GetPart(), successor);
-        if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = used->GetValue();
+        if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = value_in_formulas(used);
     }
     set_sources(expression, all);
     if (EXP_has_broken_link(expression)) suspect(expression);

@@ -61,7 +61,8 @@ static Scale product_scale(double factor, const Dimensions& dimensions, double i
 
 Number in_scale(const Number& number, const Scale& scale) {
     const auto& [value, dimensions, from, written] = number;
-    const bool is_of_unit = is_temperature(number) ? has_zero(number) : heat(dimensions) <= 0;
+    const bool have_zeros = from.zero != no_zero && scale.zero != no_zero;
+    const bool is_of_unit = is_temperature(number) ? have_zeros : heat(dimensions) <= 0;
     if (is_of_unit) return {Convert(from, scale, value), dimensions, scale};
     const double converted = Convert(Scale{from.factor}, Scale{scale.factor}, value);
     if (is_temperature(number)) return {converted, dimensions, scale};

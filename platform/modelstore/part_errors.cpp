@@ -25,6 +25,7 @@ static const ERROR_text_s texts[] = {
     {PART_too_large, "The part is larger than a part file may be: 1 GB, or 10 million objects."},
     {PART_is_another, "Another part has the name of the one that was used here."},
     {PART_held_back, "It refers to something new in a part that was not saved."},
+    {PART_unknown_kind, "Files of this kind can't be read."},
     {}};
 
 [[maybe_unused]] static const bool registered = [] {

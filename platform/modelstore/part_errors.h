@@ -24,6 +24,7 @@ enum PART_error_e {
     PART_too_large,
     PART_is_another,  // than the one that is referred to
     PART_held_back,
+    PART_unknown_kind,
 };
 
 bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

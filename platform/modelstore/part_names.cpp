@@ -74,6 +74,12 @@ int PART_map_foreign_name(const std::string& file, std::string* mapped) {
     return PART_create_full_filename(is_foreign ? PART_add_suffix(PART_strip_suffix(file)) : file, mapped);
 }
 
+std::string PART_find_other_kind(const std::string& part_file) {
+    const std::string other = PART_strip_suffix(part_file);
+    const bool has_extension = CFI_remove_extension(other) != other;
+    return has_extension && CFI_ask_file_exist(part_file) != 0 && CFI_ask_file_exist(other) == 0 ? other : "";
+}
+
 // ---- Open parts by name ----
 std::string PART_filename_of_display_name(const std::string& name) {
     const tag_t part = PART_get_leaf(name) == name ? PART_ask_part_of_filename_tol(name) : NULL_TAG;

@@ -33,6 +33,9 @@ int PART_ask_part_desc_style();  // how the user wants parts named in lists
 // The part file that a foreign file becomes; any other is itself. 0, or an error code.
 [[nodiscard]] int PART_map_foreign_name(const std::string& file, std::string* mapped);
 
+// "notes.txt", which is there, where that was taken for the name of a part "notes.txt.prt", which isn't. Else empty.
+std::string PART_find_other_kind(const std::string& part_file);
+
 // ---- Open parts by name ----
 std::string PART_filename_of_display_name(const std::string& name);  // the name itself where no open part has it
 bool PART_is_exact_part_loaded(const std::string& file);

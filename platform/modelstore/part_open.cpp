@@ -322,6 +322,10 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
         error = opening.open(file, status);
         if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);
     }
+    if (const std::string other = PART_find_other_kind(file); error == PART_not_found && !other.empty()) {
+        file = other;
+        error = PART_unknown_kind;
+    }
     if (error) {
         status = {true, {{file, error}}};
         return error;

@@ -122,7 +122,7 @@ bool UPDATE_recovery::recovers(int* error) {
     }
     if (warned.empty()) return false;
     m_failure = warned.front();
-    set_error_text(m_failure);  // in case the user undoes
+    error_text = nat110("The change was undone.");  // if the user doesn't go on; then nothing is lost, either
     const int answer = ask(0, UPDATE_continue | UPDATE_accept_remaining, static_cast<int>(warned.size()));
     return carry_out(answer == UPDATE_accept_remaining ? UPDATE_continue : answer, error);
 }

@@ -1,6 +1,7 @@
 #include "toolshelf/feature_info.h"
 
 #include <set>
+#include <unordered_set>
 
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
@@ -11,9 +12,22 @@
 
 using namespace QDS;
 
+// Or one without which it can't stand. Where the user has suppressed that, nothing is wrong.
+static bool has_failed(const FEATURE_RECORD* feature) {
+    std::unordered_set<const FEATURE_RECORD*> seen{feature};
+    for (std::vector waiting{feature}; !waiting.empty();) {
+        const FEATURE_RECORD* next = waiting.back();
+        waiting.pop_back();
+        if (next->IsSuppressed(SUP_by_failure)) return true;
+        if (!next->IsSuppressed(SUP_by_dependency)) continue;
+        for (const FEATURE_RECORD* parent : next->GetParents())
+            if (seen.insert(parent).second) waiting.push_back(parent);
+    }
+    return false;
+}
+
 static std::string ask_status(const FEATURE_RECORD* feature) {
-    if (FREC_is_out_of_date(feature) || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency))
-        return nat110("Out Of Date");
+    if (FREC_is_out_of_date(feature) || has_failed(feature)) return nat110("Out Of Date");
     if (feature->IsSuppressed()) return nat110("##14Suppressed");
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
     return link ? link->GetStatusText() : nat110("Up to Date");

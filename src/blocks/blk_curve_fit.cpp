@@ -23,6 +23,10 @@ struct CurveFit final : BLK_choice_record<BLK_CurveFit> {
     MT_items items() override {
         return menu_and({{degree.item(), BLK_only(Type::advanced)}, {segments.item(), BLK_only(Type::advanced)}});
     }
+    void store() override {
+        BLK_keep_entry(degree, BLK_Integer::initial_value);
+        BLK_keep_entry(segments, BLK_Integer::initial_value);
+    }
 };
 const BLK_definition<CurveFit> definition;
 

@@ -114,6 +114,14 @@ template <class Declared> struct BLK_record : BLK__record {
     static bool answer_question(bool flag) { return !flag; }  // the toolkit's; a type may hide it with its own
 };
 
+// For the store of a block around others: what was entered in one of them is what that starts with the next time.
+template <class Type> void BLK_keep_entry(const BLK_block<Type>& block, BLK_id<Type, typename Type::Value> value) {
+    int item = 0;
+    DLG_cb_data_s* dialog = MT_ask_component_parent_data(block.component(), &item);
+    void* record = MT_ask_component_property(block.component(), value.number);
+    if (dialog) mtAskItemValue(dialog, item, static_cast<typename Type::Value*>(record));
+}
+
 // ---- The definition: a constant at file level, whose file names the type in failed assertions ----
 struct BLK__definition {
     std::source_location where;

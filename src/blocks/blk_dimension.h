@@ -18,7 +18,7 @@ template <class Type> struct BLK_dimension_record : BLK_record<Type> {
     BLK_block<BLK_field> field;
 
     explicit BLK_dimension_record(KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_LENGTH, bool show_units = false)
-        : data{.text = &formula, .show_units = show_units, .dimensionality = measure}, field(DLOG_EXPRESSION, &data) {
+        : data{.show_units = show_units, .dimensionality = measure, .text = &formula}, field(DLOG_EXPRESSION, &data) {
         DLOG_name_owner(&data, "BLK_DIMENSION");
         field.set(BLK_field::label, "<Label>");
     }

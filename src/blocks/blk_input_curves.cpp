@@ -16,6 +16,7 @@ struct InputCurves final : BLK_choice_record<BLK_InputCurves> {
         return {{Type::label, {&InputCurves::menu, BLK_Enumeration::label}}};
     }
 
+    int main_item() override { return Type::option_item; }
     MT_items items() override {
         option = associative ? Type::keep : Type::replace;
         set_associative(associative);

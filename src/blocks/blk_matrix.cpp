@@ -10,13 +10,18 @@ namespace {
 constexpr int unbounded = BLK_string_array_desc_s::unbounded, usual_size = 3, cell_width = 4;
 const BLK_string_array_desc_s named_rows{unbounded, unbounded, "Row %d"}, named_columns{unbounded, unbounded, "Col %d"};
 
-using Cell = std::shared_ptr<BLK_any_block>;
+struct Cell {
+    std::shared_ptr<BLK_any_block> block;
+    std::function<void()> keep_entry;
+};
 
 template <class Type> Cell make_cell() {
-    const auto cell = std::make_shared<BLK_block<Type>>();
-    cell->set(Type::label, "");
-    if constexpr (requires { Type::width; }) cell->set(Type::width, cell_width);
-    return cell;
+    const auto block = std::make_shared<BLK_block<Type>>();
+    block->set(Type::label, "");
+    if constexpr (requires { Type::width; }) block->set(Type::width, cell_width);
+    return {block, [&block = *block] {
+                if constexpr (requires { Type::initial_value; }) BLK_keep_entry(block, Type::initial_value);
+            }};
 }
 
 using CellMaker = Cell (*)();
@@ -54,7 +59,7 @@ struct Matrix final : BLK_record<BLK_IntDoubleTable> {
         const CellMaker make = find_maker(cell_type);
         cells.resize(rows.strings.size() * columns.strings.size());
         for (Cell& cell : cells)
-            if (!cell) cell = make();
+            if (!cell.block) cell = make();
     }
 
     // From right to left, as the items attach to one another.
@@ -69,6 +74,9 @@ struct Matrix final : BLK_record<BLK_IntDoubleTable> {
         for (int row = 0; row < std::ssize(row_titles()); ++row) add_row(row, items);
         return items;
     }
+    void store() override {
+        for (const Cell& cell : shown) cell.keep_entry();
+    }
     void add_row(int row, MT_items& items) {
         const int width = static_cast<int>(column_titles().size());
         const MT_attribute in_row = BLK_in_row_of(static_cast<int>(items.size()));
@@ -76,7 +84,7 @@ struct Matrix final : BLK_record<BLK_IntDoubleTable> {
             const int above = row == 0 ? width - 1 - column : Type::cell_item(row - 1, column, width) - 1;
             items.push_back({MT_FRAME, "", in_row, MT_attribute(MT_IN_COLUMN_OF, above), MT_attribute(MT_BORDER, 0)});
             items.push_back({MT_COMPONENT, row_titles()[row] + " " + column_titles()[column],
-                             cells[row * width + column]->component()});
+                             cells[row * width + column].block->component()});
             items.emplace_back(MT_FRAME_END);
         }
         items.push_back({MT_LABEL, row_titles()[row], in_row});

@@ -95,7 +95,7 @@ template <class Type> void BLK_number_record<Type>::property_set(int id) {
         include_minimum = include_maximum = true;
     }
     keep_value_and_limits_together(id);
-    if (this->dialog()) show(*this->value);
+    if (this->dialog()) correct_field(id);
 }
 
 template <class Type> void BLK_number_record<Type>::keep_value_and_limits_together(int id) {
@@ -110,6 +110,15 @@ template <class Type> void BLK_number_record<Type>::keep_value_and_limits_togeth
         number = std::min(number, maximum);
         minimum = std::min(minimum, maximum);
     }
+}
+
+// What the user has entered gives way only to another value, or to a limit that excludes it.
+template <class Type> void BLK_number_record<Type>::correct_field(int id) {
+    if (id == Type::initial_value.number) return show(*this->value);
+    Number entered = 0;
+    if (!mtAskItemValue(this->dialog(), box_item, &entered)) return;  // no number yet
+    const Number allowed = std::clamp(entered, minimum, maximum);
+    if (allowed != entered) show(allowed);
 }
 
 // ---- Items ----

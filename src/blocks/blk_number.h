@@ -41,6 +41,7 @@ private:
     bool has_maximum() const;
     bool has_scale() const { return form == BLK_scale || form == BLK_input_box_and_scale; }
     void keep_value_and_limits_together(int id);
+    void correct_field(int id);
     void show(Number number);
 
     std::string describe_limits() const;

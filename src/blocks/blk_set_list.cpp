@@ -24,6 +24,7 @@ struct SetList final : BLK_record<BLK_SetList> {
     BLK_texts titles;
     int unfolded = 0;
     int undo_callback = 0;
+    std::string count;  // of sets, as last answered
     BLK_block<BLK_ActionButton> add_button;
 
     explicit SetList(Value* value) : BLK_record(value) {
@@ -92,12 +93,24 @@ struct SetList final : BLK_record<BLK_SetList> {
         add_row(next_set++);
         ++*value;
         mtChangeItemVisibility(dialog(), group_item, true);
+        tell_owner();
     }
     void delete_sets() {
-        for (const int set : rows()->AskSelectedRows()) {
+        const auto selected = rows()->AskSelectedRows();
+        for (const int set : selected) {
             rows()->DeleteRow(set);
             --*value;
         }
+        if (!selected.empty()) tell_owner();
+    }
+    void tell_owner() {
+        const QDUI_value_cb_s told{.item = Type::tree_item, .integer = *value};
+        MT_dispatch_component_callback(this, MT_CHANGED, &told);
+    }
+
+    const char* ask_text() override {  // no item shows the number of sets
+        count = std::to_string(*value);
+        return count.c_str();
     }
 };
 const BLK_definition<SetList> definition;

@@ -37,6 +37,7 @@ struct BendRelief final : BLK_choice_record<BLK_SmBendRelief> {
         const BLK_when relieved = BLK_unless(Type::none);
         return menu_and({{depth.item(), relieved}, {width.item(), relieved}, {extend.item(), relieved}});
     }
+    void store() override { BLK_keep_entry(extend, BLK_Toggle::value); }
 };
 const BLK_definition<BendRelief> bend_relief;
 

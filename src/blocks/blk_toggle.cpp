@@ -21,8 +21,8 @@ struct Toggle final : BLK_record<BLK_Toggle> {
                 {Type::second_text, &Toggle::second_text}};
     }
     void set_bitmap(const BLK_text& name) { bitmap = BLK_bitmap_file_name(name); }
-    void property_set(int) override {
-        if (dialog()) mtSetItemValue(dialog(), BLK_entry_item, value);
+    void property_set(int id) override {
+        if (dialog() && id == Type::value.number) mtSetItemValue(dialog(), BLK_entry_item, value);
     }
 
     MT_items items() override {

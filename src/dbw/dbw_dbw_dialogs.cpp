@@ -141,6 +141,7 @@ void DBW_dbw::SetDisplayMode(unsigned char mode) {
                 "display_mode == DBW_DISPLAY_TERSE || display_mode == DBW_DISPLAY_VERBOSE");
     const bool changes = mode != display_mode;
     display_mode = mode;
+    has_chosen_mode = true;
     if (changes && root_entity) replace_root(GetRootEntity(), true);
     show_display_mode();
 }

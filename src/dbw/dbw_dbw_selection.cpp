@@ -148,7 +148,7 @@ void DBW_dbw::OnEntitySelect(tag_t entity, bool selected) {
     if (!is_dbw_active) return;
     if (!in_dbw_selection) return follow_outside_selection(selection, selected);
     highlight_rows(entity, selected);
-    ForwardAvailable(selection.count == 1 && selection.tag != GetRootEntity());
+    ForwardAvailable(selection.count == 1 && (selection.tag != GetRootEntity() || has_entries_ahead()));
     selection_delayed = true;
 }
 
@@ -160,7 +160,8 @@ void DBW_dbw::DBW__on_selection_event(int reason, tag_t object) {
         case PSCM_all_removed:
             if (in_dbw_selection) return;
             DBW__clear_details();
-            return DBW__clear_trees();
+            DBW__clear_trees();
+            return BackAvailable(can_go_back());
         case PSCM_collapsed:
             for (const HostedTree& hosted : dialogs)
                 if (TL_item_s* root = hosted.tree->GetRootItem()) hosted.tree->ExpandItem(root, TL_collapse);

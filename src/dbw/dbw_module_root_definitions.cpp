@@ -20,7 +20,8 @@ DBW_dbw* DBW_module_root::AskCurrentDbw() { return current_dbw; }
 void DBW_module_root::SetCurrentDbw(DBW_dbw* dbw) { current_dbw = dbw; }
 
 void DBW_module_root::StoreRegistryData() {
-    if (current_dbw) REG_store_int(registry_key, registry_value, current_dbw->AskDisplayMode());
+    if (current_dbw && current_dbw->HasChosenDisplayMode())
+        REG_store_int(registry_key, registry_value, current_dbw->AskDisplayMode());
 }
 
 void DBW_module_root::RestoreRegistryData() {

@@ -68,9 +68,11 @@ Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text)
     return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type, ui->unit);
 }
 
-// As a formula of its own.
+// As a formula of its own, which counts in others as the value did.
 static std::string write_constant(const Formula::Value& value) {
-    return std::holds_alternative<std::string>(value) ? Formula::to_formula(value) : Formula::to_text(value);
+    const auto* number = std::get_if<Formula::Number>(&value);
+    const bool needs_formula = std::holds_alternative<std::string>(value) || (number && number->written);
+    return needs_formula ? Formula::to_formula(value) : Formula::to_text(value);
 }
 
 static std::string write_number(double number) {
@@ -213,8 +215,10 @@ void DLOG__comp_make_constant(ui_data_t* ui) {
     const Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
     if (const auto* error = std::get_if<Formula::Error>(&value))
         mtStatusAreaImmediate(error->text);
+    else if (const std::string constant = write_constant(value); DLOG__comp_has_room(ui, constant))
+        ui->formula = constant;
     else
-        ui->formula = write_constant(value);
+        return;
     ui->display = ui->formula;
     ui->display_state = USER_STRING_DISPLAY;
     DLOG__comp_show_text(ui);

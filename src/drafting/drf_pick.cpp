@@ -8,6 +8,7 @@
 #include "sheetwork/dwg.h"
 #include "undoledger/ki.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/map.h"
 #include "viewkit/view.h"
 #include "widgetry/selection/sel.h"
 #include "widgetry/windows/uipos.h"
@@ -83,4 +84,22 @@ int drf_Pick_PosToDrawingView(int mode, double* position, int highlight, int exc
         return 0;
     *view_value = static_cast<int>(std::ranges::find(all, *view) - all.begin()) + 1;
     return 1;
+}
+
+// ---- The place of a click ----
+Point3 drf_Pick_PlaceOnSheet(const SEL_gesture_s& click) {  // each view has its own device coordinates
+    const tag_t view = DISPLAY_ask_tag_of_active_vseq(click.vseq);
+    const Point3 seen = UIPOS_in_view(click.position, click.vseq);
+    return VIEW_is_drafting_member(view) ? MAP_model_point_to_drawing_view(view, seen) : Point3{seen.x, seen.y, 0};
+}
+
+std::optional<Point3> drf_Pick_PlaceInModel(const SEL_gesture_s& click, tag_t* view) {
+    const Point3 cursor = MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), drf_Pick_PlaceOnSheet(click));
+    double position[] = {cursor.x, cursor.y}, on_sheet[2];
+    int work_view = 0;
+    if (!drf_Pick_PosInDrawing(position, &work_view, on_sheet)) return {};
+    std::vector<tag_t> members = DWG_ask_views_of_drawing(DWG_ask_current_drawing());
+    const int count = static_cast<int>(members.size());
+    if (!drf_Pick_ViewFromPos(DRF_also_hidden, on_sheet, false, members.data(), count, view)) return {};
+    return MAP_drawing_to_model(*view, {on_sheet[0], on_sheet[1], 0});
 }

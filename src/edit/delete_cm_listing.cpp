@@ -183,7 +183,7 @@ private:
     Set ask_candidates() const {
         const tag_t part = m.features.empty() ? NULL_TAG : PART_ask_part_of_object(m.features[0]->tag());
         if (DELETE_CM_propagate_delete(part)) return m.deleted;
-        Set candidates;
+        Set candidates = DELETE_CM__as_set(m.features);
         candidates.add(UPDATE_ask_logged_event_objects(UPDATE_to_be_deleted));
         for (const FEATURE_RECORD* feature : m.deleted.all<FEATURE_RECORD>())
             if (FREC_goes_with(feature, m.deleted)) candidates.insert(feature->tag());

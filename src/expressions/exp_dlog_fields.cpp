@@ -127,9 +127,7 @@ void EXP__set_fields(edit_exp_data_s* data, const std::string& name, const std::
     set_field(data, EXP_item_formula, state.formula, data->formula, formula);
 }
 
-void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
-    if (UString(text + data->cur_formula + data->cur_name).size() > EXP_text_characters)
-        return EXP__report_string_too_long(text, data->cur_name);
+static void put_into_formula(edit_exp_data_s* data, const std::string& text) {
     DLG_cb_data_s* box = find_text_box(data, EXP_item_formula);
     if (!box) return;
     EXP__read_fields(data);
@@ -142,6 +140,22 @@ void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
     MT_show_autocomplete_options(box, 0, {});  // it was not typed
     EXP__read_fields(data);
     data->cur_formula = data->formula;
+}
+
+void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
+    if (UString(text + data->cur_formula + data->cur_name).size() > EXP_text_characters)
+        return EXP__report_string_too_long(text, data->cur_name);
+    put_into_formula(data, text);
+}
+
+void EXP__replace_formula(edit_exp_data_s* data, const std::string& text) {
+    EXP__read_fields(data);
+    const bool grows = UString(text).size() > UString(data->formula).size();
+    if (grows && UString(data->name + text).size() > EXP_text_characters)
+        return EXP__report_string_too_long(data->name, text);
+    if (DLG_cb_data_s* box = find_text_box(data, EXP_item_formula))
+        MT_text_set_selection(box, 0, 0, data->formula.size());
+    put_into_formula(data, text);
 }
 
 void EXP__clear_name_and_formula(edit_exp_data_s* data) { EXP__set_fields(data, "", ""); }

@@ -53,7 +53,10 @@ static void create_link(edit_exp_data_s* data) {
     if (response != MT_OK) return;
     if (update(data) && data->dialog) {  // a panel has no fields to go on in
         note_made(data, last_known);
-        data->override_in_component == 1 ? begin_override(data) : insert_reference(data);
+        if (data->override_in_component == 1)
+            begin_override(data);
+        else
+            insert_reference(data);
     }
     EXP__regen_exp_list(data, true);
 }

@@ -83,14 +83,18 @@ static FEATURE_RECORD* find_feature(tag_t object) {
 
 Preselection collect_preselected(const PreselectionRules& rules) {
     Preselection result;
-    std::unordered_set<const FEATURE_RECORD*> collected;
+    std::unordered_set<const FEATURE_RECORD*> collected, seen;
     for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
         if (!is_selectable(object)) {
             PSCM_tag_deselected(object);
             continue;
         }
-        ++result.offered;
         FEATURE_RECORD* feature = find_feature(object);
+        if (feature && !seen.insert(feature).second) {  // another of its pieces
+            if (!collected.contains(feature)) DSS_HILT_unhighlight_object(object);
+            continue;
+        }
+        ++result.offered;
         if (!feature || !rules.is_candidate(feature)) {
             result.rejected |= feature || RM_ask_entity_type(object) != RM_feature;  // one of another part is ignored
             DSS_HILT_unhighlight_object(object);

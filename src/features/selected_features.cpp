@@ -72,6 +72,8 @@ CM_LIST SelectedFeatures::ask_chosen() const {
 void SelectedFeatures::candidates_changed() {
     CM_LIST wanted;
     for (const int row : mtQueryList(m_dialog, candidates_row())) wanted.push_back(m_listed.at(row));
+    const FeatureSet listed(m_listed.begin(), m_listed.end());  // what the filter hides stays chosen
+    std::ranges::copy_if(m_added, back_inserter(wanted), [&](auto* feature) { return !listed.contains(feature); });
     take_candidates(std::move(wanted));
 }
 

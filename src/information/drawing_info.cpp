@@ -71,6 +71,7 @@ static void list_sheet(tag_t drawing) {
 }
 
 void INFO_drawing(tag_t drawing) {
+    if (RM_ask_entity_type(drawing) != RM_drawing) return;  // it was deleted
     const std::vector<tag_t> views = DWG_ask_views_of_drawing(drawing);
     base_ListWin_OutputSep(LISTWIN_empty_line);
     output("Information on Drawing", OM_ask_user_name(drawing));

@@ -11,6 +11,7 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/knit_status.h"
 #include "qdutilsint/information/object_browser.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/application_module.h"
 #include "scriptrec/information.h"
@@ -217,7 +218,7 @@ private:
         m_parents.clear();
         if (FEATURE_RECORD* browsed = std::exchange(m_browsed, nullptr)) {
             UI_MODL_select_feature(browsed, &m_selection, UI_MODL_take_from_selection, 1);
-            if (m_with_dimensions) hide_dimensions_feature(browsed);
+            if (m_with_dimensions) hide_dimensions(browsed);
         }
         if (!m_dialog) return drop_relative();
         mtDeselectAllListItems(m_dialog, list(&m_row));
@@ -240,10 +241,12 @@ private:
     }
     void show_dimensions() {
         if (!m_browsed) return;
-        if (m_with_dimensions)
-            inquire_dimensions_feature(m_browsed, true);
-        else
-            hide_dimensions_feature(m_browsed);
+        if (!m_with_dimensions) return hide_dimensions(m_browsed);
+        m_had_label = DLOG_find_feature(m_browsed) != DLOG_no_label;
+        inquire_dimensions_feature(m_browsed, true);
+    }
+    void hide_dimensions(FEATURE_RECORD* feature) const {
+        if (!m_had_label) hide_dimensions_feature(feature);
     }
 
     // ---- Its children or parents ----
@@ -285,6 +288,7 @@ private:
     std::string m_filter = "*";
     bool m_with_dimensions = false, m_has_current = false, m_has_links = false;
     bool m_shows_parents = false;  // since its feature was listed
+    bool m_had_label = false;      // a measure that is browsed; so that label stays
     int m_row = -1, m_relative_row = -1;
 
     CM_LIST m_features;

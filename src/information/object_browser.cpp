@@ -2,7 +2,7 @@
 
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
-#include "featureops/modl.h"
+#include "featureops/position.h"
 #include "featureops/type_rules.h"
 #include "modelaid/solid_facts.h"
 #include "modelstore/collector.h"
@@ -54,6 +54,9 @@ OM::Set ask_parents(const FEATURE_RECORD* feature) {
         if (selected.reference != selected.parent) add_parent(selected.parent, &parents);
     if (const auto* builder = dynamic_cast<const MODL_feature*>(feature))
         for (const auto& [role, object] : builder->GetReferences()) add_parent(OM_ask_object_tag(object), &parents);
+    for (const RPO_dimension* dimension : RPO_ask_dimensions(feature))
+        for (const RM_entity* piece : {dimension->GetTarget(), dimension->GetReference()})
+            add_parent(OM_ask_object_tag(piece), &parents);
     for (const FEATURE_RECORD* tool : ask_tools(feature)) parents.insert(FREC_ask_body_eid(tool));
     return parents;
 }

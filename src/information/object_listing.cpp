@@ -3,6 +3,7 @@
 #include <span>
 
 #include "corebase/abort.h"
+#include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
@@ -18,6 +19,7 @@
 #include "scriptrec/information.h"
 #include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
+#include "spacework/so.h"
 #include "toolshelf/feature_info.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
@@ -96,8 +98,12 @@ static void list_entity(tag_t entity) {
     }
     list_basic_info(entity);
     JAUTL_OBJECT_INFO_display_view_dependent_edits(entity);
-    if (!feature && FREC_is_seen_out_of_date(entity)) base_ListWin_OutputString("Status", nat110("Out Of Date"));
-    if (!RM_ask_sleep_state(entity)) JAUTL_OBJECT_INFO_list_type_info(entity);
+    const int error = SO_ask_error(entity);  // it has only its last place then
+    if (error)
+        base_ListWin_OutputString("Status", nat110("Out Of Date") + (": " + ERROR_decode(error)));
+    else if (!feature && FREC_is_seen_out_of_date(entity))
+        base_ListWin_OutputString("Status", nat110("Out Of Date"));
+    if (!error && !RM_ask_sleep_state(entity)) JAUTL_OBJECT_INFO_list_type_info(entity);
     JAUTL_OBJECT_INFO_display_defining_entity(entity);
     JAUTL_OBJECT_INFO_display_children_of_entity(entity);
     base_ListWin_OutputSep(LISTWIN_no_gap);

@@ -69,6 +69,7 @@ static UI_POINT_options_s make_options() {
     options.coord_reference = UI_POINT_IN_WCS;
     options.point_type = UI_POINT_NON_ASSOCIATIVE;
     options.interpart_mode = UI_POINT_INTERPART_DIRECT;
+    options.map_cursor_to_dwg = false;  // nothing of a part lies on its sheets
     options.no_temp_marker = options.no_vector_display = true;
     options.keep_scope = options.keep_scope_b = true;  // any part's points can be picked
     return options;

@@ -9,6 +9,7 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/context.h"
 #include "numerix/arrays.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/legacy/references.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "tracer/em.h"
@@ -158,7 +159,8 @@ private:
         return em20(picked.object)[picked.kind == MODL_ref_end_point ? 0 : 1];
     }
     static bool is_same(const Picked& a, const Picked& b) {
-        if (a.is_end() && b.is_end()) return a.body == b.body && VEC3_mag(end_of(a) - end_of(b)) < 1e-7;
+        if (a.is_end() && b.is_end())
+            return OCC_is_same_object(a.body, b.body) && VEC3_mag(end_of(a) - end_of(b)) < 1e-7;
         return a.reference == b.reference && a.kind == b.kind;
     }
 

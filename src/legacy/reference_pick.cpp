@@ -11,6 +11,7 @@
 #include "featureops/directions.h"
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/legacy/references.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "shapeops/extract_utils.h"
@@ -104,7 +105,7 @@ private:
             const Refusal refusal = read_curve(target_body);
             if (refusal || m_answer.result || m_answer.error) return refusal;
         }
-        if (*target_body && m_answer.body != *target_body) return "Must select from target solid";
+        if (*target_body && !OCC_is_same_object(m_answer.body, *target_body)) return "Must select from target solid";
         if (type == RM_datum_plane) return take(MODL_ref_datum_plane);
         if (type == RM_datum_axis) return take(MODL_ref_datum_axis);
         return type == RM_solid ? read_piece() : take_curve(MODL_ref_of_feature, MODL_ref_line_end_of_feature);

@@ -38,11 +38,18 @@ MT_items NewPartName::items() {
             {MT_SEPARATOR}};
 }
 
-static int validate(const std::string& name) {
+// False: the user was told what is wrong with it.
+static bool check(const std::string& name) {
     constexpr int grave[] = {920001, 940021};  // the file system or the data management itself has failed
     const int status = ERROR_catch(source, [&] { return PART_validate_part_for_creation(name); });
     if (std::ranges::count(grave, status)) ERROR_raise(status, source, __LINE__);
-    return status;
+    if (status)
+        mtErrorDialog(
+            nat110("Create Part"),
+            {name, nat110(status == PART_name_taken ? "A part file with the given name already exists in the directory."
+                          : status == CFI_not_found ? "The directory does not exist."
+                                                    : "The part file name is not valid.")});
+    return !status;
 }
 
 // A plain name goes beside the part that was named last. The field then says so.
@@ -52,14 +59,7 @@ void NewPartName::changed(DLG_cb_data_s* dialog) {
         m_text = PART_add_leaf(m_directory, m_text);
         mtSetItemValue(dialog, MT_find_item(dialog, &m_text), nullptr);
     }
-    if (const int status = validate(m_text)) {
-        mtErrorDialog(nat110("Create Part"),
-                      {m_text, nat110(status == PART_name_taken
-                                          ? "A part file with the given name already exists in the directory."
-                                      : status == CFI_not_found ? "The directory does not exist."
-                                                                : "The part file name is not valid.")});
-        return;
-    }
+    if (!check(m_text)) return;
     ui_plexa_store_part_name(m_text.c_str(), &m_leaf, &m_directory);
     if (m_directory)
         bui_Util_SetDFRFilterPath(BUI_choose_component_box, m_directory);
@@ -73,9 +73,11 @@ void NewPartName::ask(const char* title, const std::function<bool()>& is_welcome
         int units = JA_millimetres;
         if (REPLACE_create_comp_dialog(nat110(title), "", &name, &units) != REPLACE_done) return;
         if (is_welcome && !is_welcome()) return;
-    } else if (BUI_create_filebox(BUI_choose_component_box, nat110(title), nat110("Select Part Name"), &name) !=
-               MT_OK) {
-        return;
+    } else {
+        do {
+            if (BUI_create_filebox(BUI_choose_component_box, nat110(title), nat110("Select Part Name"), &name) != MT_OK)
+                return;
+        } while (!check(name));
     }
     ui_plexa_store_part_name(name.c_str(), &m_leaf, &m_directory);
 }

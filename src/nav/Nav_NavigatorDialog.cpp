@@ -80,6 +80,7 @@ void NavigatorDialog::SetActiveView(NavigatorView* view) {
         take_columns_out_of_tree(former);
     }
     if (view) {
+        if (view->GetTreeList() != m_tree) view->DeleteTreeItems();  // from the tree that it was created with
         view->SetTreeList(m_tree);
         for (NavigatorColumn* column : view->GetColumnsRange())
             if (column->ask_shown()) column->Show();

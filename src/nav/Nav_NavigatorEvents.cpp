@@ -157,7 +157,7 @@ bool Navigator::DropOnActiveView(const int* count, TL_item_s** items, TL_tree_li
     if (!m_activeView || !count || !items) return true;
     std::vector<INavigatorItem*> dropped;
     for (int i = 0; i < *count; ++i) dropped.push_back(row_of(tree, items[i]));
-    return m_activeView->OnDropItems(dropped, row_of(tree, target));
+    return m_activeView->OnDropItems(dropped, any_row_of(tree, target));
 }
 
 bool Navigator::OnDrop(TL_tree_list* tree, int* count, TL_item_s** items, long, TL_cell_t target, int, int, void*) try {

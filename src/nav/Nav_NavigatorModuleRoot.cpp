@@ -33,7 +33,7 @@ static bool is_broad(const OM::ChangedFlags& flags) {
     return flags.HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_broad_change));
 }
 
-// An observer that fails has what it did taken back, and stops nobody else's update.
+// Who fails has what it did taken back, and stops nobody else's update.
 static void under_mark(const char* name, const std::function<void()>& work) {
     ERROR_contain([&] {
         UNDO_change change(name, UNDO_hidden);
@@ -332,7 +332,9 @@ std::vector<tag_t> NavigatorModuleRoot::ObserversOf(const OM::Object* object) co
 
 void NavigatorModuleRoot::Deliver(const std::vector<OM::Object*>& notifications, const std::vector<tag_t>& observers) {
     for (const tag_t tag : observers)
-        if (auto* observer = TAG_ask<UI::IObserver>(tag)) observer->OnNotification(this, notifications);
+        under_mark("NavigatorModuleRoot::Deliver", [&] {
+            if (auto* observer = TAG_ask<UI::IObserver>(tag)) observer->OnNotification(this, notifications);
+        });
 }
 
 void NavigatorModuleRoot::Announce(Notification::Type type, OM::TaggedObject* object, int flags) {
@@ -343,19 +345,18 @@ void NavigatorModuleRoot::Announce(Notification::Type type, OM::TaggedObject* ob
 
 // ---- What the application tells ----
 void NavigatorModuleRoot::Notify(const std::vector<OM::Object*>& notifications) {
-    under_mark("NavigatorModuleRoot::Notify", [&] { Deliver(notifications, OM_tags_of(m_observers.all())); });
+    Deliver(notifications, OM_tags_of(m_observers.all()));
 }
 
 void NavigatorModuleRoot::NotifyObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags) {
     if (!require(object, "pObj != NULL")) return;
     if (is_broad(flags)) return SetRefreshFlag(true);
-    under_mark("NavigatorModuleRoot::NotifyObjectChanged",
-               [&] { Announce(Notification::ObjectChanged, object, flags.ToInt()); });
+    Announce(Notification::ObjectChanged, object, flags.ToInt());
 }
 
 void NavigatorModuleRoot::NotifyObjectDeleted(OM::TaggedObject* object) {
     if (!require(object, "pObj != NULL") || !IsObservedObject(object)) return;
-    under_mark("NavigatorModuleRoot::NotifyObjectDeleted", [&] { Announce(Notification::ObjectDeleted, object); });
+    Announce(Notification::ObjectDeleted, object);
 }
 
 static bool is_of_class(const OM::Object* object, int classId) {
@@ -396,16 +397,11 @@ void NavigatorModuleRoot::notify_on_update(Object* object, OM::ChangedFlags flag
 int NavigatorModuleRoot::update() {
     if (m_notifications.empty()) return 0;
     const std::vector<Notification*> queue = std::exchange(m_notifications, {});
-    bool delivered = false;
-    under_mark("NavigatorModuleRoot::update", [&] {
-        for (Notification* notification : queue) Deliver({notification}, ObserversOf(notification->GetObject()));
-        RefreshWhenIdle();
-        delivered = true;
-    });
-    if (delivered || is_being_deleted())
-        for (Notification* notification : queue) OM_delete_object(notification);
-    else  // what the others did was taken back, too
-        m_notifications.insert(m_notifications.begin(), queue.begin(), queue.end());
+    for (Notification* notification : queue) {
+        Deliver({notification}, ObserversOf(notification->GetObject()));
+        OM_delete_object(notification);
+    }
+    RefreshWhenIdle();
     return 0;
 }
 
@@ -437,7 +433,6 @@ void NavigatorModuleRoot::OnUpdateEnd() {
     }
     AnnounceNewObjects();
     update();
-    for (Notification* missed : std::exchange(m_notifications, {})) OM_delete_object(missed);  // it has failed twice
     for (Navigator* navigator : InitializedNavigators()) navigator->OnUpdateEnd();
 }
 

@@ -91,10 +91,19 @@ void NavigatorView::SetFrozenColumns(int count) {
     if (CheckTree()) m_treeList->SetFrozenColumns(count);
 }
 
+// The label of a row stands in the first cell, whatever else does.
+static void clear_cells(TL_tree_list* tree, INavigatorItem* row) {
+    auto* own = dynamic_cast<NavigatorItem*>(row);
+    if (own) tree->SetCellText(row->GetTreeItem(), 0, own->GetItemText().to_locale());
+    for (int column = 1; column < tree->GetColumnCount(); ++column) tree->SetCellText(row->GetTreeItem(), column, "");
+}
+
 void NavigatorView::Redraw() {
     if (!CheckTree()) return;
     int place = 0;
+    bool moved = false;
     for (NavigatorColumn* column : ArrangedColumns()) {
+        moved |= column->ask_tl_column() != place;
         if (place == m_treeList->GetColumnCount()) m_treeList->InsertColumn({});  // it was made in another tree
         m_treeList->SetColumnData(place, {.title = text_of(column->ask_title()),
                                           .type = column->ask_type(),
@@ -110,6 +119,8 @@ void NavigatorView::Redraw() {
     }
     for (; place < m_treeList->GetColumnCount(); ++place)  // left by removed columns, or by another view
         m_treeList->SetColumnData(place, {.mask = TL_column_shown | TL_column_sort, .shown = false});
+    if (moved)  // else a column that leaves a cell empty would show what stood there before
+        for (INavigatorItem* row : AllRows()) clear_cells(m_treeList, row);
     Update();
 }
 
@@ -176,10 +187,7 @@ void NavigatorView::ApplyLayout(const std::string& text) {
     if (entries.empty()) return;
     std::vector<NavigatorColumn*> unplaced = ArrangedColumns();
     int index = 0;
-    const auto place = [&index](NavigatorColumn* column) {
-        column->SetColumnIndex(index);
-        column->set_tl_column(index++);
-    };
+    const auto place = [&index](NavigatorColumn* column) { column->SetColumnIndex(index++); };
     for (const LayoutEntry& entry : entries) {
         NavigatorColumn* column = FindColumn(entry.title.c_str());
         if (!std::erase(unplaced, column)) continue;

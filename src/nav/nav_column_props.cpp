@@ -55,12 +55,14 @@ private:
     LL_ptr_s& Columns() { return m_lists.at(m_view); }
     int Count() { return static_cast<int>(Columns().size()); }
     NAV_column* ColumnAt(int place, const char* if_missing = "column == NULL");
+    int AskSelectedRow() const;
     int NeedSelected() const;
     void Load(int view, bool (*fill)(int, LL_ptr_s*));
     void GiveUp(LL_ptr_s& columns);
     void ShowView();
     void ChangeView();
     void Move(int from, int to);
+    std::vector<NAV_column*> ArrangeAfterDrop(int dragged, int target);
     void Drop(int dragged, int target);
     void MoveUp() { Move(NeedSelected(), m_selected - 1); }
     void MoveDown() { Move(NeedSelected(), m_selected + 1); }
@@ -184,8 +186,11 @@ void Page::CreateList(TL_tree_list* tree) {
         .tree_list_data = &settings};
     options.notify_cb = [](auto*, unsigned row, int event, void* page) { page_of(page).OnRowEvent(row, event); };
     options.drag_allowed_cb = [](auto*, unsigned row, void*) { return place_of(row) > 0; };
-    options.drop_type_cb = [](auto*, unsigned dragged, unsigned target, void*) -> int {
-        return target == dragged || target + 1 == dragged ? TL_drop_refused : TL_drop_after;
+    options.drop_type_cb = [](auto*, unsigned dragged, unsigned target, void* data) -> int {
+        Page& page = page_of(data);
+        const bool changes_nothing =
+            page.ArrangeAfterDrop(place_of(dragged), place_of(target)) == page.Columns().as<NAV_column>();
+        return changes_nothing ? TL_drop_refused : TL_drop_after;
     };
     options.drop_cb = [](auto*, unsigned dragged, unsigned target, int drop_type, void* page) {
         if (ERROR_check(drop_type == TL_drop_after, source, "drop_type == TLD_DROPAFTER"))
@@ -264,11 +269,17 @@ void Page::UpdateButtons() {
     SetSensitive(m_delete, after_first && (column->ask_is_attribute() || column->is_special_user_specified()));
 }
 
+int Page::AskSelectedRow() const {  // by its place
+    unsigned row = 0;
+    m_list->ask_selected_object(&row);
+    return row ? place_of(row) : none;
+}
+
 void Page::OnRowEvent(unsigned row, int event) {
     const int place = place_of(row);
     const bool clicked = event == QDTL_LISTBOX_checked || event == QDTL_LISTBOX_unchecked;
     if (event == QDTL_LISTBOX_selected) m_selected = place;
-    if (event == QDTL_LISTBOX_deselected) m_selected = none;
+    if (event == QDTL_LISTBOX_deselected && place == m_selected) m_selected = AskSelectedRow();
     if (clicked && place == 0) m_list->set_node_checked(row, always_shown);
     if (clicked && place > 0) m_shown[ColumnAt(place)->tag()] = event == QDTL_LISTBOX_checked;
     UpdateButtons();
@@ -288,17 +299,25 @@ void Page::Move(int from, int to) {
     Refresh();
 }
 
-// Behind the target, with all that is selected: there is one drop only, since it makes the rows anew.
-void Page::Drop(int dragged, int target) {
+// All that is selected goes behind the target, but for the first column, which stays.
+std::vector<NAV_column*> Page::ArrangeAfterDrop(int dragged, int target) {
     std::unordered_set<unsigned> rows;
     m_list->GetSelectedObjects(rows);
     if (!rows.contains(row_of(dragged))) rows = {row_of(dragged)};
     rows.erase(row_of(target));
-    const NAV_column *held = ColumnAt(dragged), *before = ColumnAt(target);
+    rows.erase(row_of(0));
+    const NAV_column* before = ColumnAt(target);
     std::vector<NAV_column*> columns, moved;
     for (int place = 0; place < Count(); ++place)
         (rows.contains(row_of(place)) ? moved : columns).push_back(ColumnAt(place));
     columns.insert(std::ranges::find(columns, before) + 1, moved.begin(), moved.end());
+    return columns;
+}
+
+// There is one drop only for all of them, since it makes the rows anew.
+void Page::Drop(int dragged, int target) {
+    const NAV_column* held = ColumnAt(dragged);
+    const std::vector<NAV_column*> columns = ArrangeAfterDrop(dragged, target);
     m_selected = static_cast<int>(std::ranges::find(columns, held) - columns.begin());
     Columns().assign(columns.begin(), columns.end());
     Refresh();

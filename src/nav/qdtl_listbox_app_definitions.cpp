@@ -165,8 +165,7 @@ unsigned short QDTL_LISTBOX_app::ask_node_checked(unsigned tag) {
 
 void QDTL_LISTBOX_app::set_node_checked(unsigned tag, unsigned short state) {
     TL_item_s* row = FindRow(tag);
-    if (row && ERROR_check(state < TL_image_count, source, "state < 16"))
-        tree->SetItemState(row, TL_state_image, state);
+    if (row && ERROR_check(state < TL_image_count, source, "state < 16")) tree->SetCheckMark(row, state);
 }
 
 void QDTL_LISTBOX_app::set_checkmark_icons(int n_icons, const char** icons) {
@@ -247,8 +246,8 @@ void QDTL_LISTBOX_node::OnPreSelected(TL_tree_list* tree, TL_cell_t, bool on) {
 }
 
 void QDTL_LISTBOX_node::OnStateChange(TL_tree_list* tree, TL_item_s* row, int state) {
-    if (state == TL_unchecked) tree->SetItemState(row, TL_state_image, TL_checked);
-    if (state == TL_checked) tree->SetItemState(row, TL_state_image, TL_unchecked);
+    if (state == TL_unchecked) tree->SetCheckMark(row, TL_checked);
+    if (state == TL_checked) tree->SetCheckMark(row, TL_unchecked);
     Call(tree, &Options::notify_cb, state == TL_unchecked ? QDTL_LISTBOX_checked : QDTL_LISTBOX_unchecked);
 }
 

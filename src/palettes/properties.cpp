@@ -176,8 +176,7 @@ void Properties::fill(DLG_cb_data_s* dialog) {
 
 void Properties::on_row(unsigned row, int event) {
     if (event != QDTL_LISTBOX_checked && event != QDTL_LISTBOX_unchecked) return;
-    bool& is_checked = m_values.applications.at(row - 1).is_checked;
-    is_checked = !is_checked;
+    m_values.applications.at(row - 1).is_checked = event == QDTL_LISTBOX_checked;
     m_is_always_available = are_all_checked();
     MT_show_values(m_dialog);
 }

@@ -82,8 +82,11 @@ static int choose_file(const Options& options, bool skip_replacement, std::strin
 
 static bool check_existence(const Options& options, std::string* file) {
     const int error = PART_create_full_filename(std::string(*file), file);
+    const std::string other = PART_find_other_kind(*file);
     if (error)
         refuse({ERROR_decode(error)});
+    else if (!other.empty())
+        refuse({PART_get_leaf(other), ERROR_decode(PART_unknown_kind)});
     else if (!PART_file_exists_already(*file))
         refuse({nat110("This file does not exist."), nat110("Specify another file to import.")});
     else

@@ -12,13 +12,6 @@
 
 using QDS::Math::Point3;
 
-// Each view has its own device coordinates.
-static Point3 ask_cursor_on_sheet(const SEL_gesture_s& gesture) {
-    const tag_t view = DISPLAY_ask_tag_of_active_vseq(gesture.vseq);
-    const Point3 seen = UIPOS_in_view(gesture.position, gesture.vseq);
-    return VIEW_is_drafting_member(view) ? MAP_model_point_to_drawing_view(view, seen) : Point3{seen.x, seen.y, 0};
-}
-
 static Point3 snap_in_wcs_plane(const Point3& cursor, int vseq) {
     return UIPOS_in_plane_with_snap(cursor, vseq, wcs.origin, wcs.axes);
 }
@@ -32,28 +25,22 @@ static Point3 snap_on_sheet(const Point3& on_sheet) {
     return snapped;
 }
 
-static bool place_in_member_view(UI_POINT_frame_s* frame, tag_t drawing) {
-    const Point3 cursor = MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), ask_cursor_on_sheet(frame->selection->gesture));
-    double position[] = {cursor.x, cursor.y}, on_sheet[2];
-    std::vector<tag_t> members = DWG_ask_views_of_drawing(drawing);
-    int work_view = 0;
+static bool place_in_member_view(UI_POINT_frame_s* frame) {
     tag_t view = NULL_TAG;
-    if (!drf_Pick_PosInDrawing(position, &work_view, on_sheet) ||
-        !drf_Pick_ViewFromPos(DRF_also_hidden, on_sheet, false, members.data(), static_cast<int>(members.size()),
-                              &view))
-        return false;
+    const std::optional<Point3> place = drf_Pick_PlaceInModel(frame->selection->gesture, &view);
+    if (!place) return false;
     UI_POINT__note_view(frame, DSS_VIEW_ask_active_vseq_of_tag(view));
     frame->selection_view = view;  // a hidden one has no number
-    frame->point = MAP_drawing_to_model(view, {on_sheet[0], on_sheet[1], 0});
+    frame->point = *place;
     return true;
 }
 
 static bool place_on_drawing(UI_POINT_frame_s* frame) {
     const tag_t drawing = DWG_ask_current_drawing();
     if (!drawing) return false;
-    if (!frame->map_cursor_to_dwg) return place_in_member_view(frame, drawing);
+    if (!frame->map_cursor_to_dwg) return place_in_member_view(frame);
     if (RTENV_ask_env() == RTENV_sketch) return false;  // which lies in the plane of the work coordinate system
-    frame->point = snap_on_sheet(ask_cursor_on_sheet(frame->selection->gesture));
+    frame->point = snap_on_sheet(drf_Pick_PlaceOnSheet(frame->selection->gesture));
     POINT_cursor_pt_position(frame);
     return true;
 }

@@ -10,6 +10,7 @@
 #include "featureops/directions.h"
 #include "featureops/type_rules.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/features/feature_selection.h"
@@ -70,7 +71,6 @@ void edit_rpo_dim_menu(tag_t* sketch, int* response) {
         return;
     }
     do {
-        *response = RESPONSE_GIVEN;
         edit_rpo_dim_menu_after_sel(sketch, response, feature, *sketch);
     } while (was_given && *response == RESPONSE_BACK);
     if (was_given || (*response != RESPONSE_BACK && *response != RESPONSE_OK)) return;
@@ -83,18 +83,19 @@ void record_feature_reposition(tag_t feature, bool) {
 }
 
 bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* feature, tag_t) {
+    *response = RESPONSE_GIVEN;
     feature = RPO_ask_positioned(feature);
     const bool is_sketch = MODL_ask_rules(feature).is_sketch();
     if (is_sketch) *sketch = feature->tag();
-    if (is_sketch && !count_rpo_dim(feature)) {
+    const bool can_be_edited = RPO_can_be_positioned(feature) && (!is_sketch || count_rpo_dim(feature));
+    if (can_be_edited) {
+        edit_rpos_of_feature(*sketch, feature, response);
+    } else if (is_sketch) {
         mtMessage(nat110("Edit Positioning"), {nat110("No positioning dimensions exist"), nat110("on sketch")});
         *response = RESPONSE_CANCEL;
-    }
-    const bool can_be_edited = RPO_can_be_positioned(feature) && *response != RESPONSE_CANCEL;
-    if (can_be_edited)
-        edit_rpos_of_feature(*sketch, feature, response);
-    else if (!is_sketch)
+    } else {
         report(RPO_no_dimensions);
+    }
     DSS_HILT_unhighlight_object(feature->tag());
     return !can_be_edited;
 }
@@ -123,8 +124,10 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
     }
     const C_MSG_PTR cue = C_MSG_make(sketch ? "Reposition Sketch*                               "
                                             : "Edit Positioning*Choose positioning option");
-    const C_MSG_PTR menu = C_MSG_make_menu(sketch ? "Edit Dimension Value*Delete Dimension*"
-                                                  : "Add Dimension*Edit Dimension Value*Delete Dimension*");
+    const bool waits_for_update = !sketch && feature->tag() == UPDATE_ask_edited_object();
+    const C_MSG_PTR menu = C_MSG_make_menu(waits_for_update ? "Edit Dimension Value*"
+                                           : sketch         ? "Edit Dimension Value*Delete Dimension*"
+                                                            : "Add Dimension*Edit Dimension Value*Delete Dimension*");
     UNDO_change change("Edit Positioning", UNDO_hidden);
     bool is_adding_cancelled = false;  // that has taken back its own, and the rest stays
     while (true) {
@@ -140,7 +143,7 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
 
         bool changed = false;
         int error = 0;
-        const int chosen = *response - RESPONSE_GIVEN + (sketch ? edit : add);
+        const int chosen = *response - RESPONSE_GIVEN + (sketch || waits_for_update ? edit : add);
         switch (chosen) {
             case add:
                 add_rpo_dim_menu(false, sketch, &feature, &changed, response);

@@ -68,7 +68,7 @@ public:
         const bool sketch = is_sketch(positioned());
         if (m_owners[0] && m_owners[0] == m_owners[1]) return sketch ? RPO_same_sketch : RPO_same_feature;
         const auto tool = std::ranges::find(m_owners, positioned());
-        if (tool == m_owners.end()) return sketch ? RPO_not_on_sketch : RPO_not_on_feature;
+        if (!positioned() || tool == m_owners.end()) return sketch ? RPO_not_on_sketch : RPO_not_on_feature;
         m_tool = static_cast<int>(tool - m_owners.begin());
         if (const int error = check_groove()) return error;
         const RM_entity* whole = target()->GetWhole();
@@ -134,6 +134,7 @@ private:
     }
     // So that it has no direction in the plane.
     static bool lies_along_normal(const Zelt::Shape& shape) {
+        if (!positioned()) return false;
         const Zelt::Result<Zelt::Frame> plane = RPO_ask_plane(static_cast<MODL_feature*>(positioned()));
         if (!plane) return false;
         try {

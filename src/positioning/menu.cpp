@@ -8,6 +8,7 @@
 #include "featureops/type_rules.h"
 #include "modelstore/context.h"
 #include "numerix/arrays.h"
+#include "numerix/wcs.h"
 #include "qdutilsint/legacy/references.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
@@ -75,6 +76,24 @@ private:
     const int m_label = DSS_TEMP_new_label();
 };
 
+// While the user is asked, the work coordinate system lies in the feature's plane. No part is changed by that, and no
+// update sees it: some measures look to the system.
+class WcsInPlane {
+public:
+    WcsInPlane(const Math::Point3& origin, const double* matrix) {
+        const Math::Matrix3 axes{Math::read_vector(matrix), Math::read_vector(matrix + 3),
+                                 Math::read_vector(matrix + 6)};
+        CONTEXT_adjust_point(CONTEXT_work_space, origin, CONTEXT_displayed_space, wcs.origin);
+        CONTEXT_adjust_matrix(CONTEXT_work_space, axes, CONTEXT_displayed_space, wcs.axes);
+        wcs.csys = NULL_TAG;
+    }
+    ~WcsInPlane() { wcs = m_before; }
+    WcsInPlane(const WcsInPlane&) = delete;
+
+private:
+    const WCS_s m_before = wcs;
+};
+
 class PositioningMenu {
 public:
     PositioningMenu(MODL_feature* feature, bool creating, double* matrix, const double* origin)
@@ -133,6 +152,7 @@ private:
         items.push_back({MT_BUTTON, nat110("Reverse Normal"), MT_attribute(MT_SENSITIVE, false)});  // of features from
                                                                                                     // a library, only
         items.push_back({MT_BACK_CB, [](auto*, auto*) {}});
+        const WcsInPlane in_plane(m_origin, m_matrix);
         const int answer = mtDialogExtended(nat110("Choose Positioning method"), nat110("Positioning"), items);
         mtStatusAreaImmediate("");
         constexpr int to_response = 5;
@@ -169,6 +189,7 @@ private:
     int ask_horizontal(int* error) {
         double *const x = m_matrix, *const y = x + 3, *const z = y + 3;
         int response = RESPONSE_CANCEL;
+        const WcsInPlane in_plane(m_origin, m_matrix);
         const tag_t reference = UI_MODL_dref_sel_menu(MODL_dref_of_feature, z, x, &response, error);
         if (*error || response != RESPONSE_GIVEN) return response;
         Math::write(VEC3_cross(Math::read_vector(z), Math::read_vector(x)), y);
@@ -189,6 +210,7 @@ private:
                 if (const int answer = ask_horizontal(error); *error || answer != RESPONSE_GIVEN) return answer;
             }
             if (needs_horizontal) mark.show(m_origin, *m_horizontal);
+            const WcsInPlane in_plane(m_origin, m_matrix);
             response = pick(method, &dimension);
         }
         if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is

@@ -160,6 +160,7 @@ static std::vector<tag_t> UI_PREV__ask_visible_component_occs(tag_t part) {
 
 int UI_PREV_create_part_image(tag_t part, UI_PREV_image_t** image) {
     *image = nullptr;
+    if (!part) return UI_PREV_err_part_not_visible;
     if (PART_ask_facts(part).encrypted ||
         System::Encryption::SecurityManager::IsEncrypted(PART_ask_filename_of_part(part)))
         return UI_PREV_err_part_encrypted;

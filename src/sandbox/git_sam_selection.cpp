@@ -27,7 +27,7 @@ void set_option(QDUI_selection_s& selection, SelectionOption option, bool on) {
     else if (option == arcs_at_centre)
         selection.arcs_at_centre = on;
     else if (option == interparts)
-        selection.scope = on ? SEL_SCOPE_ANY_PART : SEL_SCOPE_DEFAULT;
+        selection.scope = on ? SEL_SCOPE_ANY_PART : SEL_SCOPE_WORK_PART;
     else if (option == components_stay)
         selection.components_stay = on;
     else if (option == work_objects_stay)
@@ -46,6 +46,7 @@ void GIT_SAM__create_selection(Sandbox& sandbox) {
     QDUI_selection_s& selection = sandbox.selection;
     GIT_init_context(&selection, &sandbox);
     selection.debug_name = source;
+    set_option(selection, interparts, false);
     selection.filter_manager = std::make_shared<SEL::FilterManager>();
     selection.helper = &sandbox.helper;
     selection.takes_hidden = true;

@@ -173,7 +173,7 @@ void UI_SIMPL_data_s::on_verify(DLG_cb_data_s* dialog, bool on) {
 
 void UI_SIMPL_data_s::on_start(DLG_cb_data_s* dialog) {
     update_hole_diameter(dialog);
-    if (!std::exchange(m_was_up, true)) update_hole_edges();  // later, the designer may have taken some back
+    if (body != m_searched_for_holes) update_hole_edges();  // else the designer may have taken some back
     m_excluded.clear();
     highlight(true);
     set_buttons(dialog);
@@ -255,6 +255,7 @@ double UI_SIMPL_data_s::ask_hole_radius() const {
 }
 
 void UI_SIMPL_data_s::update_hole_edges() {
+    m_searched_for_holes = body;
     if (!body) return;
     for (const tag_t edge : std::exchange(hole_edges, {})) unlist(edge, boundary_edges);
     if (!removes_holes) return;

@@ -76,8 +76,9 @@ private:
     void update_hole_edges();
     double ask_hole_radius() const;
 
-    QDS::OM::Set m_excluded{};  // proposals that the edited feature doesn't follow; until the dialog is up
-    bool m_was_up = false, m_changed_in_step = false;
+    QDS::OM::Set m_excluded{};              // proposals that the edited feature doesn't follow; until the dialog is up
+    tag_t m_searched_for_holes = NULL_TAG;  // the body of the proposals
+    bool m_changed_in_step = false;
     std::array<bool, 3> m_visited{};
     int m_steps_value = retained_faces;
     bool m_verifies = false;

@@ -202,7 +202,6 @@ static int put_in_place(const std::string& copy, bool reopen) {
 static void tell_simulation(KRU_clone& clone) {
     auto* simulation = KHC_TE__ask_cae_utils();
     if (!simulation) return;
-    if (!clone.in_session) simulation->TakeCopies(session().file, &clone);
     simulation->StartAfterCopy();
     simulation->TakeWorkPart(CONTEXT_ask_work_part());
     if (clone.in_session) simulation->FinishOwnCopies();
@@ -216,6 +215,8 @@ static int execute(KRU_clone& clone, bool reopen) {
     for (const KRU_clone_item_s& item : clone.AskItems())
         if (const tag_t part = item.is_retained ? NULL_TAG : PART_ask_part_of_filename(item.file))
             session().copied.push_back(part);
+    auto* simulation = KHC_TE__ask_cae_utils();
+    if (simulation && !clone.in_session) simulation->TakeCopies(session().file, &clone);
     const std::string copy = clone.AskCopy(session().file);
     const int error = clone.in_session ? 0 : ERROR_catch(source, [&] { return put_in_place(copy, reopen); });
     if (error) clone.Discard();

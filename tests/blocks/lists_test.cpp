@@ -99,16 +99,18 @@ TEST_F(Blocks, ASetListNamesItsColumns) {
 TEST_F(Blocks, ASetListDeletesTheSelectedRowsThoughOthersHaveTheirNumbers) {
     int sets = 3;
     const BLK_block<S> block(&sets);
-    const Shown shown(block);
+    Shown shown(block);
     UI_do("press List");
     UI_do("press Add New Set");
-    UI_do("press Add New Set");
+    EXPECT_THAT(shown.after("press Add New Set"), ElementsAre(Report(MT_CHANGED, S::tree_item)));
     EXPECT_EQ(sets, 5);
+    EXPECT_EQ(shown.value<int>(), 5);
     EXPECT_THAT(shown.text(), HasSubstr("<Delete Set>\n    Set 1\n    Set 2\n    Set 3\n    Set 1\n    Set 2\n"));
     QDS::TL_tree_list& tree = *shown.item(S::tree_item).tree;
     for (const int row : {1, 3}) tree.SelectItem(tree.GetAllItems()[row], true, true);
-    UI_do("press Delete Set");
+    EXPECT_THAT(shown.after("press Delete Set"), ElementsAre(Report(MT_CHANGED, S::tree_item)));
     EXPECT_EQ(sets, 3);
+    EXPECT_THAT(shown.after("press Delete Set"), IsEmpty()) << "nothing is selected";
     EXPECT_THAT(shown.text(), testing::EndsWith("<Delete Set>\n    Set 1\n    Set 3\n    Set 2\n"));
 }
 

@@ -144,6 +144,8 @@ TEST_F(Modelling, AnAssociativeResultKeepsItsInputCurves) {
     }
     const Shown shown(block);
     EXPECT_THAT(shown.text(), HasSubstr("[Keep] | Hide | Delete (not now) | Replace (not now)\n"));
+    UI_do("set Input Curves Hide");
+    EXPECT_EQ(shown.value<int>(), BLK_InputCurves::hide);
     UI_do("press Associative");
     EXPECT_THAT(shown.text(), Not(HasSubstr("not now")));
 }
@@ -192,16 +194,27 @@ TEST_F(Modelling, ALawKnowsTheValuesThatWereEntered) {
     EXPECT_EQ(ERROR_ask_log().back(), "Should append equation 'y = 2 * x' to equations set-list component");
 }
 
-TEST_F(Modelling, MicropositioningKeepsItsRate) {
-    const BLK_block<BLK_Micropositioning> block;
-    {
-        const Shown shown(block);
-        UI_do("press Micro Positioning");
-        EXPECT_THAT(shown.text(), HasSubstr("[ ] Enable\n  Rate: 50  (slides from 1 to 100)"));
-        UI_do("press Enable");
-        UI_do("slide Rate 20");
+TEST_F(Modelling, WhatWasEnteredIsThereWhenABlockIsShownAgain) {
+    const struct {
+        const char* type;
+        std::vector<const char*> steps;
+        const char* seen;
+    } cases[] = {{"Law", {"set Law Type By Equation", "set String y = 2 * x"}, "String: y = 2 * x"},
+                 {"Law", {"set Law Type Value Along Spine - Linear", "set Value 7"}, "Value: 7"},
+                 {"CurveFit", {"set Curve Fit Advanced", "set Maximum Degree 9"}, "Maximum Degree: 9 "},
+                 {"SmBendRelief", {"set Bend Relief Shape Square", "press Extend Relief"}, "[x] Extend Relief"},
+                 {"IntDoubleTable", {"set Row 2 Col 3 7"}, "Row 2 Col 3: 7"},
+                 {"Micropositioning",
+                  {"press Micro Positioning", "press Enable", "slide Rate 20.4"},
+                  "[x] Enable\n  Rate: 20.4"}};
+    for (const auto& [type, steps, seen] : cases) {
+        const BLK_any_block block(BLK_ask_type(type));
+        {
+            const Shown shown(block);
+            for (const char* step : steps) UI_do(step);
+        }
+        EXPECT_THAT(Shown(block).text(), HasSubstr(seen));
     }
-    EXPECT_THAT(Shown(block).text(), HasSubstr("[x] Enable\n  Rate: 20 "));
 }
 
 TEST_F(Modelling, AToleranceStartsAsTheModellersAndIsAboveZero) {

@@ -128,11 +128,29 @@ TEST_F(Blocks, BoxAndScaleFollowEachOther) {
     EXPECT_THROW(UI_do("slide Double 6"), UI_refused);
     EXPECT_THAT(shown.after("slide Double 4"), ElementsAre(Report(MT_CHANGED, 1)));
     EXPECT_EQ(shown.value<double>(), 4);
+    UI_do("slide Double 3.14159");
+    EXPECT_EQ(shown.value<double>(), 3.14) << "a scale has two decimals";
 
     block.set(D::maximum, 3);  // the scale keeps its length, and what lies beyond is dropped
-    EXPECT_EQ(shown.item(1).shown, "0");
+    EXPECT_EQ(shown.item(1).shown, "3");
     EXPECT_THAT(shown.after("slide Double 4"), IsEmpty());
-    EXPECT_EQ(shown.item(0).shown, "0");
+    EXPECT_EQ(shown.item(0).shown, "3");
+}
+
+TEST_F(Blocks, WhatIsEnteredStaysUntilAPropertyExcludesIt) {
+    BLK_block<D> block;
+    const Shown shown(block);
+    UI_do("set Double 7");
+    block.set(D::increment, 2);
+    block.set(D::minimum, 1);
+    EXPECT_EQ(shown.value<double>(), 7);
+    block.set(D::maximum, 4);
+    EXPECT_EQ(shown.value<double>(), 4);
+    UI_do("set Double wide");
+    block.set(D::maximum, 3);
+    EXPECT_THAT(shown.text(), HasSubstr("Double: wide"));
+    block.set(D::initial_value, 2);
+    EXPECT_EQ(shown.value<double>(), 2);
 }
 
 TEST_F(Blocks, ASpinStopsAtTheLimitOrWraps) {

@@ -279,6 +279,16 @@ TEST_F(CsysDialog, AnotherMethodKeepsTheObjectAndDropsItsFormulas) {
     EXPECT_THAT(v6062(csys), IsAt(target));
 }
 
+TEST_F(CsysDialog, ALookAtAnotherTypeLeavesItsFormulasAndWhatElseWasChosen) {
+    const tag_t csys = make_offset();
+    run({{dialog,
+          {"set Associative off", "set Type Dynamic", "set Type Offset CSYS", shows("Z Offset: gap * 2"),
+           shows("[ ] Associative"), "press OK"}}});
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "gap"), "10"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(v6062(csys), IsAt({10, 20, 8}, Y, -X));
+}
+
 TEST_F(CsysDialog, AnOffsetFromTheWcsKeepsItsPlaceAndNoFormula) {
     EXP_create(part, "gap", "4");
     const tag_t csys =

@@ -88,7 +88,16 @@ TEST_F(History, ADeselectionOffersBackToTheOnlyRoot) {
         DBW_get_current_dbw()->ClearHistory();
         unpick(visit("A"));
         EXPECT_EQ(buttons(), "Back ") << persistent;
+        UI_do("press Back"), PSCM_remove_all_objects(-1);
+        EXPECT_EQ(buttons(), "Back ") << persistent;
     }
+}
+
+TEST_F(History, TheRootsOwnRowLeavesThoseAhead) {
+    visit("A"), visit("B");
+    UI_do("press Back"), UI_do("select A");
+    EXPECT_EQ(buttons(), "Forward Expand Next Level ");
+    EXPECT_EQ(walk(), "A B");
 }
 
 TEST_F(History, LeadsThroughWhatNoClientShows) {

@@ -45,6 +45,16 @@ TEST_F(BrowserStart, TheDisplayModeLastsUntilTheNextSession) {
     EXPECT_EQ(stored(), 0);
 }
 
+TEST_F(BrowserStart, DetailsAloneLeaveTheStoredDisplayMode) {
+    const std::string key = "HKEY_CURRENT_USER\\Software\\Quadrel Solutions\\###\\@@@@\\General\\DBW\\";
+    REG_store_int(key, "Detailed View Display Mode", 1);
+    DBW_create_details_dialog(&panel);
+    DBW_store_status();
+    int mode = 0;
+    REG_ask_int(key, "Detailed View Display Mode", &mode, -1);
+    EXPECT_EQ(mode, 1);
+}
+
 TEST_F(BrowserStart, TheBrowserCanBeNeitherDestroyedNorUnloaded) {
     DBW_create_dbw_dialog(&panel);
     EXPECT_THROW(OM_delete_object(DBW_get_current_dbw()), QDS::Error::Exception);

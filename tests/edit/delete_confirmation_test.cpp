@@ -190,10 +190,10 @@ TEST_F(Deleting, AHiddenFeatureIsLeftOutWhereItsOwnerIsAffectedToo) {
     EXPECT_THAT(report({point}), ElementsAre(_, "Point(8)", _, _, _, "Owner", "Missing - Feature Point(8)"));
 }
 
-TEST_F(Deleting, WhereDeletesDoNotPropagateWhatIsLoggedAndWhatLosesAParentAreListed) {
+TEST_F(Deleting, WhereDeletesDoNotPropagateWhatIsChosenOrLoggedAndWhatLosesAParentAreListed) {
     PART_ask_cm_part(part).propagates_deletes = false;
     UPDATE_log_entity_to_delete(point);
-    EXPECT_THAT(report({hole}), ElementsAre(_, "Datum Axis(7)", "Point(8)"));
+    EXPECT_THAT(report({hole}), ElementsAre(_, "Hole(4)", "Datum Axis(7)", "Point(8)"));
 }
 
 TEST_F(Deleting, TheGroupsInsideAUserDefinedFeatureAreNotWorthAQuestion) {

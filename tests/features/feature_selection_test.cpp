@@ -90,6 +90,11 @@ TEST_F(FeatureSelection, AFilterNarrowsTheListAndKeepsWhatIsChosen) {
     EXPECT_STREQ(filter, "suppress");
 }
 
+TEST_F(FeatureSelection, WhatTheFilterHidesStaysWhenARowIsChosen) {
+    EXPECT_EQ(choose({"set Filter Hole*", "pick Edge Blend(6)", "set List Hole(5)", "press OK"}).names,
+              (std::vector<std::string>{"Hole(5)", "Edge Blend(6)", "Point(8)"}));
+}
+
 TEST_F(FeatureSelection, TheCallerMayKeepTheDialogOpenOrRefuse) {
     const Outcome blend{{"Edge Blend(6)"}, UI_MODL_apply};
     keep = 1;

@@ -83,6 +83,10 @@ TEST_F(SelectionForEdit, TakesOverWhatWasPickedBefore) {
     EXPECT_EQ(choose(2, &from_preselection), (Outcome{{"Hole(4)", "Hole(5)"}, UI_MODL_ok}));
     EXPECT_TRUE(from_preselection);
 
+    UI_do("pick Hole(4)");
+    UI_do("pick Hole(4) wall");  // still one feature
+    EXPECT_EQ(choose(1, &from_preselection), (Outcome{{"Hole(4)"}, UI_MODL_ok}));
+
     UI_do("pick Hole(4) Hole(5)");
     const UI_script user{{"Selection", {shows("Only one feature is allowed in this operation."), "press OK"}},
                          {"Edit", {"press Cancel"}}};

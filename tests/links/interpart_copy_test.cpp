@@ -200,6 +200,10 @@ TEST_F(InterpartCopy, EachApplyMakesAComponentThatCancelKeeps) {
         {"Create New Level",
          {say("set Part Name " + file("one")), "press Apply", say("set Part Name " + folder + "/nowhere/two")}},
         {"Create Part", {"press OK"}},
+        {"Create New Level", {"press Specify Part Name"}},
+        {"Select Part Name", {"set File Name nowhere/two", "press OK"}},
+        {"Create Part", {"press OK"}},
+        {"Select Part Name", {"press Cancel"}},
         {"Create New Level", {"set Part Name two", "press Apply", "press Cancel"}}};
     EXPECT_EQ(UI_PLEXA_create_component(source, source_component), MT_CANCEL);
     EXPECT_EQ(OCC_ask_instances_of_part(source).size(), 2);

@@ -126,6 +126,17 @@ TEST_F(MeasureDistance, SetsKeptInAnExpressionAreOpenedAgain) {
     EXPECT_THAT(objects(), HasSubstr(made.formula + " = 56 "));
 }
 
+TEST_F(MeasureDistance, OkAloneNamesTheExpressionToTheCaller) {
+    const UI_script user{{"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    DLOG_measurement_data_t edited{.feature = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back()};
+    DLOG_measure(DLOG_MEASURE_FROM_MEASURE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &edited);
+    EXPECT_EQ(edited.formula, "p12");
+    EXPECT_EQ(edited.value, 26);
+    EXPECT_TRUE(edited.unit_type);
+}
+
 TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
     UI_script user{{"Measure Distance", {"pick Hole(5) bottom Extrude(3) top", "set Associative on", "press OK"}}};
     UI_do("menu Measure Distance");

@@ -82,6 +82,15 @@ TEST_F(ConfigureColumns, ADropTakesAllSelectedColumnsAlong) {
     EXPECT_THAT(take_heard(), ElementsAre("ADBCE", "AEDBC")) << "or only the one that is held";
 }
 
+TEST_F(ConfigureColumns, SelectedColumnsGatherWhereOneOfThemStands) {
+    config.SetColumns({column("A"), column("B"), column("C"), column("D"), column("E")});
+    UI_script user{{"Columns",
+                    {"select B and D", "drop D after B", "press Apply", refused("drop D after B"), "select C and E",
+                     "drop E after E", "press Apply", "select B and D", "unselect D", "press Move Down", "press OK"}}};
+    ConfigureColumnsDialog(this, &config, nullptr).RunModalDialog("", "Columns");
+    EXPECT_THAT(take_heard(), ElementsAre("ABDCE", "ABDEC", "ADBEC"));
+}
+
 TEST_F(ConfigureColumns, UndoIsLockedMeanwhileAndAnErrorLeavesNothingBehind) {
     const auto fail = [] {
         EXPECT_TRUE(is_undo_button_locked() && NAV_is_property_page_dialog_active());

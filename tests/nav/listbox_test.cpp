@@ -78,6 +78,14 @@ TEST_F(ListBox, TheOwnerHearsWhatTheUserDoes) {
     EXPECT_THAT(take_assertions(), ElementsAre("state < 16"));
 }
 
+TEST_F(ListBox, ACheckMarkIsNoMatterOfUndo) {
+    list->set_node_checked(8, TL_unchecked);
+    UNDO_QD_set_mark(UNDO_visible, "Delete");
+    UI_do("check Eight");
+    UNDO_undo_latest();
+    EXPECT_EQ(list->ask_node_checked(8), TL_checked);
+}
+
 TEST_F(ListBox, EditingIsRefusedByFlagEmptyTextAndOwner) {
     for (const char* step : {"rename Six to Seven", "rename Eight to", "rename Eight to bad"})
         EXPECT_THROW(UI_do(step), UI_refused) << step;

@@ -12,7 +12,7 @@ static const OM::Class<ThingNavigator, Navigator> navigator_class{"QDS::Test::Th
 
 void Column::SetColumnItemValue(INavigatorItem* item) {
     const auto* thing = dynamic_cast<Thing*>(item->GetObject());
-    if (!thing) return;
+    if (!thing || std::string(ask_title()) == "Note") return;
     if (std::string(ask_title()) == "Size") return SetItemValueInteger(item->GetTreeItem(), thing->size, nullptr);
     SetItemValueText(item->GetTreeItem(), thing->GetName().c_str());
 }

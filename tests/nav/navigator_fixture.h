@@ -56,7 +56,7 @@ public:
     const Thing* other = nullptr;
 };
 
-class Column : public NavigatorColumn {  // the one titled "Size" shows the size, all others the name
+class Column : public NavigatorColumn {  // "Size" shows the size, "Note" nothing, all others the name
 public:
     using NavigatorColumn::InitCreate;
     void SetColumnItemValue(INavigatorItem* item) override;

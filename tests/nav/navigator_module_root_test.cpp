@@ -127,6 +127,14 @@ TEST_F(NavigatorRoot, OneFailureCostsNobodyTheNewsOfTheUpdate) {
     b->SetName("b2");
     UPDATE_do_update();
     EXPECT_THAT(rows(), ElementsAre("a2", "b2", "c"));
+    clumsy->failures = 1000;
+    root->ObserveClass(clumsy, OM_ask_class_id<Thing>());
+    root->ObserveClass(navigator, OM_ask_class_id<Thing>());
+    for (const char* name : {"d", "e"}) create<Thing>(part, name);
+    UPDATE_do_update();
+    EXPECT_THAT(take_heard(), ElementsAre("new d", "new e"));
+    UPDATE_do_update();
+    EXPECT_THAT(heard, IsEmpty());
 }
 
 TEST_F(NavigatorRoot, AClosingPartTakesItsViewsOrTheWholeNavigator) {

@@ -271,13 +271,32 @@ public:
         for (const int id : {1, 2}) {
             View* view = create<View>(this, "View", part, id);
             view->titles = id == 1 ? Texts{"Name", "Type"} : Texts{"Size"};
-            view->SetTreeList(GetTreeList());
+            if (gives_tree) view->SetTreeList(GetTreeList());
             view->OnInitialUpdate();
         }
         return FindView(part, 1);
     }
+    bool gives_tree = true;
 };
 const OM::Class<InDialog, NavigatorDialog> dialog_class{"QDS::Test::InDialog", "QDS::Test::Nav", 12};
+
+TEST_F(Navigators, AViewThatMovesIntoADialogLeavesNoRowsBehind) {
+    navigator->Close();
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "Choose", {{MT_TREE}});
+    MT_manage_persistent_dialog(dialog);
+    auto* inside = create<InDialog>(dialog, 0);
+    inside->gives_tree = false;
+    ASSERT_TRUE(inside->Initialize(part));
+    for (const int id : {1, 2}) {
+        NavigatorView* shown = inside->FindView(part, id);
+        inside->SetActiveView(shown);
+        EXPECT_EQ(TL_tree_list::GetTreeOfItem(shown->GetItem(a)->GetTreeItem()), inside->GetTreeList());
+        EXPECT_THAT(rows_of(inside->GetTreeList()), testing::SizeIs(3));
+    }
+    inside->Close();
+    OM_delete_object(inside);
+    MT_delete_persistent_dialog(dialog);
+}
 
 TEST_F(Navigators, ViewsTakeTurnsInTheTreeOfADialog) {
     navigator->Close();

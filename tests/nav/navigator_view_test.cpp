@@ -23,6 +23,11 @@ public:
     OM::TaggedObject* GetObject() const override { return object; }
     TL_item_s* GetTreeItem() override { return item; }
     INavigatorItem* GetParentItem() override { return nullptr; }
+    bool CanDropItem(INavigatorItem*) override { return true; }
+    bool DropItems(const std::vector<INavigatorItem*>& dropped) override {
+        for (INavigatorItem* row : dropped) heard.push_back(row->GetItemText().to_locale());
+        return true;
+    }
     OM::Ref<OM::TaggedObject> object{1, "object"};
     TL_item_s* item = nullptr;
 };
@@ -151,6 +156,12 @@ TEST_F(NavigatorViews, RowsOfAnyClassAreFoundMarkedAndRemoved) {
     EXPECT_TRUE(other->GetItem(a));
 }
 
+TEST_F(NavigatorViews, ARowOfAnyClassCanBeDroppedOn) {
+    create<OwnRow>(create<Thing>(part, "shelf"), tree, view->GetRootItem());
+    UI_do("drop b on shelf");
+    EXPECT_THAT(heard, ElementsAre("b"));
+}
+
 TEST_F(NavigatorViews, WhatIsGoneGetsNoRow) {
     const tag_t gone = b->tag();
     OM_delete_object(b);
@@ -195,6 +206,19 @@ TEST_F(NavigatorViews, TheLayoutIsStoredAsTheUserLeftIt) {
     EXPECT_EQ(open_again()->GetFrozenColumns(), 1) << "and not the former count";
 }
 
+TEST_F(NavigatorViews, UndoOfAColumnChangeLeavesALaterSortAndWidth) {
+    UNDO_QD_set_mark(UNDO_visible, "Hide");
+    view->FindColumn("Type")->Hide();
+    UI_do("sort Size");
+    UI_do("resize Name 150");
+    UNDO_undo_latest();
+    EXPECT_THAT(header_of(tree), ElementsAre("Name", "Type", "Size"));
+    EXPECT_THAT(rows(), ElementsAre("b", "a", "c"));
+    TL_column_data_t name;
+    tree->GetColumnData(0, &name);
+    EXPECT_EQ(name.width, 150);
+}
+
 TEST_F(NavigatorViews, AStoredLayoutCountsAsFarAsItIsSound) {
     const Texts standard{"Name", "Type", "Size"};
     const std::pair<const char*, Texts> cases[] = {{"size,On,80:Name,On,100", {"Size", "Name", "Type"}},
@@ -223,6 +247,17 @@ TEST_F(NavigatorViews, AColumnMovesWithItsCellsAndItsOrderWhateverItsTitle) {
     c->size = -200;
     view->Refresh();
     EXPECT_THAT(rows(), ElementsAre("-200", "-4", "30"));
+}
+
+TEST_F(NavigatorViews, AColumnThatLeavesItsCellsEmptyShowsNoFormerOnes) {
+    create<Column>(view, "Note", 0, TL_unsorted, false, nullptr, true, false, 0);
+    REG_store_binary_string(key, "Column Headers", "Name,On,100:Note,On,100:Size,On,100");
+    view->RestoreColumnLayout();
+    TL_item_s* row = view->GetItem(a)->GetTreeItem();
+    Texts cells;
+    for (int column = 0; column < tree->GetColumnCount(); ++column) cells.push_back(tree->GetCellText(row, column));
+    EXPECT_THAT(cells, ElementsAre("a", "", "30", "a"));
+    EXPECT_EQ(tree->GetCellText(tree->GetRootItem(), 0), "Things");
 }
 
 }  // namespace

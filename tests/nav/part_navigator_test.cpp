@@ -190,6 +190,29 @@ TEST_F(PartNavigator, TheFirstRowHasTheNameThatThePartWasSavedUnder) {
     EXPECT_EQ(name(), "plate");
 }
 
+TEST_F(PartNavigator, APartThatTheUserHasClosedOpensOnlyForHim) {
+    const auto is_closed = [&] { return tree()->GetShownItems().size() == 1; };
+    UI_do("popup Name Hide Datums");
+    UI_do("pick Hole(4)");
+    tree()->ExpandItem(tree()->GetRootItem(), TL_collapse, true);
+    UNDO_undo_latest();
+    EXPECT_TRUE(is_closed());
+    UI_do("popup Name Group by Type");  // makes the rows anew
+    EXPECT_TRUE(is_closed());
+    ASSERT_EQ(PART_save_as(part, CFI_ask_temporary_directory() + "/plate.prt"), 0);
+    EXPECT_TRUE(is_closed());
+}
+
+TEST_F(PartNavigator, WhatIsPickedStaysSoWhenItsRowsGo) {
+    for (const tag_t picked : {top, find("Hole(4)")}) PSCM_tag_selected(picked);
+    CONTEXT_set_work_part(PART_create("other", "", PART_metric));
+    EXPECT_TRUE(PSCM_is_on_list(top) && PSCM_is_on_list(find("Hole(4)")));
+    CONTEXT_set_work_part(part);
+    EXPECT_THAT(rows(), testing::IsSupersetOf({"Extrude(3)*", "Hole(4)*"}));
+    close_part_navigator();
+    EXPECT_TRUE(PSCM_is_on_list(top) && PSCM_is_on_list(find("Hole(4)")));
+}
+
 TEST_F(PartNavigator, AQuietChangeOfTheWorkPartLeavesNoViewBehind) {
     const Texts before = rows();
     CONTEXT_set_work_part_quiet(PART_create("other", "", PART_metric));

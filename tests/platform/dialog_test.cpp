@@ -120,6 +120,18 @@ struct Tolerance final : MT_component_s {
     }
 };
 
+TEST(Dialog, ANumberFieldRefusesATextAlsoWithoutAVariable) {
+    std::vector<double> heard;
+    const MT_on hear(MT_CHANGED, [&](auto*, QDUI_value_cb_s* told) { heard.push_back(told->real); });
+    DLG_cb_data_s* dialog =
+        MT_create_persistent_dialog("", "Hole", {{MT_REAL, "Depth", hear}, {MT_INTEGER, "Copies", hear}});
+    MT_manage_persistent_dialog(dialog);
+    for (const char* wrong : {"set Depth abc", "set Copies 2.5"}) EXPECT_THROW(UI_do(wrong), UI_refused) << wrong;
+    UI_do("set Depth 2.5");
+    EXPECT_THAT(heard, testing::ElementsAre(2.5));
+    MT_delete_persistent_dialog(dialog);
+}
+
 TEST(Dialog, ItemsFollowTheirRulesWhoeverChangesWhatTheyAskAbout) {
     bool tolerated = false;
     double depth = 0;

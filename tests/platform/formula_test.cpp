@@ -181,6 +181,7 @@ TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
         {"10[J] / (1[kg] * 1[J/kg-K])", "C", "10"},
         {"10[J] / (1[kg] * 1[J/kg-K])", "F", "18"},
         {"10[J] / (1[kg] * 1[J/kg-K])", "", "10"},
+        {"10[J] / (1[kg] * 1[J/kg-K]) / 5[K]", "", "2"},
         {"10[J] / (1[kg] * 1[J/kg-K]) + 20[C]", "C", "30"},
         {"20[C] + 10[J] / (1[kg] * 1[J/kg-K])", "K", "303.15"},
         {"if (10[J] / (1[kg] * 1[J/kg-K]) > 5[K]) 1 else 0", "", "1"},

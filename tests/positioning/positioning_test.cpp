@@ -3,7 +3,9 @@
 #include "application/start.h"
 #include "corebase/c_msg.h"
 #include "dimplacer/rpo.h"
+#include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
+#include "numerix/wcs.h"
 #include "scriptrec/jam.h"
 #include "shapeops/link_facts.h"
 #include "tests/support/bracket.h"
@@ -27,12 +29,16 @@ protected:
     Zelt::Vec3 centre(const char* side) const { return form(TAG_ask<RM_entity>(find(side))->GetShape())->at.origin; }
     // 15 from the left edge, 10 from the front one.
     void put_boss() {
+        const auto labelled = [] {
+            const RPO_dimension* dimension = RPO_ask_dimensions(FREC_ask_global_feature_record()).front();
+            EXPECT_NEAR(dimension->GetFigure().numbers.front().value, 15, 1e-6);
+        };
         const UI_script user{
             {"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "set Height 5", "press OK"}},
             {"Positioning", {says("Feature position is underspecified"), "press Perpendicular"}},
             {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
             {"Create Expression", {"set Formula 15", "press OK"}},
-            {"Positioning", {"press Perpendicular"}},
+            {"Positioning", {labelled, "press Perpendicular"}},
             {"Perpendicular", {"pick Extrude(3) side 1 / top"}},
             {"Create Expression", {"set Formula 10", "press OK"}}};
         UI_do("menu Boss");
@@ -85,6 +91,26 @@ TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
     EXPECT_NEAR(centre("Boss(9) side").y, 10, 1e-6);
 }
 
+TEST_F(PositioningDialog, OnlyValuesAreEditedDuringAnUpdate) {
+    put_boss();
+    UPDATE_set_failure_handler([](auto...) -> int { return UPDATE_edit; });
+    UPDATE_set_failure_editor([](tag_t failed) {
+        auto* boss = TAG_ask<MODL_feature>(failed);
+        const auto offers = [] { EXPECT_THAT(UI_show().back(), testing::Not(testing::HasSubstr("Add Dimension"))); };
+        const UI_script user{{"Edit Positioning", {offers, "press Edit Dimension Value"}},
+                             {"Edit Positioning", {"pick Perpendicular p0"}},
+                             {"Edit Expression", {"set Formula 20", "press OK"}},
+                             {"Edit Positioning", {"press Back"}},
+                             {"Edit Positioning", {"press OK"}}};
+        int response = 0;
+        edit_rpos_of_feature(NULL_TAG, boss, &response);
+        EXP_edit(boss->GetExpression("height"), "5");
+    });
+    EXP_edit(TAG_ask<MODL_feature>(find("Boss(9)"))->GetExpression("height"), "0");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
+}
+
 TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
     const struct {
         const char* feature;
@@ -129,6 +155,48 @@ TEST_F(PositioningDialog, ARefusedSizeLeavesTheDialogAndBackTakesOnlyTheLastDime
     const Zelt::Vec3 at = centre("Boss(9) side");
     EXPECT_NEAR(at.x, 40, 1e-6);
     EXPECT_NEAR(at.y, 8, 1e-6);
+}
+
+TEST_F(PositioningDialog, BackFromTheFirstDimensionLeadsToTheSizes) {
+    const WCS_s before = wcs;
+    const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "press OK"}},
+                         {"Positioning", {[] { EXPECT_NEAR(wcs.origin.z, 12, 1e-6); }, "press Back"}},
+                         {"Boss", {"set Diameter 8", "press OK"}},
+                         {"Positioning", {"press OK"}}};
+    UI_do("menu Boss");
+    EXPECT_EQ(FREC_ask_features_of_part(part).size(), 9u);
+    EXPECT_NEAR(form(TAG_ask<RM_entity>(find("Boss(9) side"))->GetShape())->radius, 4, 1e-6);
+    EXPECT_EQ(wcs.origin, before.origin);
+    UI_do("undo");
+    EXPECT_EQ(FREC_ask_features_of_part(part).size(), 8u);
+}
+
+TEST_F(PositioningDialog, AnAngleRunsBetweenTheEndsThatWerePicked) {
+    auto* sketch = TAG_ask<MODL_feature>(find("Sketch(2)"));
+    auto *axis = TAG_ask<RM_entity>(RM_create_entity(part, *Zelt::line({0, 0, 0}, {10, 0, 0}))->tag()),
+         *side = TAG_ask<RM_entity>(find("Sketch(2) side 1"));
+    const auto measure = [&](double at, double on_side) {
+        const auto* dimension = RPO_dimension::Create(sketch, RPO_angular, RPO_refer(axis, RPO_whole, {at, 0, 0}),
+                                                      RPO_refer(side, RPO_whole, {on_side, 0, 0}));
+        return std::abs(*dimension->Measure());
+    };
+    EXPECT_NEAR(measure(10, 80), 0, 1e-6);
+    EXPECT_NEAR(measure(0, 80), 180, 1e-6);
+    EXPECT_NEAR(measure(0, 0), 0, 1e-6);
+}
+
+TEST_F(PositioningDialog, NothingIsCheckedForWhileNothingIsPositioned) {
+    auto* rim = TAG_ask<RM_entity>(find("Extrude(3) top / Hole(4) wall"));
+    auto* dimension = RPO_dimension::Create(TAG_ask<MODL_feature>(find("Hole(4)")), RPO_perpendicular,
+                                            {TAG_ask<RM_entity>(find("Extrude(3) side 4 / top"))}, {rim, RPO_centre});
+    FREC_set_global_feature_record(nullptr);
+    for (const RPO_parms_e parms : {PERP_DIST_PARMS, PARA_DIST_PARMS}) {
+        tag_t objects[2];
+        bool tool_flags[2];
+        int error = 0;
+        check_rpo_dim_entity(0, parms, dimension->tag(), objects, tool_flags, false, &error);
+        EXPECT_EQ(error, RPO_not_on_feature);
+    }
 }
 
 TEST_F(PositioningDialog, BackFromAPickLeadsToTheOneBefore) {

@@ -127,7 +127,8 @@ TEST_F(Previews, TheLatestIsTheOneThatIsReadAndOfTwoAsLateTheFirst) {
 TEST_F(Previews, SecretAndUnseenPartsGetNone) {
     UI_PREV_image_t* image = nullptr;
     const tag_t other = create("other");
-    EXPECT_EQ(UI_PREV_create_part_image(other, &image), UI_PREV_err_part_not_visible);
+    for (const tag_t unseen : {other, NULL_TAG})
+        EXPECT_EQ(UI_PREV_create_part_image(unseen, &image), UI_PREV_err_part_not_visible);
     PART_facts(other).blocked = true;
     EXPECT_EQ(UI_PREV_create_part_image(spacer, &image), UI_PREV_err_blocked_object);
     PART_facts(spacer).encrypted = true;

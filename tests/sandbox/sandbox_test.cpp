@@ -139,6 +139,14 @@ TEST_F(GitSandbox, ABoxAroundWhatWasPickedSelectsWhatLiesInIt) {
     EXPECT_THAT(DSS_ask_picture(), Not(Contains(testing::Field(&DSS_primitive_s::temporary_label, testing::Ne(0)))));
 }
 
+TEST_F(GitSandbox, ABoxSelectsFacesAndEdgesOfABodyThatReachesBeyondIt) {
+    const tag_t edge = find("Extrude(3) side 1 / top");
+    run({"press GIT_GCB_CLASS_LIKE_SELECTION", "press Enable 3D Box Selection", "pick Extrude(3) top",
+         "press Do 3D Box Selection", [&] {
+             EXPECT_THAT(ask_selected(), testing::IsSupersetOf({top, edge}));
+         }});
+}
+
 TEST_F(GitSandbox, AStrokeAndAContainerSelectManyLines) {
     const tag_t first = add_line("first", 10, 0, 10, 30), second = add_line("second", 20, 0, 20, 30),
                 third = add_line("third", 70, 0, 70, 30), point = find("Point(8) point");

@@ -335,6 +335,16 @@ TEST_F(Imprints, BoundWhatIsKeptAndFollowTheirPlane) {
     EXPECT_NEAR(volume(), volume_up_to(30), 1e-6);
 }
 
+TEST_F(Imprints, HolesAreProposedAlsoAfterAFirstPickThere) {
+    make_plane("-45");
+    const UI_script user{
+        {title, {"set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Imprint Faces"}},
+        {imprint_title, {"pick Extrude(3) top", "press OK", "pick Datum Plane(9) plane", "press OK", "press OK"}},
+        {title,
+         {"pick Extrude(3) side 4", "set Selection Steps Boundary Edges", shows("6 selected"), "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+}
+
 TEST_F(Imprints, AreChosenAmongThoseBeforeTheFeature) {
     make_plane("-45");
     cut_off();

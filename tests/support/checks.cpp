@@ -11,6 +11,7 @@
 #include "modelstore/part.h"
 #include "numerix/wcs.h"
 #include "scriptrec/jam.h"
+#include "tests/support/scratch.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
 #include "widgetry/dialogs/mt_dialog.h"
@@ -43,8 +44,12 @@ static void clear_session() {
     EVT_finish_event();
     DSS_ask_picture().clear();
     wcs = {};
-    for (const auto& file : std::filesystem::directory_iterator(CFI_ask_temporary_directory()))
-        std::filesystem::remove_all(file);
+    const std::string folder = CFI_ask_temporary_directory();
+    if (folder.find(scratch_folder_name) == folder.npos) {
+        ADD_FAILURE() << "Only what is linked with scratch.cpp has temporary files of its own to delete.";
+        return;
+    }
+    for (const auto& file : std::filesystem::directory_iterator(folder)) std::filesystem::remove_all(file);
 }
 
 namespace {

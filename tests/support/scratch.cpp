@@ -4,10 +4,12 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "tests/support/scratch.h"
+
 namespace {
 class ScratchFolder : public testing::Environment {
     void SetUp() override {
-        m_folder = (std::filesystem::temp_directory_path() / "orvane-test-XXXXXX").string();
+        m_folder = (std::filesystem::temp_directory_path() / (std::string(scratch_folder_name) + "XXXXXX")).string();
         ASSERT_NE(mkdtemp(m_folder.data()), nullptr);
         for (const char* variable : {"TMPDIR", "XDG_CONFIG_HOME"}) setenv(variable, m_folder.c_str(), 1);
         for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);  // nothing is opened there

@@ -3,11 +3,13 @@
 
 #include <csignal>
 
+#include "corebase/interfaces.h"
 #include "featureops/modl.h"
 #include "modelstore/solid.h"
 #include "occtree/reference_set.h"
 #include "qdutilsint/templates/clone.h"
 #include "qdutilsint/templates/placement.h"
+#include "qdutilsint/templates/simulation.h"
 #include "reusekit/kru.h"
 #include "rulebase/classes.h"
 #include "spacework/csystem.h"
@@ -120,6 +122,26 @@ TEST_F(Library, CopiesBringTheirDrawingsAndDesignFiles) {
     const tag_t hinge = OCC_ask_prototype_of_occ(drop());
     EXPECT_EQ(KBL_ask_default_formula(hinge, "Hinge", "Title"), "\"New\";");
     EXPECT_THAT(ask_files(folder), ElementsAre("hinge_1.prt", "plate_1.prt", "sheet_1.prt"));
+}
+
+TEST_F(Library, TheSimulationTakesTheCopiesBeforeTheyArePlaced) {
+    struct Simulation final : QDS::KHC::ICaeConsumerUtils {
+        void AddTemplates(tag_t, tag_t, unsigned, int, bool, const KHC_TE_parse_data_t&) override {}
+        int TidyUp() override { return 0; }
+        void TakeCopies(const std::string&, KRU_clone*) override {
+            placed = library->ask_components(library->assembly);
+        }
+        const Library* library = nullptr;
+        std::vector<std::string> placed;
+    } simulation;
+    simulation.library = this;
+    const QDS::System::LibraryCallbackRegistrant entry{
+        std::string(QDS::KHC::simulation_library) + "#" + typeid(QDS::KHC::ICaeConsumerUtils).name(),
+        static_cast<QDS::KHC::ICaeConsumerUtils*>(&simulation)};
+    set_clones();
+    drop();
+    EXPECT_THAT(simulation.placed, ElementsAre("HINGE library/hinge.prt"));
+    EXPECT_THAT(ask_components(assembly), ElementsAre("HINGE hinge_1.prt"));
 }
 
 TEST_F(Library, CopiesFollowEachOther) {

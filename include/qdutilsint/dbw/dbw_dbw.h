@@ -96,6 +96,7 @@ public:
     virtual void BackAvailable(bool available);
     virtual void ForwardAvailable(bool available);
     virtual void ExpandNextAvailable(bool available);
+    bool HasChosenDisplayMode() const { return has_chosen_mode; }  // or still has the one that it began with
 
 private:
     friend struct DBW_dbwFactory;
@@ -159,6 +160,7 @@ private:
     int next_dialog_id = 7200;
     bool is_dbw_active = false, is_details_active = false;  // a dialog of the kind is open on screen
     bool in_dbw_selection = false;
+    bool has_chosen_mode = false;
     bool selection_delayed = false;  // the latest selection was made within the browser
     bool children_folder_expanded = true, parents_folder_expanded = false;
     int selection_client = 0;

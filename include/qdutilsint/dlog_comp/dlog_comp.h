@@ -2,7 +2,7 @@
 // qdutilsint/text_fields/text_fields.h.
 //
 //   std::string formula = "width / 2";
-//   DLOG_data_t depth{.text = &formula, .show_units = true};
+//   DLOG_data_t depth{.show_units = true, .text = &formula};
 //   mtDialogExtended("", "Slot", {{DLOG_EXPRESSION, "Depth", &depth}});
 //
 // The record is the caller's and must live as long as the dialog. What the user has typed is in it before a callback
@@ -20,10 +20,9 @@ extern QDUTILSINT_EXPORT MT_TYPE DLOG_EXPRESSION;
 constexpr int MAX_EXP_BUFSIZE = 3073;  // bytes
 
 struct DLOG_data_t {
-    char* formula = nullptr;      // of MAX_EXP_BUFSIZE bytes; the field refuses what doesn't fit
-    std::string* text = nullptr;  // or, for a formula of any length, this
-    bool show_units = false;      // in a menu
-    int units_name_size = 0;      // how many characters of a unit the menu shows; 0 for all
+    char* formula = nullptr;  // of MAX_EXP_BUFSIZE bytes; the field refuses what doesn't fit
+    bool show_units = false;  // in a menu
+    int units_name_size = 0;  // how many characters of a unit the menu shows; 0 for all
     QDS::Part::Unit::MeasureRef dimensionality = MEASURE_LENGTH;
     QDS::Part::Unit::Type* unit_type = nullptr;  // null: that of the expression, else what the part prefers
     const char* name = nullptr;                  // of the field, for its identifier and for generated code
@@ -36,6 +35,7 @@ struct DLOG_data_t {
     void* sid_data = nullptr;
     bool sid_flag = false;
     DLOG_sid_compute_cb_t sid_compute_cb = nullptr;
+    std::string* text = nullptr;  // in place of `formula`, for one of any length
 };
 QDUTILSINT_EXPORT void DLOG_comp_init_comp_data(DLOG_data_t* data);
 

@@ -93,6 +93,8 @@ QDUTILSINT_EXPORT void EXP__read_fields(edit_exp_data_s* data);  // and works ou
 QDUTILSINT_EXPORT void EXP__set_fields(edit_exp_data_s* data, const std::string& name, const std::string& formula);
 // Where the cursor is. A formula that would get too long stays as it is, with a message.
 QDUTILSINT_EXPORT void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text);
+// One that is too long may be changed, but not grow.
+QDUTILSINT_EXPORT void EXP__replace_formula(edit_exp_data_s* data, const std::string& text);
 QDUTILSINT_EXPORT void EXP__enter_edited_state(edit_exp_data_s* data);
 // By its name, so that it is found while the tree doesn't list it. Null while the fields are for a new one.
 QDUTILSINT_EXPORT QDS::EXP_generic* EXP__find_loaded_exp(const edit_exp_data_s* data);

@@ -150,7 +150,7 @@ struct DLOG__stepping_aside_s {
     int (*begin)() = nullptr;
     void (*end)() = nullptr;
 };
-void DLOG__measure_set_aside(DLOG__stepping_aside_s dialog);
+QDUTILSINT_EXPORT void DLOG__measure_set_aside(DLOG__stepping_aside_s dialog);
 
 // For the commands of the menu bar.
 QDUTILSINT_EXPORT int MEASURE_angle_create_ui();

@@ -1,6 +1,7 @@
 #include "widgetry/dialogs/mt_input.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -99,12 +100,29 @@ static bool keep_wrong_number(DLG_cb_data_s* dialog, MT_item_s& box, const std::
     return true;
 }
 
-bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
+// A number field needs no variable to refuse what is no number.
+static bool take_value(const MT_item_s& item, const std::string& value) {
+    int integer;
+    double real;
+    if (MT_has_data(item.data)) return MT_write(item.data, value);
+    return item.kind == MT_INTEGER ? MT_write(&integer, value) : item.kind != MT_REAL || MT_write(&real, value);
+}
+
+// A scale stops only at numbers of so many decimals.
+static std::string to_scale(const MT_item_s& item, const std::string& value) {
+    double number;
+    if (item.kind != MT_SCALE || !item.scale || !MT_write(&number, value)) return value;
+    const double steps = std::pow(10, item.scale->decimals), rounded = std::round(number * steps) / steps;
+    return QDS::UString::format("%.14g", std::clamp(rounded, item.scale->minimum, item.scale->maximum)).to_locale();
+}
+
+bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& entered) {
     leave_field(dialog, item);
-    if (!MT_describe_excess(dialog->item(item), value).empty()) return false;
+    if (!MT_describe_excess(dialog->item(item), entered).empty()) return false;
     std::string former = MT_read(dialog->item(item).data);
-    if (!fits_scale(dialog->item(item), value)) return false;
-    if (!MT_write(dialog->item(item).data, value)) return keep_wrong_number(dialog, dialog->item(item), value);
+    if (!fits_scale(dialog->item(item), entered)) return false;
+    const std::string value = to_scale(dialog->item(item), entered);
+    if (!take_value(dialog->item(item), value)) return keep_wrong_number(dialog, dialog->item(item), value);
     const Entry entry(dialog->item(item), std::move(former));
     dialog->item(item).shown = value;
     dialog->item(item).editing.insert_position = value.size();

@@ -46,10 +46,11 @@ bool GIT_select_by_box(QDUI_selection_s* selection, int rule, tag_t view, const 
         entry.view = view;
         if (!SEL_ask_refusal(selection, &entry).empty()) return false;
         const auto own = GIT_get_object_box(entry.tag);
-        if (own && lies_in(*own, box, rule)) gesture.several.push_back(entry);
-        return true;
+        const bool is_found = own && lies_in(*own, box, rule);
+        if (is_found) gesture.several.push_back(entry);
+        return is_found;
     };
-    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view))
+    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view))  // a body stands for its faces and edges
         if (!offer(*shown.object, shown))
             for (const QDS::RM_entity* piece : RM_ask_entities_of_body(shown.object->tag())) offer(*piece, shown);
     return SEL_deliver(selection, gesture).empty();

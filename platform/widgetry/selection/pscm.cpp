@@ -10,7 +10,6 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/palettes/clipboard.h"
-#include "widgetry/selection/sel_twins.h"
 #include "widgetry/session/evt.h"
 
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
@@ -144,15 +143,16 @@ QDUI_selection_s* SEL_ask_persistent_context() {
 static SEL_list_s& list() { return SEL_ask_persistent_context()->selected; }
 
 void PSCM_object_selected(const SEL_selected_object_s* object) {
-    if (!TAG_ask_pointer_of_tag(object->tag) || SEL_ask_tag_as_listed(list(), object->tag) != object->tag) return;
-    if (!SEL_add_to_list(&list(), object)) return;
+    if (!TAG_ask_pointer_of_tag(object->tag) || !SEL_add_to_list(&list(), object)) return;
     DSS_HILT_highlight_object(object->tag);
     tell_of_selected(SEL_selected_object_s(*object));
 }
 void PSCM_object_deselected(const SEL_selected_object_s* object) {
-    SEL_selected_object_s report = *object;  // it may be the list's own entry
-    report.tag = SEL_ask_tag_as_listed(list(), report.tag);
-    if (!list().remove(report.tag)) return;
+    const SEL_selected_object_s* entry = list().find(object->tag);
+    if (!entry) return;
+    SEL_selected_object_s report = *object;  // it may be the entry
+    report.tag = entry->tag;
+    list().remove(report.tag);
     DSS_HILT_unhighlight_object(report.tag);
     tell_of_deselected(report);
 }
@@ -178,7 +178,7 @@ void PSCM_notify_user_event(int event, int client) {
 // Undo takes objects away without a word, and an update puts them to sleep. Their entries go after the undo, after the
 // command, or when a walk meets them.
 static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object) && !RM_ask_sleep_state(object); }
-bool PSCM_is_on_list(tag_t object) { return list().find(SEL_ask_tag_as_listed(list(), object)) && is_there(object); }
+bool PSCM_is_on_list(tag_t object) { return list().find(object) && is_there(object); }
 static void forget(SEL_selected_object_s object) {
     DSS_HILT_unhighlight_object(object.tag);  // else it is lit once it wakes
     object.client = 0;

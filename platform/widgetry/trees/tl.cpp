@@ -1,6 +1,8 @@
 #include "widgetry/trees/tl.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
 #include <span>
 
 #include "corebase/error.h"
@@ -17,25 +19,50 @@ static const QDS::OM::Class<TL_tree_list_item, QDS::OM::MethodicObject> node_cla
 static const QDS::OM::Class<TL_item_s, QDS::OM::Object> item_class{"TL_item_s", "QDS::TL", 2,
                                                                    QDS::OM::window | QDS::OM::follower};
 
+static int new_order() {
+    static int last = 1;
+    return ++last;
+}
+
 // What a tree knows beside its rows.
 struct TL_control_s final : QDS::OM::Object {
     struct Header {
         std::vector<TL_column_data_t> columns;
         int frozen = 0;
-        int order = 1;  // another number whenever the rows are to be sorted again
+        int order = 1;    // another number whenever the rows are to be sorted again
+        int changes = 0;  // by the program
     };
-    Header& unlogged_header() { return const_cast<Header&>(header.get()); }  // for the user's gestures
+    struct Choice {
+        std::optional<int> width, sort;
+    };
+
+    // Undo takes back what the program has changed, and leaves what the user has chosen since.
+    Header& unlogged_header() {  // for the user's gestures, and to look at
+        auto& now = const_cast<Header&>(header.get());
+        if (now.changes == changes) return now;
+        for (TL_column_data_t& column : now.columns) {
+            const Choice& choice = choices[column.title];
+            column.width = choice.width.value_or(column.width);
+            column.sort = choice.sort.value_or(column.sort);
+        }
+        now.order = new_order();
+        now.changes = changes;
+        return now;
+    }
+    Header& edit_header() {
+        unlogged_header();
+        Header& now = header.edit();
+        now.changes = ++changes;
+        return now;
+    }
 
     QDS::OM::Value<Header> header{0, "header"};
-    std::vector<tag_t> selected;  // rows in their order, and gaps where some have left
+    int changes = 0;
+    std::map<std::string, Choice> choices;  // by the titles of the columns
+    std::vector<tag_t> selected;            // rows in their order, and gaps where some have left
     QDS::OM::LinkSet<TL_item_s> drop_highlighted{2, "drop_highlighted", QDS::OM::not_undoable};
 };
 static const QDS::OM::Class<TL_control_s, QDS::OM::Object> control_class{"TL_control_s", "QDS::TL", 3, QDS::OM::window};
-
-static int new_order() {
-    static int last = 1;
-    return ++last;
-}
 
 // ---- A row goes, and its place closes ----
 void TL_item_s::on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS::OM::Object*, int*) {
@@ -153,7 +180,7 @@ void TL_tree_list::DeleteAllItems() {
 }
 
 TL_item_s* TL_tree_list::first_child(TL_item_s* parent) {
-    if (parent->m_first && parent->m_order != m_control->header->order) sort_children(parent);
+    if (parent->m_first && parent->m_order != m_control->unlogged_header().order) sort_children(parent);
     return parent->m_first;
 }
 
@@ -251,7 +278,7 @@ void TL_tree_list::SetItemIcons(TL_item_s* item, const std::string& icon, const 
 void TL_tree_list::SetItemColour(TL_item_s* item, const std::string& colour) { item->m_display.edit().colour = colour; }
 
 int TL_tree_list::GetItemState(TL_item_s* item, int mask) const {
-    if (mask == TL_state_image) return item->m_display->state_image;
+    if (mask == TL_state_image) return item->m_check_mark ? item->m_check_mark : item->m_display->state_image;
     const bool has_rows = item->m_filled || item->m_first;  // undo may have taken away those that the node had made
     const int state = (item->m_selected ? TL_selected : 0) |
                       (m_control->drop_highlighted.has(item) ? TL_drop_highlighted : 0) |
@@ -273,6 +300,8 @@ void TL_tree_list::SetItemState(TL_item_s* item, int mask, int value) {
     if (mask & TL_selected) set_selected(item, is_set(TL_selected));
     if (mask & TL_expanded) ExpandItem(item, is_set(TL_expanded) ? TL_expand : TL_collapse);
 }
+
+void TL_tree_list::SetCheckMark(TL_item_s* item, int image) { item->m_check_mark = static_cast<std::uint8_t>(image); }
 
 // ---- Expanding and selecting ----
 QDS::QDTL_tree_list_application* TL_tree_list::GetTreeOwner() const {
@@ -387,10 +416,10 @@ void TL_tree_list::UserPointsAt(TL_cell_t cell) {
 }
 
 // ---- Columns ----
-int TL_tree_list::GetColumnCount() const { return static_cast<int>(m_control->header->columns.size()); }
+int TL_tree_list::GetColumnCount() const { return static_cast<int>(m_control->unlogged_header().columns.size()); }
 
 std::vector<int> TL_tree_list::GetShownColumns() const {
-    const auto& columns = m_control->header->columns;
+    const auto& columns = m_control->unlogged_header().columns;
     std::vector<int> shown;
     for (int column = 0; column < GetColumnCount(); ++column)
         if (columns[column].shown) shown.push_back(column);
@@ -400,7 +429,7 @@ std::vector<int> TL_tree_list::GetShownColumns() const {
 
 int TL_tree_list::InsertColumn(const TL_column_data_t& column) {
     const int number = GetColumnCount();
-    m_control->header.edit().columns.emplace_back(column).position = number;
+    m_control->edit_header().columns.emplace_back(column).position = number;
     Sort();
     return number;
 }
@@ -419,12 +448,16 @@ static void copy_fields(const TL_column_data_t& from, TL_column_data_t& to, int 
 }
 bool TL_tree_list::GetColumnData(long column, TL_column_data_t* data) const {
     if (column < 0 || column >= GetColumnCount()) return false;
-    copy_fields(m_control->header->columns[column], *data, data->mask);
+    copy_fields(m_control->unlogged_header().columns[column], *data, data->mask);
     return true;
 }
 void TL_tree_list::SetColumnData(long column, const TL_column_data_t& data) {
     if (column < 0 || column >= GetColumnCount()) return;
-    copy_fields(data, m_control->header.edit().columns[column], data.mask);
+    TL_column_data_t& changed = m_control->edit_header().columns[column];
+    copy_fields(data, changed, data.mask);
+    auto& [width, sort] = m_control->choices[changed.title];
+    if (data.mask & TL_column_width) width.reset();
+    if (data.mask & TL_column_sort) sort.reset();
     if (data.mask & (TL_column_sort | TL_column_compare)) Sort();
 }
 
@@ -435,17 +468,20 @@ void TL_tree_list::UserSorts(long column) {
     const int direction = header.columns.at(column).sort == TL_ascending ? TL_descending : TL_ascending;
     for (TL_column_data_t& other : header.columns) other.sort = TL_unsorted;
     header.columns[column].sort = direction;
+    for (const TL_column_data_t& each : header.columns) m_control->choices[each.title].sort = each.sort;
     header.order = new_order();
 }
 
 void TL_tree_list::UserResizes(long column, int width) {
-    m_control->unlogged_header().columns.at(column).width = width;
+    TL_column_data_t& resized_column = m_control->unlogged_header().columns.at(column);
+    resized_column.width = width;
+    m_control->choices[resized_column.title].width = width;
     int resized = static_cast<int>(column);
     notify(TL_column_resized, &resized);
 }
 
-int TL_tree_list::GetFrozenColumns() const { return m_control->header->frozen; }
-void TL_tree_list::SetFrozenColumns(int count) { m_control->header.edit().frozen = count; }
+int TL_tree_list::GetFrozenColumns() const { return m_control->unlogged_header().frozen; }
+void TL_tree_list::SetFrozenColumns(int count) { m_control->edit_header().frozen = count; }
 
 // Compare functions are often no strict order, which std::sort does not survive. Each half is sorted to its end before
 // the other, so that the rows at hand stay in the cache; what is in order already costs one comparison for each pair.
@@ -461,8 +497,8 @@ static void merge_sort(std::span<TL_item_s*> items, std::span<TL_item_s*> merged
 }
 
 void TL_tree_list::sort_children(TL_item_s* parent) {
-    parent->m_order = m_control->header->order;
-    const auto& columns = m_control->header->columns;
+    parent->m_order = m_control->unlogged_header().order;
+    const auto& columns = m_control->unlogged_header().columns;
     const auto column = std::ranges::find_if(columns, [](const auto& c) { return c.sort && c.compare; });
     if (column == columns.end() || parent->m_first == parent->m_last) return;
     const long index = column - columns.begin();

@@ -130,8 +130,9 @@ private:
     Value<bool> m_filled{7, "filled"};  // the node has made the child rows
     Value<int> m_order{8, "order"};     // the tree's order in which the child rows stand; 0 since one came
     bool m_open = false;
-    std::uint32_t m_selected = 0;         // its place among the tree's selected rows, from 1
-    QDS::TL_tree_list* m_list = nullptr;  // of the row above all others, which is never shown
+    std::uint8_t m_check_mark = TL_no_check;  // stands in for the display's state image
+    std::uint32_t m_selected = 0;             // its place among the tree's selected rows, from 1
+    QDS::TL_tree_list* m_list = nullptr;      // of the row above all others, which is never shown
 };
 
 class QDS::TL_tree_list {
@@ -173,6 +174,7 @@ public:
     const TL_display_s& GetDisplay(TL_item_s* item) const { return item->m_display; }
     int GetItemState(TL_item_s* item, int mask) const;
     void SetItemState(TL_item_s* item, int mask, int value);  // silent
+    void SetCheckMark(TL_item_s* item, int image);            // a state image that undo leaves alone
 
     // ---- Expanding and selecting; only the user's gestures are told to the application and to OnSelected ----
     void ExpandItem(TL_item_s* item, int action, bool by_user = false);
