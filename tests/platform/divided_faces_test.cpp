@@ -146,6 +146,8 @@ TEST_F(DividedFaces, HaveAnObjectOfTheirOwnAlsoWhenTheyWereBornInPieces) {
         ASSERT_EQ(UPDATE_do_update(), 0);
     };
     for (const bool bore_sleeps : {false, true, false}) {
+        suppress(bore, bore_sleeps);  // born again in pieces
+        suppress(bore, false);
         suppress(hole, true);
         RM_entity* wall = find("Bore wall");
         ASSERT_TRUE(wall);
