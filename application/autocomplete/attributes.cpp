@@ -7,6 +7,7 @@
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/mt_entry.h"
 #include "widgetry/selection/sel_command.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
@@ -44,8 +45,8 @@ private:
     AutocompleteOptions m_offered;
     TEXT_s m_title;
     DLOG_string_data_t m_field;
-    Kind m_kind = text_kind, m_known_kind = text_kind;  // as chosen; and as this title has it
-    std::string m_value, m_known_value;
+    MT_entry<Kind> m_kind;
+    MT_entry<std::string> m_value;
 };
 }  // namespace
 
@@ -86,17 +87,13 @@ static Kind ask_usual_kind(DictionaryID dictionary, const QDS::UString& title) {
     return type == std::end(types) ? text_kind : static_cast<Kind>(type - types);
 }
 
-template <class T> static void follow(T* shown, T* known, T now) {  // what the user has entered himself stays
-    if (*shown == std::exchange(*known, now)) *shown = now;
-}
-
 void AttributesDialog::show_known(DLG_cb_data_s* dialog) {
     const QDS::UString title = AskAttributeTitle(ask_dictionary(), m_title);
-    std::optional<Attr::Value> known;  // of the latest that has one: the others get it by OK
+    std::optional<Attr::Value> known;  // of the latest that has one
     for (const tag_t owner : ask_owners())
         if (const auto value = Attr::GetUserAttribute(owner, title.to_locale())) known = value;
-    follow(&m_kind, &m_known_kind, known ? static_cast<Kind>(known->index()) : ask_usual_kind(ask_dictionary(), title));
-    follow(&m_value, &m_known_value, known ? write(*known) : "");
+    m_kind.show(known ? static_cast<Kind>(known->index()) : ask_usual_kind(ask_dictionary(), title));
+    m_value.show(known ? write(*known) : "");
     MT_show_values(dialog);
 }
 
@@ -105,15 +102,26 @@ bool AttributesDialog::refuse(const std::string& reason) const {
     return false;
 }
 
+// A value goes to all, a type alone to those that have a value. A title alone is a new attribute, if nobody has it.
 bool AttributesDialog::store() {
-    if (ask_owners().empty()) return refuse("Select objects first.");
+    const std::vector<tag_t> owners = ask_owners();
+    if (owners.empty()) return refuse("Select objects first.");
     if (m_title.empty()) return refuse("An attribute needs a title.");
-    const std::optional<Attr::Value> value = read(m_kind, m_value);
-    if (!value) return refuse('"' + m_value + "\" is no value of the type " + kinds[m_kind] + '.');
-
     const std::string title = AskAttributeTitle(ask_dictionary(), m_title).to_locale();
+    const auto ask_own = [&title](tag_t owner) { return Attr::GetUserAttribute(owner, title); };
+    const bool is_new = std::ranges::none_of(owners, [&](tag_t owner) { return ask_own(owner).has_value(); });
+
+    std::vector<std::pair<tag_t, Attr::Value>> changes;
+    for (const tag_t owner : owners) {
+        const std::optional<Attr::Value> own = ask_own(owner);
+        if (!m_value.is_entered && !is_new && !(own && m_kind.is_entered)) continue;
+        const std::string text = m_value.instead_of(own ? write(*own) : "");
+        const std::optional<Attr::Value> value = read(m_kind.value, text);
+        if (!value) return refuse('"' + text + "\" is no value of the type " + kinds[m_kind.value] + '.');
+        changes.emplace_back(owner, *value);
+    }
     return change_expressions(m_name, [&] {  // since some may follow it
-        for (const tag_t owner : ask_owners()) PART_ask_shown<Attr::Owner>(owner)->SetUserAttribute(title, *value);
+        for (const auto& [owner, value] : changes) PART_ask_shown<Attr::Owner>(owner)->SetUserAttribute(title, value);
         return 0;
     });
 }
@@ -123,8 +131,8 @@ MT_items AttributesDialog::make_fields() {
              MT_shown_if([this] { return !list_attributes().empty(); })},
             {DLOG_STRING_ITI, "Title", &m_field,
              MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { show_known(dialog); })},
-            {MT_OPTION_MENU, "Type", &m_kind, kinds},
-            {MT_TEXT, "Value", &m_value},
+            {MT_OPTION_MENU, "Type", &m_kind.value, kinds, m_kind.note()},
+            {MT_TEXT, "Value", &m_value.value, m_value.note()},
             {MT_OK_CB, [this](auto*, auto*) { return store(); }}};
 }
 

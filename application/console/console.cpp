@@ -8,6 +8,7 @@
 #include "corebase/scope.h"
 #include "userwords/names.h"
 #include "userwords/secret.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/windows/frame.h"
 
@@ -37,7 +38,9 @@ Console::~Console() {
 void Console::tell() {
     std::string news = UI_take_answers();
     news += m_screen.take_changes();
-    if (std::exchange(m_status, MT_ask_status_area()) != m_status && !m_status.empty()) news += m_status + "\n";
+    const bool has_news = std::exchange(m_news_count, MT_ask_news_count()) != m_news_count;
+    const bool has_changed = std::exchange(m_status, MT_ask_status_area()) != m_status;
+    if ((has_news || has_changed) && !m_status.empty()) news += m_status + "\n";
     if (std::exchange(m_prompt, MT_ask_prompt_area()) != m_prompt && !m_prompt.empty()) news += m_prompt + "\n";
     std::cout << printable(news) << std::flush;
 }

@@ -23,4 +23,5 @@ private:
     int m_running = 0;  // steps that have begun and not ended
     UI_screen m_screen;
     std::string m_status, m_prompt;
+    int m_news_count = 0;
 };

@@ -41,7 +41,9 @@ static tag_t ask_last_picked_csys() {
 
 static void edit_csys() {
     UI_XFORM_options_s options = make_options();
-    options.csys = ask_last_picked_csys();
+    tag_t csys = options.csys = ask_last_picked_csys();
+    options.filter_cb = refuse_followers;
+    options.filter_data = &csys;
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Coordinate System");
     if (ask_user(options)) change.keep();

@@ -246,10 +246,6 @@ void CsysDialog::add_options(MT_items& items) {
                    with(UI_XFORM_METHOD_EulerTaitBryanAngles)},
                   {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option,
                    MT_rows{"Translate First", "Rotate First"}, anew, MT_shown_if([this] { return has_deltas(); })}});
-    const std::string unit = name_unit_in_doubt(m_part);
-    items.push_back({MT_LABEL, "Unit of lengths: " + unit, MT_shown_if([=, this] {
-                         return !unit.empty() && (has_deltas() || is(UI_XFORM_METHOD_Dynamic));
-                     })});
     const char* const labels[] = {"X", "Y", "Z"};
     for (int axis = 0; axis < std::ssize(labels); ++axis) {
         items.push_back(m_origin_fields[axis].item(labels[axis], [this] { act([this] { take_origin(); }); }));
@@ -288,7 +284,7 @@ void CsysDialog::start() {
 
 void CsysDialog::load() {
     if (const int error = UI_XFORM__set_from_parms(&m_frame))
-        mtStatusAreaImmediate("Its definition is lost. " + ERROR_decode(error));
+        mtStatusAreaImmediate(ERROR_decode(error) + " OK alone keeps its definition.");
     if (UI_XFORM_ask_index_of_method(&m_frame, m_frame.options.method) < 0) return change_method();
     m_row = m_frame.menu_option;
     m_picked = m_frame.constraint_objects;
@@ -308,7 +304,7 @@ void CsysDialog::load() {
         m_fields[deltas + axis].adopt(SCALAR_ask_exp(options.delta_scalars[axis]));
     }
     go_to_open_step();
-    if (!SO_is_out_of_date(m_edited)) m_loaded = ask_texts();  // else OK mends it
+    m_loaded = ask_texts();
 }
 
 std::vector<std::string> CsysDialog::ask_texts() const {
@@ -343,7 +339,10 @@ void CsysDialog::change_method() {
     UI_XFORM__ShowHideHiddenCsys(&m_frame, false);
     m_frame.csys = m_edited;
     m_picked = {};
-    UI_XFORM__set_base_mode(&m_frame, m_frame.menu_methods[m_row]);
+    const UI_XFORM_base_method_t method = m_frame.menu_methods[m_row];
+    const bool has_only_looked = m_edited && method == m_frame.start_method && !m_frame.load_error;
+    if (has_only_looked) return load();
+    UI_XFORM__set_base_mode(&m_frame, method);
     if (is(UI_XFORM_METHOD_AbsoluteCSYS)) UI_XFORM__absolute_csys_option(&m_frame);
     if (is(UI_XFORM_METHOD_CSYSView)) UI_XFORM__csys_of_curview_option(&m_frame);
     if (const UI_XFORM_reference_t* choice = ask_reference_choice(m_frame)) {
@@ -501,6 +500,7 @@ Transform CsysDialog::ask_dynamic_reference() const {
 
 // ---- OK and Apply ----
 bool CsysDialog::finish() try {
+    if (is_as_loaded()) return true;
     make_anew();  // a field may have been typed into and not left
     if (m_frame.creation_state == State::incomplete &&
         UI_XFORM__evaluate_block_constraints(&m_frame) == State::complete)
@@ -547,7 +547,7 @@ void CsysDialog::keep() {
 }
 
 bool CsysDialog::apply() {
-    if (!finish()) return false;
+    if (is_as_loaded() || !finish()) return false;
     keep();
     m_change.emplace(title, UNDO_hidden);
     act([this] { m_edited ? load() : change_method(); });
@@ -628,8 +628,9 @@ std::string CsysDialog::write_place(const Point3& origin) const {
     using namespace QDS::Part::Unit;
     const auto typed = [this](double length) { return ToEntryUnit(m_part, MEASURE_LENGTH, length); };
     const std::string place = UI_write_point({typed(origin.x), typed(origin.y), typed(origin.z)});
-    if (!PrefersAnotherType(m_part, MEASURE_LENGTH)) return place;
-    return place + " " + GetLocalizedSymbol(GetDefaultType(m_part, MEASURE_LENGTH));
+    const TypeRef unit = GetDefaultType(m_part, MEASURE_LENGTH);
+    return IsUsualType(unit) && !PrefersAnotherType(m_part, MEASURE_LENGTH) ? place
+                                                                            : place + " " + GetLocalizedSymbol(unit);
 }
 
 std::string CsysDialog::describe_result() const {

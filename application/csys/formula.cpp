@@ -13,9 +13,9 @@
 using QDS::EXP_generic;
 
 CsysFormula::CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula)
-    : m_label(label), m_part(part), m_data{.formula = m_formula, .dimensionality = measure, .formula_in_field = true} {
+    : m_label(label), m_part(part), m_data{.text = &m_formula, .dimensionality = measure, .formula_in_field = true} {
     m_data.unit_type = AskObject(GetDefaultType(part, m_data.dimensionality));
-    m_data.show_units = ask_unit() != ask_base_unit();
+    m_data.show_units = true;  // an edited coordinate system keeps those of its formulas
     DLOG_name_owner(&m_data, "COORDINATE_SYSTEM");
     SetText(formula);
 }
@@ -56,8 +56,7 @@ void CsysFormula::adopt(tag_t tag) {
 }
 
 void CsysFormula::show(const std::string& formula) {
-    STR_copy_nchars(m_formula, formula, sizeof m_formula);
-    m_known = m_formula;
+    m_known = m_formula = formula;
     if (m_dialog) DLOG_comp_set_formula(m_dialog, MT_find_item(m_dialog, &m_data), formula.c_str());
 }
 

@@ -27,7 +27,7 @@ private:
 
     const char* const m_label;
     const tag_t m_part;
-    char m_formula[MAX_EXP_BUFSIZE] = {};
+    std::string m_formula;
     std::string m_known;  // to the dialog
     DLOG_data_t m_data;
     tag_t m_expression = NULL_TAG;

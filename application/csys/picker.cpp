@@ -2,10 +2,11 @@
 
 #include "application/links/dialog_links.h"
 #include "modelaid/px.h"
-#include "occtree/occ.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/csys/run.h"
 #include "qdutilsint/vector/ui_dirr_frame.h"
 #include "spacework/so.h"
+#include "widgetry/selection/sel_refusal.h"
 
 CsysPicker::CsysPicker(UI_XFORM_frame_s& frame, int scope, Client client)
     : m_frame(frame), m_scope(scope ? scope : SEL_ask_default_scope()), m_client(std::move(client)) {
@@ -102,7 +103,8 @@ void CsysPicker::enable_kinds(const CsysStep& step, SEL_filter_s* filter) const 
 }
 
 int CsysPicker::filter(const CsysStep& step, SEL_selected_object_s* object) const {
-    if (object->tag == m_frame.options.csys || object->tag == m_frame.hidden_csys) return 0;
+    if (object->tag == m_frame.hidden_csys) return 0;
+    if (OCC_is_same_object(object->tag, m_frame.options.csys)) return SEL_refuse("it would follow itself");
     if (step.kind != CsysStep::csys || object->type == RM_csys)
         return UI_XFORM__block_sel_filter_cb(&object->tag, &m_frame, m_objects);
     int types[] = {object->type, object->subtype};

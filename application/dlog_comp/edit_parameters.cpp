@@ -8,6 +8,8 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "featureops/way_back.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
@@ -30,11 +32,16 @@ struct Parameter : ExpressionField {
 };
 }  // namespace
 
-// Measures made since the dialog opened, for fields that the user then filled in another way.
-static int delete_unused_measures(const PART_part* part, int last_known) {
+// What fields refer to is made for them: measures, attributes' values and those of other parts. Some that the dialog
+// has made since it opened are not needed, since the user then filled the field in another way.
+static bool is_made_for_fields(const EXP_generic* expression) {
+    return SCALAR_ask_of_expression(expression) || EXP_jq_is_attribute_exp(expression) ||
+           (EXP_is_a_system_exp(expression) && EXP_jq_is_rhs_interpart_exp(expression));
+}
+static int delete_unused_references(const PART_part* part, int last_known) {
     for (int number = last_known + 1; number <= part->GetLastNumber(); ++number) {
         const auto* expression = dynamic_cast<EXP_generic*>(part->GetMember(number));
-        if (expression && SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
+        if (expression && is_made_for_fields(expression) && expression->GetUsers().empty())
             if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(expression->tag())) return error;
     }
     return 0;
@@ -51,7 +58,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
     if (name != feature->GetUserObjectName())
         if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
             return ERROR_decode(error);
-    if (const int error = delete_unused_measures(feature->GetPart(), last_known)) return ERROR_decode(error);
+    if (const int error = delete_unused_references(feature->GetPart(), last_known)) return ERROR_decode(error);
     feature->SetSuppressed(false, SUP_by_failure);  // one that has failed is tried again, whatever has changed
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
@@ -61,7 +68,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
 static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
     parameter->Show(expression, "EDIT_PARAMETERS");
     const auto show_value = [](DLG_cb_data_s* dialog, Parameter* entered, QDUI_value_cb_s* value) {
-        DLOG_comp_set_formula(dialog, value->item, entered->formula);
+        DLOG_comp_set_formula(dialog, value->item, entered->formula.c_str());
         if (entered->handle) entered->handle->follow_field();
     };
     items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &parameter->data,

@@ -6,8 +6,8 @@
 
 void ExpressionField::Show(QDS::EXP_generic* expression, const char* dialog_id) {
     name = expression->GetVarName();
-    STR_copy_nchars(formula, EXP_GetRhsString(expression), sizeof formula);
-    data.formula = formula;
+    formula = EXP_GetRhsString(expression);
+    data.text = &formula;
     data.expression = expression;
     data.type = EXP_ask_type_name(expression->GetType());
     data.dimensionality = expression->GetUnit().IsValid() ? GetMeasure(expression->GetUnit()) : MEASURE_UNITLESS;
@@ -20,7 +20,7 @@ std::string ExpressionField::Store() const {
     if (formula == EXP_GetRhsString(&expression) && data.unit_type == AskObject(expression.GetUnit())) return "";
     std::string reason;
     const int error = OrvaneOpen::Expression.EditWithUnits.journalled(
-        expression.tag(), OM_ask_object_tag(data.unit_type), formula, &reason);
+        expression.tag(), OM_ask_object_tag(data.unit_type), formula.c_str(), &reason);
     if (!error) return "";
     return name + ": " + (reason.empty() ? ERROR_decode(error) : reason);
 }

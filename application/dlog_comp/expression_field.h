@@ -9,6 +9,6 @@ struct ExpressionField {
     std::string Store() const;  // as an expression's user may; answers why it was refused, or nothing
 
     std::string name;  // by which the user is told of a refusal
-    char formula[MAX_EXP_BUFSIZE];
+    std::string formula;
     DLOG_data_t data;
 };

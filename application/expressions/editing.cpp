@@ -85,12 +85,9 @@ void field_edited(edit_exp_data_s* data) {
     if (data->input_state == EXP_input_empty && EXP__find_loaded_exp(data)) EXP__reset_fields(data);  // it is let go
 }
 
-// All that the field holds. The record's copy is cut, and a formula that is cut may still be one.
-static const std::string& typed_formula() { return EXP__ask_dialog_state().formula.copied; }
-
 static int create(const edit_exp_data_s* data, tag_t* made) {
     const tag_t part = EXP__ask_record_part(data);
-    const std::string assignment = trimmed(data->name) + "=" + typed_formula();
+    const std::string assignment = trimmed(data->name) + "=" + data->formula;
     const auto type = static_cast<EXP_generic::Type>(data->value_type);
     if (type != EXP_generic::Number)
         return ExpressionCollection.Create.journalled(part, assignment, EXP_ask_type_name(type), made);
@@ -108,8 +105,8 @@ static bool accept_new(edit_exp_data_s* data) {
 
 static bool accept_loaded(edit_exp_data_s* data, EXP_generic* expression) {
     const std::string name = trimmed(data->name);
-    const bool is_retyped = typed_formula() != data->orig_formula;
-    const std::string formula = is_retyped ? typed_formula() : EXP_GetRhsString(expression);
+    const bool is_retyped = data->formula != data->orig_formula;
+    const std::string formula = is_retyped ? data->formula : EXP_GetRhsString(expression);
     const TypeRef unit = EXP__is_number_type(expression) ? ask_chosen_unit(data) : expression->GetUnit();
     const bool edits = is_retyped || unit != expression->GetUnit();
     const bool is_callers = is_parameter(data, expression);

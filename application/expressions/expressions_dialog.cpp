@@ -107,7 +107,7 @@ ExpressionsDialog::ExpressionsDialog(EXP_generic* parameter) : m_parameter(param
     m_data->group_display = 0;  // in a folder it might be out of sight
     m_data->this_param_mode = parameter->GetVarName() == EXP_this_param;
     const bool is_named = m_data->this_param_mode && !EXP_MGR_ask_param_name().empty();
-    m_data->param_name = EXP__fit(is_named ? EXP_MGR_ask_param_name() : parameter->GetVarName());
+    m_data->param_name = is_named ? EXP_MGR_ask_param_name().to_locale() : parameter->GetVarName();
 }
 
 ExpressionsDialog::~ExpressionsDialog() {
@@ -213,6 +213,8 @@ void ExpressionsDialog::add_listing(MT_items& items) {
     const auto syntax_chosen = [](edit_exp_data_s* data) {
         data->plain_filter = !regular_expressions;
         data->filter_pattern.reset();
+        if (!data->plain_filter && !data->filter_text.empty() && !REXP_compile(data->filter_text))
+            data->filter_text = data->filter_value = "*";  // it was no pattern
         EXP__set_filter_text(data, data->filter_text, data->dialog);
         EXP__regen_exp_list(data, true);
     };

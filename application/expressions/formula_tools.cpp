@@ -1,6 +1,7 @@
 // The tools of the "Expressions" dialog that bring a measurement or a reference into the formula, or work on the list.
 #include "application/expressions/expressions_dialog.h"
 #include "modelaid/reference_commands.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_commands.h"
@@ -52,8 +53,16 @@ static void measure(edit_exp_data_s* data) {
     refer_to(data, result.formula);
 }
 
+static int give_formula_back(const EXP_overridden_s& overridden) {
+    const auto* expression = TAG_ask<EXP_generic>(overridden.expression);
+    if (!expression || EXP_jq_ask_lhs_interpart_exp(expression)) return 0;
+    return OrvaneOpen::ExpressionCollection.Edit.journalled(
+        expression->tag(), OM_ask_object_tag(AskObject(expression->GetUnit())), overridden.formula);
+}
+
 static void reject(edit_exp_data_s* data) {
     std::vector<tag_t> unused = std::exchange(data->new_measures, {});
+    const EXP_overridden_s overridden = std::exchange(data->overridden, {});
     EXP__reset_fields(data);
     std::erase_if(unused, [](tag_t made) {
         const auto* expression = TAG_ask<EXP_generic>(made);
@@ -63,7 +72,8 @@ static void reject(edit_exp_data_s* data) {
     change_in_dialog(data, [&] {
         for (const tag_t made : unused)
             if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(made)) return error;
-        return UPDATE_do_update();
+        const int error = UPDATE_do_update();
+        return error ? error : give_formula_back(overridden);
     });
     EXP__regen_exp_list(data, true);
 }
@@ -83,14 +93,8 @@ static void refer_to_attribute(edit_exp_data_s* data) {
 
 // ---- Other parts, and checks ----
 static void refer_to_other_part(edit_exp_data_s* data) {
-    const PART_part* part = TAG_ask<PART_part>(EXP__ask_record_part(data));
-    const int last_known = part->GetLastNumber();
     EXP__ensure_record_exp_mark(data);
-    const bool is_for_formula = data->interpart_step == EXP_step_create_link;
     EXP__interpart_step_dialog(data);
-    for (int number = last_known + 1; is_for_formula && number <= part->GetLastNumber(); ++number)
-        if (const auto* made = dynamic_cast<const EXP_generic*>(part->GetMember(number)))
-            data->new_measures.push_back(made->tag());
 }
 
 static void add_check(edit_exp_data_s* data) {

@@ -73,14 +73,18 @@ int create_references(const UIFW_start_s& start) {
         mtSetItemValue(dialog, list, nullptr);
     };
     const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
-        if (callers) return source_row < 0 || refer_for_caller(callers, listed.at(source_row), prefix);
         const std::vector<EXP_generic*> chosen = ask_chosen(dialog, MT_find_item(dialog, &source_row), listed);
-        return chosen.empty() || change_expressions(title, [&] {
-                   std::string name;
-                   for (const EXP_generic* source : chosen)
-                       if (const int error = refer_to(work, source, prefix, &name)) return error;
-                   return 0;
-               });
+        if (chosen.empty()) {
+            mtErrorDialog(title, {"Choose an expression to refer to, or press Cancel."});
+            return false;
+        }
+        if (callers) return refer_for_caller(callers, chosen.front(), prefix);
+        return change_expressions(title, [&] {
+            std::string name;
+            for (const EXP_generic* source : chosen)
+                if (const int error = refer_to(work, source, prefix, &name)) return error;
+            return 0;
+        });
     };
     return mtDialogExtended("Choose the expressions to refer to", title,
                             {{MT_OPTION_MENU, "Source Part", &row, names, MT_on(MT_CHANGED, fill)},

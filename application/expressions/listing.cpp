@@ -41,8 +41,9 @@ void filter_entered(edit_exp_data_s* data) {
         state.navigator_filter = data->filter_value;
     } else {
         if (data->filter_value.empty()) data->filter_value = "*";
-        EXP__set_filter_text(data, data->filter_value, data->dialog);
-        if (!is_pattern(data, data->filter_value)) return;
+        const std::string entered = data->filter_value;
+        EXP__set_filter_text(data, entered, data->dialog);
+        if (!is_pattern(data, entered)) return;
         EXP__add_recent_filter(data->dialog, data->filter_value, data);
         return list_anew(data);
     }

@@ -2,6 +2,7 @@
 #include "featureops/datum_axis.h"
 #include "application/command.h"
 #include "application/console/done.h"
+#include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/information/datum_constraints.h"
@@ -9,6 +10,7 @@
 #include "tracer/datum_vectors.h"
 #include "tracer/evc.h"
 #include "undoledger/undo.h"
+#include "viewkit/shown.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel_command.h"
@@ -107,13 +109,15 @@ bool DatumAxis::finish() const {
         mtErrorDialog("Datum Axis", {base() ? "No direction leads there." : "Select an edge, a curve or a datum."});
         return false;
     }
-    Point3 point;
-    Vector3 along;
-    CONTEXT_adjust_point(CONTEXT_displayed_space, m_point, CONTEXT_work_space, point);
-    CONTEXT_adjust_direction(CONTEXT_displayed_space, *direction, CONTEXT_work_space, along);
-    UNDO_change change("Datum Axis");
     const auto *from = ask_own(base()), *to = ask_own(target());
-    if (!from || (target() && !to)) {  // in another part: it stays where it is
+    // The part may stand in several places. What it is to follow was picked in one of them, and both ends in the same.
+    const bool follows = from && (!target() || (to && DSS_locate(base()).component == DSS_locate(target()).component));
+    const Math::Transform to_part = follows ? PX_ask_seen_transform(base()).inverse()
+                                            : CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space);
+    const Point3 point = to_part(m_point);
+    const Vector3 along = to_part(*direction);
+    UNDO_change change("Datum Axis");
+    if (!follows) {  // it stays where it is
         tell_made(RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)))->tag());
         change.keep();
         return true;

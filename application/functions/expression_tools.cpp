@@ -19,7 +19,7 @@ static void insert_function(edit_exp_data_s* data) {
 static void edit_extended_text(edit_exp_data_s* data) {
     const MT_item_s& box = ask_formula_box(data);
     const auto formula = DLOG_edit_extended_text(box.shown, box.editing.insert_position);
-    if (!formula) return;
+    if (!formula || *formula == box.shown) return;
     EXP__read_fields(data);
     if (QDS::UString(data->name + *formula).size() > EXP_text_characters)
         return EXP__report_string_too_long(data->name, *formula);

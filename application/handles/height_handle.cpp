@@ -7,6 +7,7 @@
 #include "featureops/type_rules.h"
 #include "gaugework/self_measure.h"
 #include "modelaid/px.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
 #include "tracer/em.h"
@@ -50,10 +51,12 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, const DLOG_data_t* field, cons
     const DMT_callback_list_s callbacks{.gesture_cb = on_gesture, .value_changed_cb = on_change};
     m_manager = DMT_init_manager(m_selection, this, &callbacks, m_owner);
     m_selection->objects = SEL_SELECT_DISPLAY_OBJECTS_ONLY;
+    const auto name_distance = [this] { return NameWithUnit("Distance", ask_field_unit()); };
     const int gwif_id = m_owner;  // nobody else has that number
     const auto take = [this](auto*, auto*) { take_typed(); };
-    m_gwif = MT_gwif_create({{MT_TEXT, "Distance", &m_typed, MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)}},
-                            {gwif_id}, {}, false);
+    m_gwif = MT_gwif_create(
+        {{MT_TEXT, MT_text_of(name_distance), &m_typed, MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)}}, {gwif_id},
+        {}, false);
     place(ask_built_height());  // where the formula has no value
     DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
                            {.data = &m_shaft, .colour = DISPLAY_ask_handle_color(), .type = DISP_OBJ_LINE_TYPE});
@@ -102,13 +105,13 @@ bool HeightHandle::is_formula_refused() const {
     auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
     if (!expression || UPDATE_is_update_in_progress()) return false;
     const UNDO_change trial("", UNDO_hidden);
-    return !EXP_edit_with_units(expression, ask_field_unit(), m_field->formula) || MEASURE_measures_itself(expression);
+    return !EXP_edit_with_units(expression, ask_field_unit(), *m_field->text) || MEASURE_measures_itself(expression);
 }
 
 void HeightHandle::follow_field() {
     show_formula();
     if (is_formula_refused()) return;
-    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_field->formula, ask_field_unit());
+    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), *m_field->text, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     if (!number) return;
     place(number->value * ask_length_of(ask_field_unit()));
@@ -122,7 +125,7 @@ void HeightHandle::place(double height) {
     preview();
 }
 void HeightHandle::show_formula() {
-    const std::string formula = m_field->formula;
+    const std::string formula = *m_field->text;
     mtSetItemValue(m_gwif, MT_find_item(m_gwif, &m_typed), &formula);
 }
 void HeightHandle::enter(const std::string& formula) {
@@ -161,7 +164,7 @@ void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, v
 }
 
 void HeightHandle::take_typed() {
-    if (m_typed == m_field->formula) return;
+    if (m_typed == *m_field->text) return;
     const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_typed, ask_field_unit());
     if (const auto* error = std::get_if<QDS::Formula::Error>(&value)) {
         mtErrorDialog("Distance", {error->text});

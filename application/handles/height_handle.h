@@ -35,7 +35,7 @@ private:
     double ask_built_height() const;
 
     DLG_cb_data_s* const m_dialog;
-    const DLOG_data_t* const m_field;
+    const DLOG_data_t* const m_field;  // with its formula in a `text`
     const double m_unit_length;
 
     double m_height = 0;

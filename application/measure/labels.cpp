@@ -10,6 +10,7 @@
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_xcb.h"
+#include "widgetry/dialogs/mt_entry.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/session/evt.h"
 
@@ -73,10 +74,13 @@ static std::vector<FEATURE_RECORD*> ask_labelled_measures() {
 }
 
 namespace {
-// Rows of a menu that stand for values. One that is none of them stays, unless the user chooses another row.
-template <class T> struct Choice {
-    T value{};
+// Rows of a menu that stand for values, though not for all that a label may have.
+template <class T> struct Choice : MT_entry<T> {
     int row = 0;
+    void choose(const T& chosen) {
+        this->value = chosen;
+        this->is_entered = true;
+    }
 };
 constexpr struct {
     const char* name;
@@ -90,14 +94,14 @@ static MT_item_s size_menu(Choice<double>& size) {
     size.row =
         std::ranges::min_element(sizes, {}, [&](auto& one) { return std::abs(one.inches - size.value); }) - sizes;
     return {MT_OPTION_MENU, "Text Size", &size.row, names,
-            MT_on(MT_CHANGED, [&size](auto*, QDUI_value_cb_s* chosen) { size.value = sizes[chosen->integer].inches; })};
+            MT_on(MT_CHANGED, [&size](auto*, QDUI_value_cb_s* chosen) { size.choose(sizes[chosen->integer].inches); })};
 }
 
 static MT_item_s colour_menu(const char* label, Choice<int>& colour) {
     MT_rows names;
     for (const COLOR_named_s& named : COLOR_named) names.push_back(named.name);
     colour.row = std::ranges::find(names, COLOR_ask_name(colour.value)) - names.begin();
-    const auto take = [&colour](auto*, QDUI_value_cb_s* chosen) { colour.value = COLOR_named[chosen->integer].colour; };
+    const auto take = [&colour](auto*, QDUI_value_cb_s* chosen) { colour.choose(COLOR_named[chosen->integer].colour); };
     return {MT_OPTION_MENU, label, &colour.row, names, MT_on(MT_CHANGED, take)};
 }
 
@@ -105,12 +109,12 @@ static void change_style() {
     const std::vector<FEATURE_RECORD*> features = ask_labelled_measures();
     Choice<double> size;
     Choice<int> line, text, box;
-    int bold;
+    MT_entry<int> bold;
     DLOG_ask_feedback_attributes(features.empty() ? DLOG_no_label : DLOG_find_feature(features.front()), &size.value,
-                                 &bold, &line.value, &text.value, &box.value);
+                                 &bold.value, &line.value, &text.value, &box.value);
     const std::vector<tag_t> tags = OM_tags_of(features);
     const MT_items items{size_menu(size),
-                         {MT_TOGGLE, "Bold", &bold},
+                         {MT_TOGGLE, "Bold", &bold.value, bold.note()},
                          colour_menu("Text Color", text),
                          colour_menu("Box Color", box),
                          colour_menu("Line Color", line)};
@@ -118,7 +122,11 @@ static void change_style() {
         return;
 
     const auto give = [&](int id) {
-        DLOG_set_feedback_attributes(id, size.value, bold, line.value, text.value, box.value);
+        double own_size;
+        int own_bold, own_line, own_text, own_box;
+        DLOG_ask_feedback_attributes(id, &own_size, &own_bold, &own_line, &own_text, &own_box);
+        DLOG_set_feedback_attributes(id, size.instead_of(own_size), bold.instead_of(own_bold),
+                                     line.instead_of(own_line), text.instead_of(own_text), box.instead_of(own_box));
     };
     if (features.empty()) return give(DLOG_no_label);
     UNDO_change change("Label Style");

@@ -109,11 +109,13 @@ MT_items MeasureDialog::make_items() {
              [this](DLG_cb_data_s* dialog, auto*) {
                  if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) SEL_pick_preselected(dialog, &m_picks);
                  measure(dialog);
+                 m_touched = false;
              }},
             {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}};
 }
 
 void MeasureDialog::measure(DLG_cb_data_s* dialog) {
+    m_touched = true;
     m_record.caller->value = m_record.error_code = 0;
     DSS_HILT_unhighlight_all();
     compute();
@@ -241,8 +243,8 @@ int MeasureDialog::annotate() {
 // Without keeping the measure. A line is the only change that this makes.
 std::string MeasureDialog::only_annotate(DLG_cb_data_s* dialog) {
     DLOG__remember_measure_choices(&m_record);
-    UNDO_change change(dialog->title.c_str(),
-                       m_annotation & DLOG_CREATE_LINE && has_result() ? UNDO_visible : UNDO_hidden);
+    const bool has_line = m_annotation & DLOG_CREATE_LINE && has_result();
+    UNDO_change change(dialog->title.c_str(), m_edits || has_line ? UNDO_visible : UNDO_hidden);
     if (const int error = annotate()) return ERROR_decode(error);
     change.keep();
     return "";
@@ -259,10 +261,16 @@ std::string MeasureDialog::ask_obstacle() const {
     return nat110("This can be measured, but the work part can't follow it.");
 }
 
-// The one that the edited measure has, or a new one.
-void MeasureDialog::give_collector(int set, const std::vector<tag_t>& members) {
+std::vector<tag_t> MeasureDialog::ask_away(std::vector<tag_t> objects) {
+    std::erase_if(objects, [](tag_t object) { return !TAG_ask_pointer_of_tag(object) || MEASURE_is_live(object); });
+    return objects;
+}
+
+// The one that the edited measure has, or a new one. What it has that is away for now stays.
+void MeasureDialog::give_collector(int set, std::vector<tag_t> members) {
     tag_t& collector = m_record.collectors[set] = m_collectors[set];
     if (!collector) collector = QDS::SC_create_collector(CONTEXT_ask_work_part(), {});
+    std::ranges::copy(ask_away(QDS::SC_ask_members(collector)), back_inserter(members));
     QDS::SC_set_members(collector, members);
 }
 
@@ -300,7 +308,10 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     const DLOG_measurement_data_t before = *m_record.caller;
     const DLOG__ja_data_t given = m_record;
     const bool requirement_pending = m_record.requirement_pending;
-    const std::string reason = m_keep || DLOG__measure_uses_ok(&m_record) ? keep(dialog) : only_annotate(dialog);
+    // A stored measure that the user leaves alone stays as it is: some of its objects may be away for now.
+    const bool stays = has_stored_measure() && !m_touched && !requirement_pending;
+    const bool keeps = !stays && (m_keep || DLOG__measure_uses_ok(&m_record));
+    const std::string reason = keeps ? keep(dialog) : only_annotate(dialog);
     if (reason.empty()) return true;
     *m_record.caller = before;
     static_cast<DLOG__ja_data_t&>(m_record) = given;

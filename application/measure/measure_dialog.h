@@ -29,8 +29,9 @@ protected:
     static std::string write_place(const QDS::Math::Point3& place);  // where the displayed part has it
     static std::string write_result(const char* label, double value, tag_t unit);
     static std::string ask_symbol(tag_t unit);
-    static bool is_only_a_direction(tag_t object);  // a coordinate system or a kept vector
-    void give_collector(int set, const std::vector<tag_t>& members);
+    static bool is_only_a_direction(tag_t object);                   // a coordinate system or a kept vector
+    static std::vector<tag_t> ask_away(std::vector<tag_t> objects);  // those that exist, but can't be measured for now
+    void give_collector(int set, std::vector<tag_t> members);
 
     // ---- What differs between the kinds ----
     virtual std::string ask_refusal(tag_t object) const = 0;  // of a pick: "it is no face"; nothing when it is taken
@@ -69,6 +70,7 @@ private:
     bool finish(DLG_cb_data_s* dialog);
 
     const bool m_edits;
+    bool m_touched = false;       // the user has changed what is measured, or how
     bool m_keep = m_edits;        // in the part, where it follows the model
     int m_wanted_annotation = 0;  // what is to stay: the bits of a feedback_choice
     int m_annotation = 0;         // what of it the present measurement can have

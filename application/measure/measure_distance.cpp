@@ -6,6 +6,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
+#include "gaugework/measure.h"
 #include "gaugework/single_measure.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
@@ -89,9 +90,10 @@ private:
 
     int m_kind = 0;
     bool m_between_sets = false;
-    int m_step = first;     // between sets: the one whose objects the selection holds; else it holds all, in order
-    SEL_list_s m_given[3];  // by step; the curves of a length are all in the first
-    PickedPoints m_places;  // on the screen
+    int m_step = first;         // between sets: the one whose objects the selection holds; else it holds all, in order
+    SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
+    std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
+    PickedPoints m_places;      // on the screen
 };
 
 // ---- The dialog ----
@@ -213,7 +215,11 @@ void MeasureDistance::choose_kind() {
 
 void MeasureDistance::load() {
     const int loaded = DLOG__initialize_edit_distance(&m_record, true, true);
-    if (loaded == DLOG_LOADED_LENGTH) m_given[first] = m_record.selection;
+    if (loaded == DLOG_LOADED_LENGTH) {
+        const DLOG_measurement_data_t& caller = *m_record.caller;
+        m_given[first] = m_record.selection;
+        m_away = ask_away(SCALAR_ask(caller.feature ? caller.feature->tag() : caller.measure)->GetDefinition().objects);
+    }
     if (loaded != DLOG_LOADED_DISTANCE) return;
     for (const Step step : {first, second}) {
         for (const tag_t member : step == first ? m_record.objects : m_record.objects2)
@@ -292,6 +298,8 @@ bool MeasureDistance::can_be_kept() {
 int MeasureDistance::prepare() {
     for (const Step step : {first, second})
         if (measures_sets()) give_collector(step, SEL_ask_tags_in_list(&m_given[step]));
+    if (has_method(JA_DISTANCE_LENGTH))
+        for (const tag_t curve : m_away) SEL_add_tag_to_list(&m_record.selection, curve);
     return 0;
 }
 

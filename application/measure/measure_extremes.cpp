@@ -39,7 +39,12 @@ public:
         for (const Kind& kind : kinds) names.push_back(kind.name);
         return MeasureDialog::run("Measure Extremes",
                                   {{MT_OPTION_MENU, "Type", &m_kind, names, on_change()},
-                                   {MT_OPTION_MENU, "Step", &m_step, MT_rows{"Objects", "Directions"}, on_change(),
+                                   {MT_OPTION_MENU, "Step", &m_step, MT_rows{"Objects", "Directions"},
+                                    MT_on(MT_CHANGED,
+                                          [this](DLG_cb_data_s* dialog, auto*) {
+                                              m_picks.selected = m_given[step()];
+                                              show(dialog);
+                                          }),
                                     MT_shown_if([this] { return most_directions() > 0; })}});
     }
 

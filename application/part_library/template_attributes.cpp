@@ -3,9 +3,23 @@
 #include "application/command.h"
 #include "application/expressions/changes.h"
 #include "application/part_library/library.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
+#include "corebase/text.h"
 #include "modelstore/part.h"
 #include "qdutilsint/part_library/class_selection.h"
+
+// The dialog proposes what the part has already.
+static std::map<int, std::string> ask_present_values(const QDS::DBC& library,
+                                                     const std::vector<const char*>& attributes) {
+    std::map<int, std::string> values;
+    for (int i = 0; i < std::ssize(attributes); ++i) {
+        const auto value =
+            QDS::Attr::GetUserAttribute(CONTEXT_ask_work_part(), library.AskAttributeLabel(attributes[i]));
+        if (const auto* text = value ? std::get_if<std::string>(&*value) : nullptr) values[i] = *text;
+    }
+    return values;
+}
 
 static void assign_template_attributes() {
     QDS::DBC* library = ask_part_library();
@@ -14,10 +28,17 @@ static void assign_template_attributes() {
     std::vector<const char*> attributes = library->AskSearchAttributes(classes.selected_class);
     std::vector<char*> values(attributes.size());
     const int count = static_cast<int>(attributes.size());
+    const std::map<int, std::string> present = ask_present_values(*library, attributes);
+    library->SetListValues("template_attributes", present);
+    const QDS::AtEnd restored([library] { library->SetListValues("template_attributes", {}); });
     if (UI_LIB_attribute_dialog(library, count, attributes.data(), values.data()) != MT_OK) return;
     change_expressions("Template Attributes", [&] {  // since some may follow them
         for (int i = 0; i < count; ++i) {
             const std::unique_ptr<char, void (*)(void*)> value(values[i], SM_free);
+            const auto own = present.find(i);
+            const bool is_as_shown =
+                own != present.end() && value.get() == STR_cut(own->second, UI_LIB_attribute_size - 1);
+            if (is_as_shown) continue;
             TAG_ask<PART_part>(CONTEXT_ask_work_part())
                 ->SetUserAttribute(library->AskAttributeLabel(attributes[i]), std::string(value.get()));
         }

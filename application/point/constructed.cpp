@@ -1,11 +1,17 @@
 #include "application/point/constructed.h"
 
+#include <algorithm>
+#include <unordered_set>
+
 #include "application/console/done.h"
 #include "corebase/error.h"
 #include "modelstore/part.h"
+#include "occtree/as_shown.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
+#include "spacework/so.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/selection/sel_refusal.h"
 
 bool has_open_part(tag_t part, const char* title) {
     if (TAG_ask<PART_part>(part)) return true;
@@ -22,4 +28,19 @@ void keep_construction(UNDO_change& change, const char* title, int error) {
 void keep_new_construction(UNDO_change& change, const char* title, tag_t object) {
     keep_construction(change, title, OrvaneOpen::SmartObject.SetVisibility.journalled(object, true));
     tell_made(object);
+}
+
+static bool hangs_on(tag_t object, tag_t ancestor) {
+    std::vector<tag_t> open{OCC_ask_own_of_work_part(object)};
+    std::unordered_set<tag_t> seen;
+    while (!open.empty() && open.back() != ancestor) {
+        const tag_t next = open.back();
+        open.pop_back();
+        if (next && seen.insert(next).second) std::ranges::copy(SO_ask_parents(next), back_inserter(open));
+    }
+    return !open.empty();
+}
+
+int refuse_followers(tag_t* object, int*, void* edited, QDUI_selection_s*) {
+    return hangs_on(*object, *static_cast<const tag_t*>(edited)) ? SEL_refuse("it would follow itself") : 1;
 }

@@ -3,6 +3,8 @@
 #pragma once
 #include "undoledger/undo.h"
 
+struct QDUI_selection_s;
+
 // For the constructors' dialogs, which client libraries open at any time. False: the user was told that no part is
 // open.
 bool has_open_part(tag_t part, const char* title);
@@ -11,3 +13,6 @@ bool has_open_part(tag_t part, const char* title);
 void keep_construction(UNDO_change& change, const char* title, int error = 0);
 // The same for a new one, which shows from now on.
 void keep_new_construction(UNDO_change& change, const char* title, tag_t object);
+
+// The `filter_cb` of a constructor that edits; its data is the edited object's tag. What follows that can't define it.
+int refuse_followers(tag_t* object, int types[], void* edited, QDUI_selection_s* selection);

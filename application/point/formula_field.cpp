@@ -19,12 +19,25 @@ static std::string tidy(const std::string& text) {
     return padded ? write_number(std::atof(text.c_str())) : text;
 }
 
-FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text), m_measure(measure) {
-    STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
-    m_data.formula = m_formula;
+FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, std::function<tag_t()> ask_part)
+    : m_text(text), m_measure(measure), m_ask_part(std::move(ask_part)), m_formula(tidy(text)) {
+    m_data.text = &m_formula;
     m_data.dimensionality = measure;
+    m_data.unit_type = ask_unit();
     m_data.formula_in_field = true;
     DLOG_name_owner(&m_data, "POINT");
+}
+
+Part::Unit::Type* FormulaField::ask_unit() const {
+    return AskObject(Part::Unit::GetTypedType(m_ask_part(), m_measure));
+}
+
+// Then all fields name theirs, and so does one whose space may change.
+static bool is_unit_in_doubt(Part::Unit::MeasureRef measure) {
+    using namespace Part::Unit;
+    const tag_t work_part = CONTEXT_ask_work_part();
+    return PrefersAnotherType(work_part, measure) || !IsUsualType(GetTypedType(work_part, measure)) ||
+           !IsUsualType(GetTypedType(CONTEXT_ask_root_part(), measure));
 }
 
 MT_item_s FormulaField::item(const std::string& label, std::function<void()> changed) {
@@ -33,11 +46,13 @@ MT_item_s FormulaField::item(const std::string& label, std::function<void()> cha
         m_text = m_formula;
         changed();
     };
-    m_data.show_units = Part::Unit::PrefersAnotherType(CONTEXT_ask_work_part(), m_measure);
+    m_data.show_units = is_unit_in_doubt(m_measure);
     return {DLOG_EXPRESSION, label, &m_data, MT_on(MT_ANY_REASON, take)};
 }
 
 void FormulaField::show(DLG_cb_data_s* dialog) {
+    if (const auto* unit = ask_unit(); unit && unit != m_data.unit_type)
+        DLOG_comp_set_unit_type(dialog, MT_find_item(dialog, &m_data), unit->tag());
     const std::string shown = tidy(m_text);
     if (shown != m_formula) DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_data), shown.c_str());
 }
@@ -50,25 +65,13 @@ static double convert(Part::Unit::TypeRef from, Part::Unit::TypeRef to, double v
     return from.IsValid() && to.IsValid() ? Convert(from, to, value) : value;
 }
 
-// Expressions are made in the work part, so only its preference counts.
-static Part::Unit::TypeRef ask_typed_unit(tag_t part_of_unit, Part::Unit::MeasureRef kind) {
-    const tag_t work_part = CONTEXT_ask_work_part();
-    return PrefersAnotherType(work_part, kind) ? GetDefaultType(work_part, kind) : GetBaseType(part_of_unit, kind);
-}
-
-std::string name_unit_in_doubt(tag_t part_of_unit) {
-    const auto name = [](tag_t part) { return GetLocalizedSymbol(ask_typed_unit(part, MEASURE_LENGTH)); };
-    return name(CONTEXT_ask_root_part()) == name(CONTEXT_ask_work_part()) ? "" : name(part_of_unit);
-}
-
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
-    const Part::Unit::MeasureRef kind(measure);
-    return write_number(convert(GetBaseType(part_of_unit, kind), ask_typed_unit(part_of_unit, kind), value));
+    return write_number(Part::Unit::ToTypedUnit(part_of_unit, measure, value));
 }
 
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
     const Part::Unit::MeasureRef kind(measure);
-    const Part::Unit::TypeRef typed_in = ask_typed_unit(part_of_unit, kind);
+    const Part::Unit::TypeRef typed_in = GetTypedType(part_of_unit, kind);
     const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula, typed_in);
     if (const auto* number = std::get_if<Formula::Number>(&value))
         return convert(typed_in, GetBaseType(part_of_unit, kind), number->value);

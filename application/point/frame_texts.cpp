@@ -8,10 +8,6 @@
 
 using QDS::UI::Comp::OnCurveSOUtilities;
 
-tag_t ask_reference_part(const UI_POINT_frame_s& frame) {
-    return frame.coord_reference == UI_POINT_IN_WORK_PART ? frame.part : CONTEXT_ask_root_part();
-}
-
 void show_formula(std::string& text, tag_t expression) {
     if (const auto* found = TAG_ask<QDS::EXP_generic>(expression)) text = found->GetFormula();
 }

@@ -7,8 +7,6 @@
 
 constexpr double percent = 100;
 
-// The part in whose unit coordinates and offsets are typed.
-tag_t ask_reference_part(const UI_POINT_frame_s& frame);
 // The unit in which an edited point's formulas of that measure were written; empty where it has none.
 QDS::Part::Unit::TypeRef ask_unit_of_formulas(const UI_POINT_frame_s& frame, KQ_UNIT_MEASURE_TYPE_e measure);
 

@@ -1,6 +1,5 @@
 // "Point" and "Edit Point": points that the user keeps.
 #include <algorithm>
-#include <set>
 
 #include "application/command.h"
 #include "application/point/constructed.h"
@@ -18,7 +17,6 @@
 #include "tracer/evc.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/selection/pscm.h"
-#include "widgetry/selection/sel_refusal.h"
 
 static UI_POINT_options_s make_options() {
     UI_POINT_options_s options;
@@ -58,25 +56,12 @@ static tag_t ask_last_picked_point() {
     return point;
 }
 
-static bool hangs_on(tag_t object, tag_t point) {
-    std::vector<tag_t> open{object};
-    std::set<tag_t> seen;
-    while (!open.empty() && open.back() != point) {
-        const tag_t next = open.back();
-        open.pop_back();
-        if (next && seen.insert(next).second) std::ranges::copy(SO_ask_parents(next), back_inserter(open));
-    }
-    return !open.empty();
-}
-
 static void edit_point() {
     UI_POINT_options_s options = make_options();
     tag_t point = options.point_tag = ask_last_picked_point();
     options.point = ES_ask_coordinates_of_point(point);
     options.filter_data = &point;
-    options.filter_cb = [](tag_t* object, int[], void* edited, QDUI_selection_s*) {
-        return hangs_on(*object, *static_cast<tag_t*>(edited)) ? SEL_refuse("the point would follow itself") : 1;
-    };
+    options.filter_cb = refuse_followers;
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Point");
     const tag_t definition = ask_for_point(options);

@@ -41,6 +41,7 @@ PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
     show_base();
     show_parameters(frame, m_method);
     show_formulas(frame);
+    remember_place();
 }
 
 PointDefinition::~PointDefinition() {
@@ -113,7 +114,7 @@ void PointDefinition::show_base() {
     if (base()) m_frame.point = place_of(base());
     const auto [x, y, z] = m_frame.coord_values = POINT_map_abs_to_current(&m_frame, &m_frame.point);
     std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, [this](double value) {
-        return write_formula(value, MEASURE_LENGTH, ask_reference_part(m_frame));
+        return write_formula(value, MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame));
     });
     if (m_frame.coord_reference != UI_POINT_IN_WORK_PART) return;
     for (int i = 0; i < std::ssize(m_frame.coord_texts); ++i)
@@ -141,7 +142,7 @@ void PointDefinition::make_base(const std::function<void()>& steps) {
 void PointDefinition::take_coordinates() {
     const auto texts = std::to_array(m_frame.coord_texts);
     const auto value = [this](int i) {
-        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, ask_reference_part(m_frame));
+        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame));
     };
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
@@ -162,6 +163,7 @@ void PointDefinition::take_coordinates() {
 
 void PointDefinition::take_reference() {
     show_base();
+    convert_offset();
     if (m_frame.offset_method) take_offset();
 }
 
@@ -213,14 +215,22 @@ void PointDefinition::run_parameter_step() {
 }
 
 void PointDefinition::take_parameters() {
+    remember_place();
+    remake_by_parameters();
+}
+
+void PointDefinition::remake_by_parameters() {
     make_base([this] { run_parameter_step(); });
     show_base();
 }
 
+void PointDefinition::remember_place() { m_place = {m_frame.parm_mode, m_frame.parm_text}; }
+
 void PointDefinition::take_parm_mode() {
     m_frame.parm_exp = NULL_TAG;  // its formula is in other terms
     show_parameters(m_frame, m_method);
-    take_parameters();
+    if (m_frame.parm_mode == m_place.mode) m_frame.parm_text = m_place.text;
+    remake_by_parameters();
 }
 
 // ---- OK ----
@@ -239,10 +249,22 @@ void PointDefinition::leave_deleted_point() {
     if (!is_there(m_frame.pt_tag)) m_frame.pt_tag = m_frame.offset_base = NULL_TAG;
 }
 
+// Also where its definition can't be followed for now.
+void PointDefinition::keep_edited() {
+    m_frame.reject_cb = nullptr;
+    m_frame.point = place_of(base());
+    m_frame.offset = place_of(m_frame.pt_tag) - m_frame.point;
+    delete_point();
+    m_frame.pt_tag = m_frame.point_tag;
+    delete_leftovers(made_since(m_frame.part, m_last_member), m_frame.pt_tag);
+}
+
 void PointDefinition::finish(bool associative) {
     UI_POINT_frame_s& frame = m_frame;
     if (frame.result_tag) return;
     leave_deleted_point();
+    const bool stays = frame.editing && !m_changed && associative == SO_is_so(frame.point_tag);
+    if (stays) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first) return;  // OK alone says that this was all
@@ -256,10 +278,7 @@ void PointDefinition::finish(bool associative) {
     frame.reject_cb = nullptr;
     frame.point = place_of(base());
     frame.offset = place_of(frame.pt_tag) - frame.point;
-    if (frame.editing && !m_changed && !frame.load_error && associative == SO_is_so(frame.point_tag)) {
-        delete_point();
-        frame.pt_tag = frame.point_tag;
-    } else if (!associative && SO_is_so(frame.pt_tag)) {
+    if (!associative && SO_is_so(frame.pt_tag)) {
         delete_point();
         if (const int error = SO_create_fixed(frame.part, frame.point + frame.offset, &frame.pt_tag))
             ERROR_raise(error);

@@ -1,6 +1,7 @@
 // The point that the dialog "Point" is making. Each thing that the user gives runs the library's step for it, so the
 // frame always holds a point that is up to date with the dialog, or none.
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 
@@ -30,7 +31,7 @@ public:
     void start(DLG_cb_data_s* dialog);
     void choose_method(UI_POINT_base_method_t method);
     void take_coordinates();
-    void take_reference();  // the coordinates are shown anew, and an offset turns with it
+    void take_reference();  // the coordinates are shown anew, and an offset turns with it at its length
     void take_parameters();
     void take_parm_mode();  // the place on the curve stays, and is shown anew
     void take_expression(const std::string& name);
@@ -57,20 +58,32 @@ private:
     void take_guide(tag_t guide);
     void take_curve(QDUI_DIALOG_PICK_CB_s* pick);
     void put_offset();
-    void drop_offset();  // the point so far is its base again
+    void convert_offset();  // after another reference, which may have another unit
+    void drop_offset();     // the point so far is its base again
     void make_base(const std::function<void()>& steps);
     void run_parameter_step();
+    void remake_by_parameters();
+    void remember_place();
+    void keep_edited();
     void delete_point();
     void forget_point();  // and the picks that have led to it
     void show_base();
     tag_t base() const { return m_frame.offset_base ? m_frame.offset_base : m_frame.pt_tag; }
 
     UI_POINT_frame_s& m_frame;
+    tag_t m_part_of_offset = UI_POINT__ask_reference_part(&m_frame);  // in whose unit its three numbers are typed
     const QDS::Part::Unit::EntryUnit m_length_unit, m_angle_unit;
     UI_POINT_base_method_t m_method = m_frame.method;  // the steps change the frame's as they like
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;
     bool m_changed = false;
+    struct {
+        UI_POINT_parm_mode_t mode;
+        std::string text;
+    } m_place;  // on a curve, as the user gave it: it comes back with its terms
+
+    UI_POINT_offset_method_t m_offset_method = m_frame.offset_method;  // as it was chosen last
+    std::map<UI_POINT_offset_method_t, tag_t> m_guides;
     bool m_typed = false;                   // the base was given by coordinates alone
     bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
     const int m_last_member;                // of the part, before anything was tried

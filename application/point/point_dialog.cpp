@@ -33,8 +33,9 @@ private:
     void add_offset();
     void add_options();
     void add(MT_item_s item) { m_items.push_back(std::move(item)); }
+    using AskPart = std::function<tag_t()>;  // in whose unit a field's numbers are typed
     void add_field(const char* label, std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, Action action,
-                   const MT_shown_if& shown_if = {});
+                   const MT_shown_if& shown_if = {}, const AskPart& ask_part = CONTEXT_ask_work_part);
     MT_on on(int reason, Action action);
     MT_shown_if with(UI_POINT_base_method_t method);
     MT_shown_if with(UI_POINT_offset_method_t method);
@@ -43,6 +44,7 @@ private:
     void finish();
 
     UI_POINT_frame_s& m_frame;
+    const AskPart m_ask_reference_part = [this] { return UI_POINT__ask_reference_part(&m_frame); };
     PointDefinition m_point;
     MT_items m_items;
     std::deque<FormulaField> m_fields;
@@ -102,12 +104,9 @@ void PointDialog::add_coordinates() {
     add({MT_OPTION_MENU, "Reference", &m_frame.coord_reference, references,
          on(MT_CHANGED, &PointDefinition::take_reference),
          MT_shown_if([this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; })});
-    const auto ask_unit = [this] { return name_unit_in_doubt(ask_reference_part(m_frame)); };
-    add({MT_LABEL, MT_text_of([=] { return "Unit of coordinates: " + ask_unit(); }),
-         MT_shown_if([=] { return !ask_unit().empty(); })});
     std::string* text = m_frame.coord_texts;
     for (const char* label : {"X", "Y", "Z"})
-        add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates);
+        add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates, {}, m_ask_reference_part);
 }
 
 void PointDialog::add_offset() {
@@ -150,7 +149,9 @@ void PointDialog::add_offset() {
     for (const auto& [label, shown_if] : fields) {
         const bool is_length = field == &m_frame.offset_fields[UI_POINT_ARC_LENGTH_FIELD];
         add_field(label, field->text, field->measure,
-                  is_length ? &PointDefinition::take_curve_length : &PointDefinition::take_offset, shown_if);
+                  is_length ? &PointDefinition::take_curve_length : &PointDefinition::take_offset, shown_if,
+                  field < &m_frame.offset_fields[UI_POINT_DISTANCE_FIELD] ? m_ask_reference_part
+                                                                          : AskPart(CONTEXT_ask_work_part));
         ++field;
     }
 }
@@ -167,8 +168,8 @@ void PointDialog::add_options() {
 }
 
 void PointDialog::add_field(const char* label, std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, Action action,
-                            const MT_shown_if& shown_if) {
-    add(m_fields.emplace_back(text, measure).item(label, [=, this] { act([&] { (m_point.*action)(); }); }));
+                            const MT_shown_if& shown_if, const AskPart& ask_part) {
+    add(m_fields.emplace_back(text, measure, ask_part).item(label, [=, this] { act([&] { (m_point.*action)(); }); }));
     m_items.back().shown_if = shown_if;
 }
 MT_on PointDialog::on(int reason, Action action) {

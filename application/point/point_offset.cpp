@@ -1,14 +1,17 @@
 // The offset that is put on the base point: along a vector or a curve, or by coordinates.
+#include <cmath>
+#include <span>
 #include <utility>
 
 #include "application/point/formula_field.h"
 #include "application/point/frame_texts.h"
 #include "application/point/point_definition.h"
+#include "modelstore/part.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
 #include "spacework/dirr.h"
 
-using QDS::UI::Comp::OnCurveSOUtilities;
+using QDS::Part::Unit::GetTypedType, QDS::UI::Comp::OnCurveSOUtilities;
 
 void PointDefinition::drop_offset() {
     if (!m_frame.offset_base) return;
@@ -18,11 +21,29 @@ void PointDefinition::drop_offset() {
 }
 
 void PointDefinition::take_offset_method() {
-    m_frame.offset_guide = NULL_TAG;
+    m_guides[m_offset_method] = m_frame.offset_guide;
+    m_offset_method = m_frame.offset_method;
+    const tag_t former = m_guides[m_offset_method];  // of when the user chose this before
+    m_frame.offset_guide = TAG_ask_pointer_of_tag(former) ? former : NULL_TAG;
     if (awaits_guide()) m_awaits = Awaits::first;
     drop_offset();
     take_offset();
     wait();
+}
+
+void PointDefinition::convert_offset() {
+    const tag_t former = std::exchange(m_part_of_offset, UI_POINT__ask_reference_part(&m_frame));
+    if (GetTypedType(former, MEASURE_LENGTH) == GetTypedType(m_part_of_offset, MEASURE_LENGTH)) return;
+    const double scale = PART_ask_scale(former, m_part_of_offset);
+    for (UI_POINT_offset_field_s& field : std::span(m_frame.offset_fields).first(UI_POINT_DISTANCE_FIELD)) {
+        if (field.measure != MEASURE_LENGTH) continue;
+        std::ignore = describe_failure([&] {  // a wrong text stays, and is refused where it is used
+            const double length = evaluate(field.text, MEASURE_LENGTH, former) * scale;
+            // A formula of lengths gives the same in any unit.
+            if (std::abs(evaluate(field.text, MEASURE_LENGTH, m_part_of_offset) - length) > VEC3_length_tolerance)
+                field.text = write_formula(length, MEASURE_LENGTH, m_part_of_offset);
+        });
+    }
 }
 
 void PointDefinition::ask_for_guide() {
@@ -85,7 +106,7 @@ static void read_offset_fields(UI_POINT_frame_s& frame) {
                   first = count * (frame.offset_method - UI_POINT_RECTANGULAR_OFFSET);
         for (int i = 0; i < count; ++i)
             frame.offset_field_values[i] = frame.offset_values[i] =
-                evaluate(fields[first + i].text, fields[first + i].measure, ask_reference_part(frame));
+                evaluate(fields[first + i].text, fields[first + i].measure, UI_POINT__ask_reference_part(&frame));
     }
 }
 

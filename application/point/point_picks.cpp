@@ -100,6 +100,7 @@ void PointDefinition::choose_method(UI_POINT_base_method_t method) {
     m_method = method;
     m_frame.parms[0] = method == UI_POINT_BETWEEN_PT ? halfway : 0;
     show_parameters(m_frame, method);
+    remember_place();
     wait();
 }
 
@@ -118,6 +119,7 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
 
     if (m_frame.reject_cb == UI_POINT__parm_reject) {  // the pick has given the object, and perhaps a place on it
         if (m_method != UI_POINT_ANGLE_PT) show_parameters(m_frame, m_method);
+        remember_place();
         run_parameter_step();
     }
     if (!takes_two) return;

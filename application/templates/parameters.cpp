@@ -10,6 +10,7 @@
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_entry.h"
 #include "widgetry/menus/uifw.h"
 
 using QDS::EXP_generic;
@@ -22,7 +23,7 @@ struct Input : ExpressionField {
     std::string Store();
 
     const std::vector<std::string>& choices;
-    int chosen = 0;
+    MT_entry<int> chosen;
 };
 
 class TemplateParameters {
@@ -46,21 +47,23 @@ Input::Input(const KHC_TE_tree_data_t& attribute, EXP_generic* expression) : cho
     Show(expression, "TEMPLATE_PARAMETERS");
     if (!attribute.name.empty()) name = attribute.name;
     const auto* number = std::get_if<QDS::Formula::Number>(&expression->GetValue());
-    if (number) chosen = std::clamp(static_cast<int>(number->value), 0, std::max<int>(std::ssize(choices) - 1, 0));
+    if (number)
+        chosen.value = std::clamp(static_cast<int>(number->value), 0, std::max<int>(std::ssize(choices) - 1, 0));
 }
 
 MT_item_s Input::Item(const std::string& label) {
-    if (!choices.empty()) return {MT_OPTION_MENU, label, &chosen, MT_rows(choices)};
+    if (!choices.empty()) return {MT_OPTION_MENU, label, &chosen.value, MT_rows(choices), chosen.note()};
     const auto show_value = [this](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
-        DLOG_comp_set_formula(dialog, value->item, formula);
+        DLOG_comp_set_formula(dialog, value->item, formula.c_str());
     };
     return {DLOG_EXPRESSION, label, &data, MT_on(MT_ACTIVATED, show_value)};
 }
 
 std::string Input::Store() {
     if (!choices.empty()) {
+        if (!chosen.is_entered) return "";
         data.unit_type = AskObject(data.expression->GetUnit());
-        STR_copy_nchars(formula, std::to_string(chosen).c_str(), sizeof formula);
+        formula = std::to_string(chosen.value);
     }
     return ExpressionField::Store();
 }

@@ -36,6 +36,8 @@ static tag_t ask_last_picked_vector() {
 
 static bool ask_for_change(tag_t vector) {
     UI_DIRR_options_s options = make_options();
+    options.filter_cb = refuse_followers;
+    options.filter_data = &vector;
     bool points_elsewhere = false;  // its definition may have changed without that
     return UI_DIRR_edit_dialog(&options, &vector, &points_elsewhere) == MT_OK;
 }

@@ -18,6 +18,7 @@
 #include "scriptrec/smart_object.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/so_temp.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/windows/frame.h"
 
@@ -78,6 +79,7 @@ private:
     enum { arc_length, percentage, through_point };
     int m_location = arc_length;
     std::string m_place;  // on the curve, in the terms of the location
+    double m_share = 0;   // of its length, as it was before a point was asked for
     FormulaField m_length{m_place, MEASURE_LENGTH}, m_percentage{m_place, MEASURE_UNITLESS};
     std::string m_expression;
 
@@ -258,7 +260,7 @@ void VectorDialog::act(const std::function<void()>& action) {
     if (method() == UI_DIRR_TWO_POINTS && !m_frame.point_active) {  // the next point begins another pair
         const std::string status = MT_ask_status_area();
         UI_DIRR__set_base_mode(&m_frame, UI_DIRR_TWO_POINTS);
-        mtStatusAreaImmediate(status);
+        MT_show_state(status);
     }
     refresh();
     draw();
@@ -350,7 +352,7 @@ void VectorDialog::on_gesture(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick
     const int mask = pick->selection->mask;
     m_touched = true;
     forget_given_point();
-    m_frame.curve_parameter = m_frame.curve_index = 0;
+    m_frame.curve_parameter = m_frame.curve_index = m_share = 0;
     act([&] { UI_DIRR__select_cb(dialog, &m_frame, pick); });
     SEL_free_list(&pick->selection->selected);
     pick->selection->mask = mask;
@@ -409,17 +411,18 @@ void VectorDialog::take_expression() {
 // The place stays, as far as the other terms can say it.
 void VectorDialog::take_location() {
     const int former = m_frame.curve_location;
+    const double length = UI_DIRR__ask_curve_length(object());
+    if (former == percentage)
+        m_share = m_frame.curve_parameter;
+    else if (former == arc_length && length > 0)
+        m_share = m_frame.curve_parameter / length;
     if (m_location == through_point) {
         m_frame.curve_location = UI_DIRR_THROUGH_POINT;
         return remake();
     }
-    const double length = UI_DIRR__ask_curve_length(object());
     forget_given_point();
     m_frame.curve_location = m_location;
-    if (former == UI_DIRR_THROUGH_POINT || length == 0)
-        m_frame.curve_parameter = 0;
-    else if (former != m_location)
-        m_frame.curve_parameter *= m_location == percentage ? 1 / length : length;
+    m_frame.curve_parameter = m_share * (m_location == percentage ? 1 : length);
     remake();
 }
 

@@ -1,6 +1,7 @@
 #include "corebase/batch.h"
 
 #include <dlfcn.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -185,15 +186,26 @@ CFI_script_jobs_s CFI_ask_script_jobs(bool wait) {
     return {static_cast<int>(jobs.size()), failed};
 }
 
+static bool is_running(int job) {
+    siginfo_t end{};
+    return waitid(P_PID, job, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
+}
+bool CFI_has_running_jobs() { return std::ranges::any_of(jobs, is_running); }
+
 void CFI_wait_for_reading(const std::string& sign) {
     constexpr std::chrono::milliseconds pause(5);
     constexpr std::chrono::seconds longest(30);
-    const auto has_ended = [] {
-        siginfo_t end{};
-        return jobs.empty() || waitid(P_PID, jobs.back(), &end, WEXITED | WNOHANG | WNOWAIT) || end.si_pid;
-    };
-    for (auto waited = pause; waited < longest && !CFI_ask_file_exist(sign) && !has_ended(); waited += pause)
-        std::this_thread::sleep_for(pause);
+    const auto goes_on = [&] { return !CFI_ask_file_exist(sign) && !jobs.empty() && is_running(jobs.back()); };
+    for (auto waited = pause; waited < longest && goes_on(); waited += pause) std::this_thread::sleep_for(pause);
+}
+
+std::string CFI_ask_stamp(const std::string& file) {
+    struct stat found{};
+    if (stat(CFI_ask_path(file).c_str(), &found) != 0) return "none";
+    std::string stamp = std::to_string(found.st_ino);
+    for (const long part : {found.st_size, found.st_mtim.tv_sec, found.st_mtim.tv_nsec})
+        stamp += "." + std::to_string(part);
+    return stamp;
 }
 
 std::string QDS::System::SearchServices::LocateConfigFile(const std::string& name) {

@@ -23,10 +23,15 @@ struct CFI_script_jobs_s {
     int running = 0, failed = 0;  // a failure is told once
 };
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait);  // of those that nobody waited for
+bool CFI_has_running_jobs();                       // leaves the failures to be told
 
 // A program of a job deletes the file of this variable, where it is set, once it has read its input.
 constexpr char CFI_reading_sign[] = "QDII_READING_SIGN";
 void CFI_wait_for_reading(const std::string& sign);  // until the job that was started last has done so, or has ended
+
+// A program of a job writes its output only where the file still has the stamp of this variable, if that is set.
+constexpr char CFI_output_stamp[] = "QDII_OUTPUT_STAMP";
+std::string CFI_ask_stamp(const std::string& file);  // another after each change; "none" where there is none
 
 // What that process does. False when the script is refused, or a program of it fails; the later lines run all the same.
 bool CFI_run_script(const std::string& script);

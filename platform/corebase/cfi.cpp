@@ -71,12 +71,15 @@ CFI_character_checking::CFI_character_checking(bool on) : m_before(std::exchange
 CFI_character_checking::~CFI_character_checking() { characters_checked = m_before; }
 
 static bool is_bad(unsigned char letter) { return letter < ' ' || std::strchr("<>:\"|?*", letter); }
-static bool is_allowed(const std::string& spec) {
-    return !characters_checked || std::ranges::none_of(CFI_split_filespec(spec).name, is_bad);
+static bool is_allowed(const std::string& spec) {  // what is there keeps the name that it has
+    std::error_code none;
+    return !characters_checked || std::ranges::none_of(CFI_split_filespec(spec).name, is_bad) ||
+           fs::exists(CFI_ask_path(spec), none);
 }
 
 std::string CFI_make_filename(std::string text) {
-    std::ranges::replace_if(text, [](char letter) { return is_bad(letter) || is_delimiter(letter); }, '_');
+    std::ranges::replace_if(
+        text, [](char letter) { return is_bad(letter) || is_delimiter(letter); }, '_');
     return std::string(STR_cut(text, 200));
 }
 
@@ -86,12 +89,12 @@ std::string CFI_append_delimiter(std::string directory) {
 }
 
 std::string CFI_merge_filespec(const std::string& directory, const std::string& name, int type) {
-    if (!is_allowed(name)) return "";
-    std::string spec = directory.empty() || is_full(name) ? name : CFI_append_delimiter(directory) + name;
+    const std::string spec = directory.empty() || is_full(name) ? name : CFI_append_delimiter(directory) + name;
     const std::string extension = CFI_ask_full_extension(type);
     const bool missing = spec.size() <= extension.size() || spec[spec.size() - extension.size() - 1] != '.' ||
                          !QDS::UString(extension).equal_i(spec.substr(spec.size() - extension.size()));
-    return type && missing ? spec + "." + extension : spec;
+    const std::string full = type && missing ? spec + "." + extension : spec;
+    return is_allowed(full) ? full : "";
 }
 
 static std::size_t find_extension(const std::string& spec) {  // its point, or the end
@@ -257,8 +260,8 @@ static int finish_writing(const fs::path& target) {
     const fs::path name = waiting_for(target);
     const int descriptor = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
     const File waiting(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
-    struct stat contents{};
-    struct stat old{};
+    struct stat contents {};
+    struct stat old {};
     if (!waiting || flock(descriptor, LOCK_EX) != 0 || fstat(descriptor, &contents) != 0) return 0;
     if (contents.st_nlink == 0 || !S_ISREG(contents.st_mode)) return 0;  // another session was faster, or it isn't ours
     if (stat(target.c_str(), &old) != 0 || (contents.st_uid != old.st_uid && contents.st_uid != geteuid())) return 0;
@@ -274,7 +277,7 @@ static auto& turns = *new std::set<fs::path>;
 static fs::path ask_turn_file(const std::string& spec) {  // empty in a folder that isn't there
     std::error_code error;
     const fs::path file = fs::weakly_canonical(CFI_ask_path(spec), error);
-    return error ? fs::path() : file.parent_path() / ("." + file.filename().string() + ".turn");
+    return error || spec.empty() ? fs::path() : file.parent_path() / ("." + file.filename().string() + ".turn");
 }
 
 static auto& goes_on_waiting = *new std::function<bool(const std::string&, int)>;
@@ -310,8 +313,8 @@ CFI_turn::CFI_turn(const std::string& spec) {
             turns.erase(name);
             ERROR_raise(CFI_in_use, "cfi", __LINE__);
         }
-        struct stat locked{};
-        struct stat there{};
+        struct stat locked {};
+        struct stat there {};
         if (fstat(m_lock, &locked) == 0 && stat(name.c_str(), &there) == 0 && locked.st_ino == there.st_ino) return;
         close(m_lock);
     }
@@ -323,6 +326,8 @@ CFI_turn::~CFI_turn() {
     unlink(m_name.c_str());
     close(m_lock);
 }
+
+CFI_turn CFI_take_turn_at_naming(const std::string& folder) { return CFI_turn(CFI_merge_filespec(folder, "names")); }
 
 bool CFI_is_turn_taken(const std::string& spec) {
     const fs::path name = ask_turn_file(spec);
@@ -413,7 +418,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         target = fs::canonical(target, error);
         if (error) return status(error);
     }
-    struct stat old{};
+    struct stat old {};
     const bool exists = stat(target.c_str(), &old) == 0;
     if (exists && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 

@@ -110,6 +110,8 @@ private:
     std::filesystem::path m_name;  // empty: this session has it already
     int m_lock = -1;
 };
+// For new files whose names the program chooses: from the choice until they are there.
+CFI_turn CFI_take_turn_at_naming(const std::string& folder);
 int CFI_read_file(const std::string& spec, std::string* text);
 // A crash at any moment leaves the old file or the new one. It keeps its group, its rights and its other names.
 int CFI_replace_file(const std::string& spec, std::string_view text);

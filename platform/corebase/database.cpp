@@ -165,6 +165,12 @@ int DB_file::run_with(const DB_sql& sql, const std::vector<DB_value>& values) {
 
 std::int64_t DB_file::ask_last_id() const { return sqlite3_last_insert_rowid(m_file.get()); }
 
+bool DB_file::is_displaced() const {
+    int has_moved = 0;
+    sqlite3_file_control(m_file.get(), "main", SQLITE_FCNTL_HAS_MOVED, &has_moved);
+    return has_moved && sqlite3_get_autocommit(m_file.get()) && !sqlite3_next_stmt(m_file.get(), nullptr);
+}
+
 // ---- Changes ----
 DB_change::DB_change(DB_file& file) : m_file(file) { file.run("BEGIN IMMEDIATE"_sql); }
 

@@ -96,6 +96,7 @@ public:
     DB_rows ask_with(const DB_sql& sql, const std::vector<DB_value>& values);
     int run_with(const DB_sql& sql, const std::vector<DB_value>& values);
     std::int64_t ask_last_id() const;  // of the row that was inserted last
+    bool is_displaced() const;         // another file lies in its place, or none; false while a change or rows are open
 
 private:
     template <class T> static DB_value to_value(const T& value) {

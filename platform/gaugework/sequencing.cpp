@@ -29,7 +29,9 @@ std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression)
     bool has_moved = false;
     for (const QDS::EXP_generic* used : expression->GetUsed())
         if (const auto value = MEASURE_ask_asmo_value(used)) {
-            const std::string constant = Formula::to_formula(Formula::number(*value, used->GetUnit()));
+            Formula::Number moved = Formula::number(*value, used->GetUnit());
+            if (const auto* number = std::get_if<Formula::Number>(&used->GetValue())) moved.written = number->written;
+            const std::string constant = Formula::to_formula(moved);
             formula = Formula(formula).renamed(used->GetVarName(), "(" + constant + ")");
             has_moved = true;
         }

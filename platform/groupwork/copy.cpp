@@ -130,21 +130,10 @@ private:
             if (m_options.original_layers) to->SetLayer(from->GetLayer());
             to->SetBlanked(from->IsBlanked());
         }
-        copy_look(*from, *to);
+        LOOK_copy(*from, to);
         MEASURE_set_own_density(to->tag(), MEASURE_ask_own_density(original));
         if (feature && !from->GetWhole()) dress_faces(static_cast<const RM_entity&>(*from), *feature);
         return to->tag();
-    }
-
-    // What the copy has by itself stays inherited.
-    static void copy_look(const DisplayableObject& from, DisplayableObject& to) {
-        if (to.GetColor() != from.GetColor()) to.SetColor(from.GetColor());
-        if (to.GetFont() != from.GetFont()) to.SetFont(from.GetFont());
-        if (to.GetWidth() != from.GetWidth()) to.SetWidth(from.GetWidth());
-        if (to.GetTranslucency() != from.GetTranslucency()) to.SetTranslucency(from.GetTranslucency());
-        if (to.GetName().empty()) to.SetName(from.GetName());
-        LOOK_copy_record(from.tag(), to.tag());
-        Attr::CopyUserAttributes(from.tag(), to.tag());
     }
 
     // Moving a shape keeps the order of its faces, by which a body without history numbers them.
@@ -163,7 +152,7 @@ private:
         for (const RM_entity* face : special)
             for (const Zelt::Element& element : numbered->faces)
                 if (same(element.shape, face->GetShape()) && copies.contains(element.id))
-                    copy_look(*face, *copies[element.id]);
+                    LOOK_copy(*face, copies[element.id]);
     }
 
     // ---- Expressions ----

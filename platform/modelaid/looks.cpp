@@ -152,12 +152,22 @@ std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part) {
 }
 
 bool LOOK_has_record(tag_t object) { return Looks::Of(object); }
-void LOOK_copy_record(tag_t from, tag_t to) {
+static void copy_record(tag_t from, tag_t to) {
     const Looks* original = Looks::Of(from);
     if (!original) return;
     Looks& copy = Looks::For(to);
     copy.values = original->values.get();
     copy.analysis_scale = original->analysis_scale.get();
+}
+
+void LOOK_copy(const QDS::DisplayableObject& from, QDS::DisplayableObject* to) {
+    if (to->GetColor() != from.GetColor()) to->SetColor(from.GetColor());
+    if (to->GetFont() != from.GetFont()) to->SetFont(from.GetFont());
+    if (to->GetWidth() != from.GetWidth()) to->SetWidth(from.GetWidth());
+    if (to->GetTranslucency() != from.GetTranslucency()) to->SetTranslucency(from.GetTranslucency());
+    if (to->GetName().empty()) to->SetName(from.GetName());
+    copy_record(from.tag(), to->tag());
+    QDS::Attr::CopyUserAttributes(from.tag(), to->tag());
 }
 
 double CRVANL_ask_scale(tag_t curve) {

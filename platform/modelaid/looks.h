@@ -37,9 +37,10 @@ enum POINT_marker_e { POINT_no_marker = 0, POINT_dot = 1, POINT_filled_circle = 
 int LOOK_ask(tag_t object, LOOK_e look);
 // For an object of a component, this overrides. RM_inherited takes the object's own look away.
 void LOOK_set(tag_t object, LOOK_e look, int value);
-bool LOOK_has_record(tag_t object);           // it has looks of its own that are not among its attributes
-void LOOK_copy_record(tag_t from, tag_t to);  // those looks
-bool LOOK_has_overrides(tag_t component);     // false spares the asker making occurrences
+bool LOOK_has_record(tag_t object);  // it has looks of its own that are not among its attributes
+// All of them, the name and the user attributes; not the layer. What the copy has by itself stays inherited.
+void LOOK_copy(const QDS::DisplayableObject& from, QDS::DisplayableObject* to);
+bool LOOK_has_overrides(tag_t component);  // false spares the asker making occurrences
 
 // A component's own color holds for all in it, and the outermost one wins.
 std::optional<int> LOOK_ask_color_of_component(tag_t component);

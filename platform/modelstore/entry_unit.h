@@ -12,14 +12,22 @@ inline double ToEntryUnit(tag_t part, MeasureRef measure, double stored) {
     if (!PrefersAnotherType(part, measure)) return stored;
     return Convert(GetBaseType(part, measure), GetDefaultType(part, measure), stored);
 }
-// The name of a field that takes numbers in the part's own unit, also where other fields take them in another: that
-// which the part prefers, or that of a component which is the work part.
-inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {
-    const std::string own = GetLocalizedSymbol(GetBaseType(part, measure));
+// The unit of a number that the user types about the space of `part`. Its expression is made in the work part, so only
+// that one's preference counts.
+inline TypeRef GetTypedType(tag_t part, MeasureRef measure) {
     const tag_t work_part = CONTEXT_ask_work_part();
-    const bool is_usual = !PrefersAnotherType(part, measure) &&
-                          (!work_part || GetLocalizedSymbol(GetDefaultType(work_part, measure)) == own);
-    return is_usual ? name : name + " (" + own + ")";
+    return PrefersAnotherType(work_part, measure) ? GetDefaultType(work_part, measure) : GetBaseType(part, measure);
+}
+inline double ToTypedUnit(tag_t part, MeasureRef measure, double stored) {
+    const TypeRef own = GetBaseType(part, measure), typed = GetTypedType(part, measure);
+    return own.IsValid() && typed.IsValid() ? Convert(own, typed, stored) : stored;
+}
+// Does the user take a bare number for one in this unit? So it is what both the displayed part and the work part offer.
+bool IsUsualType(TypeRef unit);
+// The name of a field that takes numbers in this unit, "Depth (in)" where that isn't usual.
+std::string NameWithUnit(const std::string& name, TypeRef unit);
+inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {
+    return NameWithUnit(name, GetBaseType(part, measure));
 }
 
 // While it lives, the part offers this unit for its measure, and stays unchanged. For a dialog that shows formulas

@@ -75,6 +75,8 @@ void EXP_generic::SetInProductInterface(bool in) {
 }
 
 // ---- Evaluating ----
+static Formula::Value value_in_formulas(const EXP_generic* expression);
+
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,
                                bool follow_other_parts = true) {
     Formula::Scope scope;
@@ -82,7 +84,7 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
         const EXP_generic* found = find_used(part, user, name);
         if (!found || !follow_other_parts)
             if (const auto known = EXP_editor::find_source(user, name)) return known->last_value;
-        return found ? found->GetValue() : Formula::Error{};
+        return found ? value_in_formulas(found) : Formula::Error{};
     };
     scope.unit = [part](const std::string& name) { return QDS::Part::Unit::GetType(part, name); };
     scope.system = static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
@@ -132,10 +134,25 @@ static Formula::Value calculate(const EXP_generic* expression, const Formula& fo
     return check_type(formula.evaluate(scope), expression->GetType());
 }
 
+// The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
+static Formula::Value value_in_formulas(const EXP_generic* expression) {
+    const auto* known = std::get_if<Formula::Number>(&expression->GetValue());
+    const bool is_angle = known && known->dimensions.powers.back();
+    if (!is_angle || known->written) return expression->GetValue();
+    const Formula formula(expression->GetFormula());
+    const Formula::Value value = formula.names().empty() ? calculate(expression, formula, false) : Formula::Value();
+    const auto* again = std::get_if<Formula::Number>(&value);
+    return again && again->value == known->value ? value : expression->GetValue();
+}
+
 bool EXP_generic::IsUpToDate() const {
     const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
     const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
-    return Formula::are_same(calculate(this, formula, true), m_value);
+    Formula::Value value = calculate(this, formula, true);
+    const auto* known = std::get_if<Formula::Number>(&m_value.get());
+    if (auto* number = std::get_if<Formula::Number>(&value); number && known)
+        number->written = known->written;  // which the values of older parts don't say
+    return Formula::are_same(value, m_value);
 }
 
 // ---- Changing the attributes ----

@@ -47,8 +47,8 @@ public:
     Parser(std::string_view text, std::vector<Step>& steps) : m_text(text), m_steps(steps) {}
     void parse() {
         expression();
-        if (const char rest = next())
-            fail(m_at, rest == ')' ? "This bracket was not opened." : "An operator is missing.");
+        if (next() == ')') fail(m_at, "This bracket was not opened.");
+        if (next()) fail_between_values();
     }
 
     std::size_t find_end_of_name() {
@@ -100,8 +100,13 @@ private:
     }
     void close(std::size_t opened, std::string_view bracket = ")") {
         if (take(bracket)) return;
-        if (next()) fail(m_at, "An operator is missing.");
+        if (next()) fail_between_values();
         fail(opened, "This bracket is not closed.");
+    }
+    [[noreturn]] void fail_between_values() const {
+        const auto has_digit = [this](std::size_t at) { return at < m_text.size() && is_digit(m_text[at]); };
+        const bool is_decimal = m_text[m_at] == ',' && has_digit(m_at - 1) && has_digit(m_at + 1);
+        fail(m_at, is_decimal ? "Decimals take a point, as in 3.5." : "An operator is missing.");
     }
 
     // ---- Writing ----
@@ -195,10 +200,16 @@ private:
         m_at = end - m_text.data();
         add(Step::constant, start, Number{value});
 
-        // A unit may follow at once: 12.5mm. A power behind it is the unit's: 4mm^2 is 4[mm^2].
-        if (m_at == m_text.size() || !is_letter(m_text[m_at])) return;
+        // A unit may follow, with a blank where it can be nothing else: 12.5mm, 10 mm. A power behind it is the unit's:
+        // 4mm^2 is 4[mm^2].
+        const std::size_t end_of_number = m_at;
+        if (!is_letter(next())) return;
         const std::size_t unit = m_at;
         const std::string_view name = take_word();
+        if (unit > end_of_number && !GetType(name).IsValid()) {
+            m_at = end_of_number;
+            return;
+        }
         const std::optional<int> power = take_whole_power();
         const bool has_formula = !power && next() == '^';
         if (has_formula) add(Step::constant, unit, Number{1});
@@ -304,7 +315,7 @@ Value value_of_name(const Step& step, const Scope& scope) {
         if (error->text.empty()) fail("There is nothing called \"%s\".", name);
         throw *error;
     }
-    if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(*number);
+    if (auto* number = std::get_if<Number>(&value)) *number = in_base_units(as_written(*number));
     return value;
 }
 
@@ -420,7 +431,7 @@ Value Formula::evaluate(const Scope& scope) const {
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
         for (Number& number : numbers_of(values.back())) {
-            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
+            number = to_result(number, scope);
             if (!std::isfinite(number.value)) fail("This number is too large or too small.");
             number.value += 0.0;  // no -0
         }

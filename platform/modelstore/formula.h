@@ -7,6 +7,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -23,7 +24,13 @@ public:
         double value = 0;
         Part::Unit::Dimensions dimensions{};
         Part::Unit::Scale scale{};  // of the unit that the value is in
-        void fields(auto& archive) { archive(value, dimensions, scale); }
+        // Of the unit that an angle or its speed was written in, where it is shown in another: what a name stands for
+        // is calculated with as it was written.
+        std::optional<Part::Unit::Scale> written{};
+        void fields(auto& archive) {
+            archive(value, dimensions, scale);
+            archive.added(written);
+        }
     };
     static Number number(double value, Part::Unit::TypeRef unit);
 

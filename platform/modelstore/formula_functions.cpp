@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "modelstore/formula_catalogue.h"
@@ -40,8 +41,31 @@ static Scale formula_scale(const Dimensions& dimensions, const Scope& scope) {
     return fits_wanted(dimensions, scope) ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
 }
 
-static Number in_scale(const Number& number, const Scale& scale) {
-    return {Convert(number.scale, scale, number.value), number.dimensions, scale};
+// ---- Temperatures in products ----
+// The zeros of their units add up and cancel out like the units themselves, so that 300[K] * 1[m] / 1[m] is 300[K], and
+// 20[C] * 300[K] / 300[K] is 20[C]. What is per degree has no zero, nor has what comes of it: 10[J] / 1[J/K] is 10[K],
+// and 10[C] as well.
+constexpr double no_zero = std::numeric_limits<double>::infinity();
+static int heat(const Dimensions& dimensions) { return dimensions.powers[3]; }
+static bool is_temperature(const Number& number) { return number.dimensions == GetDimensions(MEASURE_TEMPERATURE); }
+static bool has_zero(const Number& number) { return number.scale.zero != no_zero; }
+
+static double ice_point(const Number& number) {  // how far above the zero, in degrees Celsius
+    const int power = heat(number.dimensions);
+    return power > 0 ? number.scale.zero * number.scale.factor : power < 0 ? no_zero : 0;
+}
+static Scale product_scale(double factor, const Dimensions& dimensions, double ice_point) {
+    if (heat(dimensions) <= 0) return {factor};
+    return {factor, std::isfinite(ice_point) ? ice_point / factor : no_zero};
+}
+
+Number in_scale(const Number& number, const Scale& scale) {
+    const auto& [value, dimensions, from, written] = number;
+    const bool is_of_unit = is_temperature(number) ? has_zero(number) : heat(dimensions) <= 0;
+    if (is_of_unit) return {Convert(from, scale, value), dimensions, scale};
+    const double converted = Convert(Scale{from.factor}, Scale{scale.factor}, value);
+    if (is_temperature(number)) return {converted, dimensions, scale};
+    return {converted, dimensions, product_scale(scale.factor, dimensions, ice_point(number))};
 }
 
 // Without dimensions it becomes a plain number, which has no unit.
@@ -61,16 +85,22 @@ static bool is_turn(const Dimensions& dimensions) {  // or its speed, its square
     return angle && !length && !mass && !temperature;
 }
 
-// Radians and revolutions are more than a degree, minutes and seconds of arc are less. Units with an angle have no
-// other dimension but time, and products have the scales of `multiplied`.
+// Radians and revolutions are more than a degree, minutes and seconds of arc are less, and so is a milliradian or a
+// radian per minute, of which a whole number makes a radian. Units with an angle have no other dimension but time, and
+// products have the scales of `multiplied`.
 static bool is_in_radians(const Number& number) {
     const int power = turns(number.dimensions);
-    return power && (power < 0 ? 1 / number.scale.factor : number.scale.factor) > 1;
+    if (!power) return false;
+    const double factor = power < 0 ? 1 / number.scale.factor : number.scale.factor;
+    const double parts = std::pow(radian, std::abs(power)) / factor;
+    return factor > 1 || std::abs(parts - std::round(parts)) < 1e-3;
 }
 
+Number as_written(const Number& number) { return number.written ? in_scale(number, *number.written) : number; }
+
 // A product or a quotient. One with an angle is in degrees or in radians, and in base units otherwise.
-static Number multiplied(double value, const Dimensions& dimensions, double factor, bool in_radians) {
-    const Number result = make_number(value, dimensions, {factor});
+static Number multiplied(double value, const Dimensions& dimensions, double factor, double ice_point, bool in_radians) {
+    const Number result = make_number(value, dimensions, product_scale(factor, dimensions, ice_point));
     const int power = turns(dimensions);
     return power ? in_scale(result, {in_radians ? std::pow(radian, power) : 1}) : result;
 }
@@ -80,7 +110,7 @@ static Number convert(const Number& number, const Dimensions& dimensions, const 
     const int left = turns(number.dimensions) - turns(dimensions);
     const bool in_radians = is_in_radians(turns(number.dimensions) ? number : Number{0, dimensions, scale});
     const double value = in_radians ? number.value / std::pow(radian, left) : number.value;
-    return {Convert(number.scale, scale, value), dimensions, scale};
+    return in_scale({value, dimensions, number.scale}, scale);
 }
 
 static Number without_idle_angle(const Number& number) {  // which no measure has, as in a length times an angle
@@ -104,6 +134,13 @@ Number in_formula_unit_with_angle(const Number& number, const Scope& scope) {
     if (idle >= 0) return result;
     result.dimensions = number.dimensions;
     if (is_in_radians(number)) result.scale.factor *= std::pow(radian, idle);
+    return result;
+}
+
+Number to_result(const Number& number, const Scope& scope) {
+    Number result = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
+    const bool is_angle = result.dimensions == number.dimensions && GetMeasure(number.dimensions).IsValid();
+    if (is_angle && is_in_radians(result) != is_in_radians(number)) result.written = number.scale;
     return result;
 }
 
@@ -165,6 +202,8 @@ static std::pair<Number, Number> to_alike(Arguments arguments, const Scope& scop
     if (is_plain(a) && !is_plain(b)) a = {a.value, b.dimensions, formula_scale(b.dimensions, scope)};
     if (is_plain(b) && !is_plain(a)) b = {b.value, a.dimensions, formula_scale(a.dimensions, scope)};
     check_alike(a.dimensions, b.dimensions);
+    if (!has_zero(a)) a = in_scale(a, b.scale);
+    if (!has_zero(b)) b = in_scale(b, a.scale);
     return {a, b};
 }
 
@@ -218,7 +257,7 @@ static Value multiply(Arguments arguments, const Scope&) {
     if (is_plain(a)) std::swap(a, b);
     if (!is_plain(b))
         return multiplied(a.value * b.value, a.dimensions * b.dimensions, a.scale.factor * b.scale.factor,
-                          is_in_radians(a) || is_in_radians(b));
+                          ice_point(a) + ice_point(b), is_in_radians(a) || is_in_radians(b));
     a.value *= b.value;  // in the unit it had
     return a;
 }
@@ -228,7 +267,7 @@ static Value divide(Arguments arguments, const Scope&) {
     if (a.dimensions == b.dimensions) b = in_scale(b, a.scale);
     if (!is_plain(b))
         return multiplied(a.value / b.value, a.dimensions / b.dimensions, a.scale.factor / b.scale.factor,
-                          is_in_radians(a) || is_in_radians(b));
+                          ice_point(a) - ice_point(b), is_in_radians(a) || is_in_radians(b));
     a.value /= b.value;
     return a;
 }
@@ -242,7 +281,8 @@ static Value power(Number base, double exponent) {
             fail("%s cannot be raised to the power of %g.", describe(base.dimensions), exponent);
         dimension = static_cast<int>(raised);
     }
-    return make_number(std::pow(base.value, exponent), dimensions, {std::pow(base.scale.factor, exponent)});
+    return make_number(std::pow(base.value, exponent), dimensions,
+                       product_scale(std::pow(base.scale.factor, exponent), dimensions, ice_point(base) * exponent));
 }
 Number in_unit(const Number& number, TypeRef unit, int exponent) {
     if (exponent == 1) return in_unit(number, unit);

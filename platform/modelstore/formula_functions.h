@@ -28,6 +28,9 @@ Number in_formula_unit(const Number& number, const Scope& scope);           // a
 // 1[rev] times 720[degrees] is 10[mm]. A length times an angle is a length.
 Number in_formula_unit_with_angle(const Number& number, const Scope& scope);
 Number in_base_units(const Number& number);  // where an angle stands beside them: per degree, or per radian
+Number as_written(const Number& number);     // an angle in the unit that says how it counts beside other dimensions
+Number to_result(const Number& number, const Scope& scope);  // in the wanted unit, or the formula's
+Number in_scale(const Number& number, const Part::Unit::Scale& scale);
 
 struct Operator {
     std::string_view sign;

@@ -1,6 +1,7 @@
 // Writing, comparing and storing the values of formulas.
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 #include "corebase/archive.h"
 #include "modelstore/formula_functions.h"
@@ -36,12 +37,7 @@ struct Writer {
 };
 }  // namespace
 
-std::string Formula::to_text(const Value& value) {
-    if (const auto* text = std::get_if<std::string>(&value)) return *text;
-    const auto rounded = [](const Number& number, bool) { return UString::format("%.15g", number.value).to_locale(); };
-    return std::visit(Writer{rounded}, value);
-}
-
+static std::string write_rounded(double value) { return UString::format("%.15g", value).to_locale(); }
 static std::string write_exactly(double value) {
     char digits[32];  // the longest has 24
     return {digits, std::to_chars(digits, std::end(digits), value).ptr};
@@ -51,24 +47,41 @@ static bool is_in(const Number& number, TypeRef unit) {
     return number.dimensions == GetDimensions(GetMeasure(unit)) && number.scale == GetScale(unit);
 }
 
-static std::string write_with_unit(const Number& number) {
-    for (const TypeRef unit : GetTypes(GetMeasure(number.dimensions)))
-        if (is_in(number, GetType(GetSymbol(unit)))) return write_exactly(number.value) + "[" + GetSymbol(unit) + "]";
+static std::string write_with_unit(const Number& number, std::string (*write)(double)) {
+    const auto write_in = [write](double value, TypeRef unit) { return write(value) + "[" + GetSymbol(unit) + "]"; };
+    const TypeRefVector units = GetTypes(GetMeasure(number.dimensions));
+    for (const TypeRef unit : units)
+        if (is_in(number, GetType(GetSymbol(unit)))) return write_in(number.value, unit);
+    if (!units.empty() && !number.dimensions.powers.back())
+        return write_in(Calculation::in_scale(number, GetScale(units.front())).value, units.front());
 
     const Number base = Calculation::in_base_units(number);
     const bool in_radians = base.dimensions.powers.back() && base.scale != Scale();
-    const char* const coherent_units[] = {"mm", "kg", "s", "C", in_radians ? "rad" : "degrees"};
-    std::string text = write_exactly(in_radians ? base.value : Convert(base.scale, Scale(), base.value));
+    const int heat = base.dimensions.powers[3];
+    const double ice_point = base.scale.zero * base.scale.factor;  // above the zeros of all its temperatures
+    const bool in_kelvin = heat > 0 && ice_point > 273 * heat && std::isfinite(ice_point);
+    const char* const coherent_units[] = {"mm", "kg", "s", in_kelvin ? "K" : "C", in_radians ? "rad" : "degrees"};
+    std::string text = write(in_radians ? base.value : Calculation::in_scale(base, {}).value);
     for (std::size_t i = 0; i < std::size(coherent_units); ++i)
         if (const int power = number.dimensions.powers[i])
             text += UString::format("*1[%s]^%d", coherent_units[i], power).to_locale();
     return text;
 }
 
+std::string Formula::to_text(const Value& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    const auto rounded = [](const Number& number, bool in_list) {
+        const bool is_bare = number.dimensions == Dimensions() || !in_list;
+        return is_bare ? write_rounded(number.value) : write_with_unit(number, write_rounded);
+    };
+    return std::visit(Writer{rounded}, value);
+}
+
 std::string Formula::to_formula(const Value& value, TypeRef wanted) {
-    const auto exact = [wanted](const Number& number, bool in_list) {
+    const auto exact = [wanted](const Number& shown, bool in_list) {
+        const Number number = Calculation::as_written(shown);
         const bool is_bare = number.dimensions == Dimensions() || (!in_list && is_in(number, wanted));
-        return is_bare ? write_exactly(number.value) : write_with_unit(number);
+        return is_bare ? write_exactly(number.value) : write_with_unit(number, write_exactly);
     };
     return std::visit(Writer{exact}, value);
 }
@@ -78,7 +91,7 @@ bool Formula::are_same(const Value& a, const Value& b) {
     if (const auto* list = std::get_if<List>(&a))
         return std::ranges::equal(list->items, std::get<List>(b).items, are_same);
     const auto in_one_unit = [](const Number& x, const Number& y) {
-        return x.dimensions == y.dimensions && x.scale == y.scale;
+        return x.dimensions == y.dimensions && x.scale == y.scale && x.written == y.written;
     };
     Value left = a, right = b;
     return to_text(a) == to_text(b) &&

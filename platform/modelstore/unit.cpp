@@ -42,6 +42,16 @@ TypeRef GetDefaultType(tag_t part, MeasureRef measure) {
     return chosen.IsValid() ? chosen : GetSystemDefaultType(part, measure);
 }
 
+bool IsUsualType(TypeRef unit) {
+    const auto offers = [unit](tag_t part) {
+        return !part || GetLocalizedSymbol(GetDefaultType(part, GetMeasure(unit))) == GetLocalizedSymbol(unit);
+    };
+    return !unit.IsValid() || (offers(CONTEXT_ask_work_part()) && offers(CONTEXT_ask_root_part()));
+}
+std::string NameWithUnit(const std::string& name, TypeRef unit) {
+    return IsUsualType(unit) ? name : name + " (" + GetLocalizedSymbol(unit) + ")";
+}
+
 }  // namespace QDS::Part::Unit
 
 double UNIT_convert_value(tag_t from, tag_t to, double value) {

@@ -139,7 +139,13 @@ std::string DBC::AskColumnTitle(const char* column) const {
 }
 
 // ---- Values by name ----
+void DBC::SetListValues(const std::string& list, std::map<int, std::string> values) {
+    m_list_values[list] = std::move(values);
+}
+
 std::optional<std::string> DBC::AskListValue(const std::string& list, int index) const {
+    if (const auto given = m_list_values.find(list); given != m_list_values.end())
+        if (const auto value = given->second.find(index); value != given->second.end()) return value->second;
     if (!m_file) return {};
     DB_rows rows = m_file->ask("SELECT text FROM preset WHERE list = ? AND position = ?"_sql, list, index);
     return rows.next() && !rows.is_null(0) ? std::optional(rows.text(0)) : std::nullopt;

@@ -48,6 +48,7 @@ public:
 
     // ---- Values by name ----
     std::optional<std::string> AskListValue(const std::string& list, int index) const;
+    void SetListValues(const std::string& list, std::map<int, std::string> values);  // in place of the database's
     void SetValue(const std::string& name, const std::string& value) { m_values[name] = value; }
     std::string AskValue(const std::string& name) const;
     virtual void Evaluate(const std::string& /*name*/) {}  // makes values of others
@@ -70,6 +71,7 @@ private:
     mutable std::map<const char*, std::unique_ptr<DBC_attribute_s>>
         m_attributes;  // by handle; of the classes asked for
     std::map<std::string, std::string> m_values;
+    std::map<std::string, std::map<int, std::string>> m_list_values;
 };
 
 struct DBC_class_s {

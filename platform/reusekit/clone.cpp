@@ -56,7 +56,7 @@ static int take_design_files(const std::string& file, tag_t copy) {
 
 int KRU_clone::copy_all() {
     // Another session may have taken the names since they were chosen; from here on it waits.
-    const CFI_turn turn(PART_add_leaf(folder, "copies"));
+    const CFI_turn turn = VAULT_service().active ? VAULT_take_turn_at_naming() : CFI_take_turn_at_naming(folder);
     for (KRU_clone_item_s& item : m_items)
         if (naming != KRU_ask_names && !item.copy.empty() && PART_file_exists_already(item.copy))
             item.copy = choose_name(item.file);
@@ -78,7 +78,9 @@ int KRU_clone::copy_all() {
 
 void KRU_clone::delete_copies(std::vector<KRU_clone_item_s>::iterator end) {
     for (auto item = m_items.begin(); item != end; ++item)
-        if (!item->copy.empty() && CFI_delete_file(item->copy) != 0)
+        if (VAULT_is_managed_name(item->copy))
+            ERROR_contain([&] { VAULT_discard(item->copy); });
+        else if (!item->copy.empty() && CFI_delete_file(item->copy) != 0)
             ERROR_lprintf("%s could not be deleted\n", item->copy.c_str());
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "modelaid/px.h"
-#include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "spacework/csystem.h"
@@ -36,12 +36,13 @@ public:
 
     int ask(const std::string& cue, const std::string& title, Ray* ray) {
         const bool is_plane = m_kind == Zelt::a_plane;
-        const int response =
-            mtDialogExtended(cue, title,
-                             {{MT_OPTION_MENU, "Type", &m_choice, m_choices},
-                              {MT_SELECTION, "Select Object", &m_picks, MT_shown_if([this] { return !m_choice; })},
-                              {MT_REAL, "Distance", &m_distance, MT_shown_if([=] { return is_plane; })},
-                              {MT_OK_CB, [this](auto*, auto*) { return is_complete(); }}});
+        const int response = mtDialogExtended(
+            cue, title,
+            {{MT_OPTION_MENU, "Type", &m_choice, m_choices},
+             {MT_SELECTION, "Select Object", &m_picks, MT_shown_if([this] { return !m_choice; })},
+             {MT_REAL, Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), MEASURE_LENGTH, "Distance"), &m_distance,
+              MT_shown_if([=] { return is_plane; })},
+             {MT_OK_CB, [this](auto*, auto*) { return is_complete(); }}});
         if (response == MT_OK) *ray = in_work_part(ask_seen());
         return response;
     }

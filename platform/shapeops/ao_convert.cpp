@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "corebase/tags_of.h"
+#include "modelaid/looks.h"
 #include "numerix/vec3.h"
 #include "shapeops/ao.h"
 
@@ -11,7 +12,11 @@ using Math::Vector3;
 
 template <class Parms> static AO* make_like(const AO& former, const Parms& parms) {
     AO* analysis = AO::Create(OM_tags_of(former.GetTargets()), parms);
-    if (analysis) analysis->SetGuides(OM_tags_of(former.GetGuides()));
+    if (!analysis) return nullptr;
+    analysis->SetGuides(OM_tags_of(former.GetGuides()));
+    analysis->SetLayer(former.GetLayer());
+    analysis->SetBlanked(former.IsBlanked());
+    LOOK_copy(former, analysis);
     return analysis;
 }
 

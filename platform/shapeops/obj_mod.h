@@ -25,8 +25,9 @@ void OBJ_PREFS_init_ao_data_from_part(tag_t part);
 std::map<tag_t, OBJ_PREFS_ao_data_s>& OBJ_PREFS_ao_data_of_parts();
 
 const OBJ_PREFS_ao_data_s& OBJ_MOD_get_ao_data();
-void OBJ_MOD_set_ao_data(const OBJ_PREFS_ao_data_s& data);
+void OBJ_MOD_show_ao_data(const OBJ_PREFS_ao_data_s& data);  // what one of them has: nothing is given yet
+void OBJ_MOD_set_ao_data(const OBJ_PREFS_ao_data_s& data);   // to be given whole
 void OBJ_MOD_set_ao_entry(int entry, int value);
 
 OBJ_PREFS_ao_data_s OBJ_MOD_ask_ao_data_of(tag_t object);
-void OBJ_MOD_ao_modify_update(const std::vector<tag_t>& objects);  // gives them what OBJ_MOD_get_ao_data answers
+bool OBJ_MOD_ao_modify_update(const std::vector<tag_t>& objects);  // gives it to them; false: they had it already

@@ -8,6 +8,7 @@
 #include "modelstore/solid_pieces.h"
 #include "numerix/angles.h"
 #include "numerix/toler.h"
+#include "occtree/as_shown.h"
 #include "tracer/joints.h"
 #include "zelt/topology.h"
 
@@ -103,10 +104,12 @@ static Tags ask_around(tag_t face, bool only_smoothly) {
 }
 
 static Tags ask_region(tag_t picked, const Tags& border, bool only_smoothly) {
-    const std::unordered_set<tag_t> beyond(border.begin(), border.end());
+    std::unordered_set<tag_t> beyond;
+    for (const tag_t face : border) beyond.insert(OCC_ask_own_of_work_part(face));
     Tags faces = spread({OM_ask_object_tag(PART_ask_shown<RM_entity>(picked))}, [&](tag_t face) {
         Tags next = ask_around(face, only_smoothly);
-        std::erase_if(next, [&](tag_t other) { return beyond.contains(PX_ask_beside(picked, other)); });
+        std::erase_if(
+            next, [&](tag_t other) { return beyond.contains(OCC_ask_own_of_work_part(PX_ask_beside(picked, other))); });
         return next;
     });
     for (tag_t& face : faces) face = PX_ask_beside(picked, face);

@@ -11,6 +11,7 @@
 #include "widgetry/dialogs/mt_pages.h"
 #include "widgetry/dialogs/mt_scroll.h"
 #include "widgetry/dialogs/mt_secret.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 #include "widgetry/palettes/thumbnail_user.h"
 
 // "Select Face (2)" and "Depth (mm)" also go by "Select Face" and "Depth", unless something else does.
@@ -153,6 +154,8 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
     if (MT_takes_only_combo_list(item)) value = item.rows.at(find_setting(item, words.rest(length)));
     if (item.kind == MT_COLOR_BUTTON) value = std::to_string(MT_need_color(words.after(length)));
+    const std::string excess = MT_describe_excess(item, value);
+    if (!excess.empty()) throw UI_refused(UI_quote(UI_name_of(item)) + ": " + excess);
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
 }

@@ -10,6 +10,7 @@
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
+#include "corebase/free_number.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
@@ -124,14 +125,29 @@ static bool is_users_own(const std::string& url) {
     return true;
 }();
 
+// It is empty while a macro is recorded, unless another session has put its own there.
+static std::string choose_file(const std::string& wanted) {
+    std::string present;
+    if (CFI_read_file(wanted, &present) != 0 || present.empty()) return wanted;
+    const std::string stem = CFI_remove_extension(wanted), extension = wanted.substr(stem.size());
+    const auto name = [&](int number) { return stem + "_" + std::to_string(number) + extension; };
+    return name(QDS::find_free_number(2, [&](int number) { return CFI_ask_file_exist(name(number)) == 0; }));
+}
+
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
     std::string text = std::string(version_line) + "\n";
     for (const std::string& line : recording->lines) text += line + "\n";
-    if (const int error = CFI_replace_file(recording->file, text))
-        throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
+    const std::string wanted = recording->file;
+    const CFI_turn turn = CFI_take_turn_at_naming(CFI_split_filespec(wanted).directory);
+    const std::string file = choose_file(wanted);
+    if (const int error = CFI_replace_file(file, text))
+        throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
     recording.reset();
     MT_set_macro_in_action(false);
+    if (file != wanted)
+        UI_print("Another session has written " + UI_quote(wanted) + " meanwhile. Your macro is " + UI_quote(file) +
+                 ".");
 }
 
 void MACRO_finish() try {

@@ -36,18 +36,27 @@ static void* leave_part(int, void* part, void*) {
     return nullptr;
 }
 
+// Undo alone leads to an earlier revision than the one that was saved.
+static bool is_changed_by_user(tag_t tag) {
+    const auto* part = TAG_ask<PART_part>(tag);
+    return part && part->GetRevision() > part->GetSavedRevision();
+}
+
 // Empty, or why the part can't be changed now. A vault that can't be asked keeps nobody from working: saving asks
-// again.
-static std::string lock(tag_t part, bool is_first_change) {
+// again. After a refusal, the part is changed all the same where it was before, as by undo.
+static std::string lock(tag_t part, bool stays_changed) {
     const std::string file = PART_ask_filename_of_part(part), name = PART_get_leaf(file);
-    if (locked.contains(part) || !PART_ask_modified(part) || PART_is_new(part) || !VAULT_is_managed_name(file))
+    if (locked.contains(part) || !is_changed_by_user(part) || PART_is_new(part) || !VAULT_is_managed_name(file))
         return "";
     std::string obstacle;
     ERROR_contain([&] {
         if (VAULT_lock(file, true)) {
             locked[part] = file;
-            if (is_first_change && VAULT_is_newer(file))
-                obstacle = "Another session has saved " + name + " since you opened it. \"menu Open\" reads it again.";
+            if (!VAULT_is_newer(file)) return;
+            release(part);
+            obstacle =
+                "Another session has saved " + name + " since you opened it. " +
+                (stays_changed ? "Close it without saving, and open it again." : "\"menu Open\" reads it again.");
         } else if (const std::string other = VAULT_ask_locker(file); !other.empty()) {
             obstacle = name + " is being changed by " + other + ".";
         }
@@ -58,10 +67,11 @@ static std::string lock(tag_t part, bool is_first_change) {
 std::vector<std::string> QDMGR_lock_parts_changed_without_update() {
     std::vector<std::string> obstacles;
     for (const tag_t part : std::exchange(newly_modified, {})) {
-        const std::string obstacle = lock(part, false);
+        const std::string obstacle = lock(part, true);
         if (obstacle.empty()) continue;
         overlooked[part] = TAG_ask<PART_part>(part)->GetRevision();
-        obstacles.push_back(obstacle + " What you have changed in it can't be saved meanwhile.");
+        obstacles.push_back(obstacle +
+                            (PART_ask_read_only(part) ? " What you have changed in it can't be saved meanwhile." : ""));
     }
     return obstacles;
 }
@@ -80,7 +90,7 @@ static int lock_changed_parts(const std::vector<tag_t>& changed) {
             member && !(member->om_class().options & QDS::OM::on_demand))
             parts.insert(OM_ask_object_tag(member->GetPart()));
     for (const tag_t part : parts) {
-        complaint = is_overlooked(part) ? "" : lock(part, first_changed.contains(part));
+        complaint = is_overlooked(part) ? "" : lock(part, !first_changed.contains(part));
         if (!complaint.empty()) return QDMGR_part_is_locked;
     }
     return 0;

@@ -1,5 +1,6 @@
 #include "vaultservice/vault.h"
 
+#include <chrono>
 #include <map>
 #include <optional>
 #include <sstream>
@@ -86,7 +87,41 @@ static Vault& vault() {
     if (!opened_vault()) opened_vault() = open("", DB_in_memory);
     return *opened_vault();
 }
-static DB_file& file_of_vault() { return vault().file; }
+
+static std::vector<std::string> list_our_locks(DB_file& file) {
+    std::vector<std::string> files;
+    for (DB_rows rows = file.ask("SELECT number, revision.name FROM lock JOIN revision ON revision.id = lock.revision "
+                                 "JOIN item ON item.id = item WHERE session = ?"_sql,
+                                 vault().session);
+         rows.next();)
+        files.push_back(std::string(VAULT_prefix) + rows.text(0) + "/" + rows.text(1));
+    return files;
+}
+
+// A backup may have taken the vault's place. Until that is a whole vault, the former one stays.
+static void follow_vault() {
+    std::error_code none;
+    if (!std::filesystem::exists(vault().place, none)) return;
+    std::vector<std::string> locks;
+    const int error = ERROR_catch("vault", [&] {
+        DB_file present(vault().place, DB_read_write, &VAULT_meter().sql);
+        if (ask_number(present, "PRAGMA application_id"_sql) != mark_of_vaults) return VAULT_foreign;
+        make_lock_table(present);
+        locks = list_our_locks(vault().file);
+        vault().file = std::move(present);
+        return 0;
+    });
+    if (error) return;
+    std::erase_if(vault().known_versions, [](const auto& known) { return !VAULT_exists(known.first); });
+    for (const std::string& file : locks)
+        if (!VAULT_lock(file, true)) ERROR_lprintf("%s is not locked any more\n", file.c_str());
+}
+static DB_file& file_of_vault() {
+    if (!vault().place.empty() && vault().file.is_displaced()) follow_vault();
+    return vault().file;
+}
+
+CFI_turn VAULT_take_turn_at_naming() { return CFI_take_turn_at_naming(CFI_split_filespec(vault().place).directory); }
 
 void VAULT_open(const std::string& vault_file) { opened_vault() = open(vault_file, DB_read_write); }
 
@@ -254,17 +289,33 @@ static void note_uses(VAULT_id revision, const std::vector<std::string>& files) 
 
 VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const VAULT_description_s* description) {
     const VAULT_call call(VAULT_services);
-    std::int64_t& known_version = vault().known_versions[file];
     DB_change change(file_of_vault());
+    std::int64_t& known_version = vault().known_versions[file];
     const VAULT_id revision = need_revision(Name(file), description ? description->name : "", VAULT_part);
     if (VAULT_is_locked_by_another(file)) return VAULT_answer::locked;
-    if (!file_of_vault().run("UPDATE revision SET bytes = ?, version = version + 1 WHERE id = ? AND version = ?"_sql,
-                             DB_bytes{bytes}, revision, known_version))
+    // No version comes twice, not even after a backup has brought back an earlier one.
+    const std::int64_t version = std::chrono::system_clock::now().time_since_epoch().count();
+    if (!file_of_vault().run("UPDATE revision SET bytes = ?, version = ? WHERE id = ? AND version = ?"_sql,
+                             DB_bytes{bytes}, version, revision, known_version))
         return known_version ? VAULT_answer::out_of_date : VAULT_answer::taken;
     if (description) note_uses(revision, description->uses);
     change.keep();
-    ++known_version;
+    known_version = version;
     return VAULT_answer::done;
+}
+
+void VAULT_discard(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    DB_change change(file_of_vault());
+    const VAULT_id revision = find_revision(Name(file));
+    if (!revision || VAULT_is_newer(file) || VAULT_is_locked_by_another(file)) return;
+    for (const DB_sql& table : {"use"_sql, "lock"_sql, "document"_sql})
+        file_of_vault().run("DELETE FROM "_sql + table + " WHERE revision = ?"_sql, revision);
+    file_of_vault().run("DELETE FROM revision WHERE id = ?"_sql, revision);
+    file_of_vault().run("DELETE FROM item WHERE number = ? AND id NOT IN (SELECT item FROM revision)"_sql,
+                        Name(file).number);
+    change.keep();
+    vault().known_versions.erase(file);
 }
 
 bool VAULT_store_document(const std::string& file, std::string_view bytes, const std::string& item_type,
@@ -297,7 +348,9 @@ std::string VAULT_ask_folder_name(VAULT_id folder) {
 std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
     const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT id, name FROM folder WHERE parent = ? ORDER BY name"_sql, folder),
-                   [](const DB_rows& row) { return VAULT_folder_s{row.integer(0), row.text(1)}; });
+                   [](const DB_rows& row) {
+                       return VAULT_folder_s{row.integer(0), row.text(1)};
+                   });
 }
 
 // All at once: a question for each would make a large folder slow.
@@ -335,5 +388,7 @@ std::vector<VAULT_document_s> VAULT_ask_documents(const std::string& file) {
     const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT type, name FROM document WHERE revision = ? ORDER BY type, name"_sql,
                                        find_revision(Name(file))),
-                   [](const DB_rows& row) { return VAULT_document_s{row.text(0), row.text(1)}; });
+                   [](const DB_rows& row) {
+                       return VAULT_document_s{row.text(0), row.text(1)};
+                   });
 }

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "corebase/cfi.h"
+
 std::string VAULT_ask_system_user();
 
 struct VAULT_service_s {
@@ -19,8 +21,10 @@ struct VAULT_service_s {
 };
 VAULT_service_s& VAULT_service();
 
-constexpr int VAULT_foreign = 580240;            // the file is the database of something else
-void VAULT_open(const std::string& vault_file);  // in place of the vault before; makes the file where there is none
+constexpr int VAULT_foreign = 580240;  // the file is the database of something else
+// In place of the vault before; makes the file where there is none. Where another vault is put into its place later,
+// the session goes on with that one, and keeps its locks.
+void VAULT_open(const std::string& vault_file);
 
 // ---- Revisions and documents, by their file names ----
 constexpr std::string_view VAULT_prefix = "@DB/";
@@ -45,6 +49,10 @@ struct VAULT_description_s {
 enum class VAULT_answer { done, locked, out_of_date, taken };  // taken: it was to be a new one
 // Replaces nothing but what this session has read or written last. Without a description, the former one holds.
 VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const VAULT_description_s* description);
+
+// Deletes a revision that this session has made, unless another has changed it since. An item without any goes, too.
+void VAULT_discard(const std::string& file);
+CFI_turn VAULT_take_turn_at_naming();  // for new items whose numbers the program chooses
 
 // Makes the item and the revision if need be; the item is of this type then. False while another session has locked the
 // revision. A document of that name is a DB_conflict, unless it is to be replaced.

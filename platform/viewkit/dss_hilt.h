@@ -1,4 +1,4 @@
-// Highlights: one flag for each object, whoever sets it and however often.
+// Highlights: one flag for each object, whoever sets it and however often, and by whichever of its tags.
 #pragma once
 #include <vector>
 

@@ -18,6 +18,7 @@
 #include "shapeaid/pickers.h"
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
+#include "shapeaid/unit_label.h"
 #include "shapeops/ao.h"
 #include "shapeops/ao_lengths.h"
 #include "src/analysis/section_grid.h"
@@ -396,6 +397,7 @@ MT_items CreateSection::items() {
     const MT_shown_if is_on_face([this] { return m_parms.type == Parms::radial && m_is_axis_on_face; });
     const MT_shown_if is_across([this] { return m_parms.type == Parms::across_profile; });
     const MT_shown_if has_base([=] { return is_parallel.holds() || is_on_face.holds(); });
+    const MT_text_of position([=] { return UI_label_length("##43Position", is_parallel.holds()); });
     return {with_bitmaps({MT_RADIO_BOX, "Section Type", &m_type,
                           MT_rows{"Parallel Planes", "Radial Planes", "Perpendicular to Curve"},
                           on(MT_CHANGED, &CreateSection::choose_type)},
@@ -416,7 +418,7 @@ MT_items CreateSection::items() {
             {MT_LABEL, "Specify Curve", is_across},
             {MT_BUTTON, "Specify Curve", MT_attribute(MT_BITMAP, "planes_thru_curve"),
              MT_on(MT_ACTIVATED, [this](auto*, auto*) { take_profile(); }), is_across},
-            {MT_REAL, "##43Position", &m_parms.position, on(MT_ACTIVATED, &CreateSection::take_position),
+            {MT_REAL, position, &m_parms.position, on(MT_ACTIVATED, &CreateSection::take_position),
              on(MT_LEFT, &CreateSection::take_position)},
             {MT_SCALE, "Position Slider", &m_position.on_scale, on(MT_CHANGED, &CreateSection::release_position),
              on(MT_DRAGGED, &CreateSection::drag_position)},

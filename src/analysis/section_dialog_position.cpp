@@ -1,6 +1,7 @@
 // Where the sections stand: the plane, its anchor, and the handles that move them.
 #include <algorithm>
 
+#include "modelstore/entry_unit.h"
 #include "numerix/to_zelt.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/unit_label.h"
@@ -87,9 +88,12 @@ void SectionDialog::choose_projection() {
 void SectionDialog::add_anchor(MT_items* items) {
     const MT_shown_if has_point([this] { return !has_slider() && method() != isoparametric; });
     const MT_shown_if has_scale([this] { return has_slider(); });
-    items->push_back({MT_REAL, "Xc", &m_anchor.x, on_change(&SectionDialog::place_anchor), has_point});
-    items->push_back({MT_REAL, "Yc", &m_anchor.y, on_change(&SectionDialog::place_anchor), has_point});
-    items->push_back({MT_REAL, "Zc", &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
+    const auto in_work_system = [](const char* name) {  // which lies in the displayed part
+        return Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), MEASURE_LENGTH, name);
+    };
+    items->push_back({MT_REAL, in_work_system("Xc"), &m_anchor.x, on_change(&SectionDialog::place_anchor), has_point});
+    items->push_back({MT_REAL, in_work_system("Yc"), &m_anchor.y, on_change(&SectionDialog::place_anchor), has_point});
+    items->push_back({MT_REAL, in_work_system("Zc"), &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, MT_text_of([this] { return UI_label_length("##37Position", method() != across_curve); }),
                       &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
     items->push_back({MT_SCALE, "Anchor Slider", &m_slider.on_scale, MT_scale_options_s{-100, 100},

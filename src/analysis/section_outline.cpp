@@ -7,6 +7,7 @@
 #include "corebase/text.h"
 #include "modelstore/context.h"
 #include "numerix/angles.h"
+#include "shapeaid/unit_label.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/gestures/git_handles.h"
@@ -68,7 +69,7 @@ Pair SectionOutline::ask_spot(const Handle& handle) const {
 }
 
 std::vector<Pair> SectionOutline::ask_outline() const {
-    const SectionGrid::Method method = m_parms.ask_method();
+    const auto method = m_parms.ask_method();
     std::vector<Pair> outline;
     if (method == SectionGrid::across_curve) return outline;
     if (method == SectionGrid::circular) {
@@ -209,9 +210,12 @@ void SectionOutline::open_fields(Handle* handle) {
         put_numbers(*m_current, m_numbers);
         m_owner.moved(m_parms);
     };
+    const auto method = m_parms.ask_method();
+    const bool has_lengths = method != SectionGrid::isoparametric && method != SectionGrid::across_curve;
     MT_items items;
     for (std::size_t i = 0; i < m_labels.size(); ++i)
-        items.push_back({MT_REAL, m_labels[i], &m_numbers[i], MT_on(MT_ANY_REASON, take)});
+        items.push_back({MT_REAL, UI_label_length(m_labels[i], has_lengths && m_labels[i] != "Angle"), &m_numbers[i],
+                         MT_on(MT_ANY_REASON, take)});
     constexpr int first_id = 143000;
     m_fields =
         MT_gwif_create(items, {first_id + static_cast<int>(handle - m_handles.data())}, beside(handle->place), true);

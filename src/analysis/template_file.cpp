@@ -99,12 +99,17 @@ void AO_XML_set_template_name(const AO_TMPLT_edit_data_s& edit, const std::strin
 // The change gets the document that the template's nodes belong to.
 static void change(const AO_TMPLT_edit_data_s& edit, const std::function<void(Template&, XERCES_DOM_ctx*)>& change) {
     Template edited = AO_XML_ask_edited_template(edit);
+    std::optional<CFI_turn> turn;
+    if (edited.document) {
+        turn.emplace(edited.file);  // other sessions change it, too
+        edited = AO_XML_ask_edited_template(edit);
+    }
     if (!edited.root) return;
     change(edited, edited.document ? edited.document.get() : edit.palette);
     if (!edited.document) return;
-    if (const int error =
-            CFI_is_protected(edited.file) ? CFI_no_access : write_file(edited.document.get(), edited.file))
-        MT_notice(MT_error_notice, nat110(AO_TMPLT_class), {edited.file, ERROR_decode(error)});
+    const int error = CFI_is_protected(edited.file) ? CFI_no_access : write_file(edited.document.get(), edited.file);
+    turn.reset();
+    if (error) MT_notice(MT_error_notice, nat110(AO_TMPLT_class), {edited.file, ERROR_decode(error)});
 }
 
 static void set(const AO_TMPLT_edit_data_s& edit, int id, const char* key, const std::string& value) {

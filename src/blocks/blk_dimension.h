@@ -13,12 +13,12 @@ struct BLK_field {  // the expression field as an embedded block
 };
 
 template <class Type> struct BLK_dimension_record : BLK_record<Type> {
-    char formula[MAX_EXP_BUFSIZE] = "0.0";
+    std::string formula = "0.0";
     DLOG_data_t data;
     BLK_block<BLK_field> field;
 
     explicit BLK_dimension_record(KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_LENGTH, bool show_units = false)
-        : data{.formula = formula, .show_units = show_units, .dimensionality = measure}, field(DLOG_EXPRESSION, &data) {
+        : data{.text = &formula, .show_units = show_units, .dimensionality = measure}, field(DLOG_EXPRESSION, &data) {
         DLOG_name_owner(&data, "BLK_DIMENSION");
         field.set(BLK_field::label, "<Label>");
     }

@@ -76,10 +76,7 @@ struct FileSelect final : BLK_record<BLK_FileSelect> {
     }
 
     bool is_managed() const { return scope != Type::native_only && RTENV_ask_qdmanager_active(); }
-    std::string expand_name() const {
-        const std::string name = ENV_expand_name(value->data()).value_or(value->data());
-        return std::string(STR_cut(name, name.size(), Type::most_characters));
-    }
+    std::string expand_name() const { return ENV_expand_name(value->data()).value_or(value->data()); }
     void browse() {
         if (is_managed()) return;  // the data management sees to the field
         const std::string name = expand_name();

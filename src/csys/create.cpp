@@ -8,6 +8,7 @@
 #include "scriptrec/xforms.h"
 #include "src/csys/internal.h"
 #include "widgetry/dialogs/cue.h"
+#include "widgetry/dialogs/status.h"
 
 using namespace csys;
 using namespace OrvaneOpen;
@@ -50,7 +51,7 @@ void UI_XFORM__update_after_create(UI_XFORM_frame_s* frame, bool ready) {
         const Method method = frame->options.method;
         const bool alone = is_any_of(method, UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView);
         const std::string name = ask_method_name(method);
-        mtStatusAreaImmediate(alone || frame->creation_text.empty() ? name : qdUIbuildCue(name, frame->creation_text));
+        MT_show_state(alone || frame->creation_text.empty() ? name : qdUIbuildCue(name, frame->creation_text));
         if (ready) show_ready_prompt(frame);
     } else {
         make_csys_and_report_origin(frame);

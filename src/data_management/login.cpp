@@ -7,6 +7,7 @@
 #include "vaultlink/login.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/dialogs/mt_secret.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 
 static void wipe(std::string& secret) {
     explicit_bzero(secret.data(), secret.size());
@@ -23,7 +24,7 @@ static int ask(bool* login_handled, bool* auto_login, char* user, char* password
         ~Typed() { wipe(password); }
     } typed;
     const MT_enabled_if by_hand([&] { return !*auto_login; });
-    const MT_attribute size(MT_MOST_CHARACTERS, UI_QDMGR_login_size - 1);
+    const MT_attribute size(MT_MOST_BYTES, UI_QDMGR_login_size - 1);
     const auto switched = [&](DLG_cb_data_s* dialog, auto*) {
         if (!*auto_login) return;
         typed.user.clear();

@@ -45,7 +45,7 @@ static char* write_initializer(const ui_data_t* ui) {
     const DLOG_data_t& data = *ui->comp_data;
     const MT_property_option_s* measure = DLOG__measures;
     while (measure->name && measure->value != DLOG__comp_ask_measure(ui)) ++measure;
-    return code(UString::format("%s,\n{ NULL, %s, NULL, %s, NULL }", literal(data.formula ? data.formula : ""),
+    return code(UString::format("%s,\n{ NULL, %s, NULL, %s, NULL }", literal(DLOG__comp_ask_formula(&data).c_str()),
                                 measure->name, literal(data.name)));
 }
 static char* write_assignment(const char* structure, const char* item) {

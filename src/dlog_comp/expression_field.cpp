@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "src/text_fields/components.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 
 using ui_data_t = DLOG__comp_ui_data_t;
 
@@ -34,7 +35,7 @@ DLOG__comp_ui_data_t::DLOG__comp_ui_data_t(DLOG_data_t* data) : comp_data(data) 
     DLOG__fill_options(&options, part == CONTEXT_ask_work_part() ? NULL_TAG : part);
     DLOG_initialize_record_structure(&completion, true, true, false, nullptr, nullptr, &options);
     DLOG__comp_init_units(this);
-    DLOG__comp_apply_text(this, data->formula ? data->formula : "");
+    DLOG__comp_apply_text(this, DLOG__comp_ask_formula(data));
     if (part) DLOG_initialize_completion_data(&completion);
 }
 
@@ -116,6 +117,7 @@ MT_items ui_data_t::items() {
                                              MT_attribute(DLOG_item_flag, item_flag),
                                              MT_attribute(MT_WIDTH, width),
                                              MT_attribute(MT_MOST_CHARACTERS, DLOG_most_characters)};
+    if (!comp_data->text) items.back().attributes.push_back(MT_attribute(MT_MOST_BYTES, MAX_EXP_BUFSIZE - 1));
     return items;
 }
 
@@ -129,13 +131,10 @@ void DLOG__comp_set_label(ui_data_t* ui, const std::string& label) {
 
 // ---- What the toolkit asks for ----
 void ui_data_t::refresh() {
-    const char* text = comp_data->formula;
-    if (text && !DLOG__comp_is_locked(this) && text != formula) DLOG__comp_apply_text(this, text);
+    if ((!comp_data->formula && !comp_data->text) || DLOG__comp_is_locked(this)) return;
+    if (const std::string text = DLOG__comp_ask_formula(comp_data); text != formula) DLOG__comp_apply_text(this, text);
 }
-void ui_data_t::store() {
-    if (comp_data->formula)
-        STR_copy_nchars(comp_data->formula, DLOG__comp_ask_text(this), MAX_EXP_BUFSIZE, DLOG_most_formula_characters);
-}
+void ui_data_t::store() { DLOG__comp_store_formula(comp_data, DLOG__comp_ask_text(this)); }
 int ui_data_t::main_item() { return DLOG__comp_ask_text_item(this); }
 const char* ui_data_t::ask_text() { return formula.c_str(); }
 void ui_data_t::change_label(const char* text) { DLOG__comp_set_label(this, text); }

@@ -81,7 +81,10 @@ DLOG__comp_ui_data_t* DLOG__comp_ask_ui_data(DLG_cb_data_s* dialog, int item);
 void DLOG__comp_set_label(DLOG__comp_ui_data_t* ui, const std::string& label);
 
 // ---- Values ----
-constexpr int DLOG_most_formula_characters = 1024;
+constexpr int DLOG_most_formula_characters = 1024;            // that the editor of extended text gives a field
+std::string DLOG__comp_ask_formula(const DLOG_data_t* data);  // the caller's
+void DLOG__comp_store_formula(const DLOG_data_t* data, const std::string& text);
+bool DLOG__comp_has_room(const DLOG__comp_ui_data_t* ui, const std::string& text);  // false: the user was told
 // None for a type of the caller's own, which is parsed as a number.
 std::optional<QDS::EXP_generic::Type> DLOG__comp_ask_type(const DLOG__comp_ui_data_t* ui);
 bool DLOG__comp_is_literal(QDS::EXP_generic::Type type, const std::string& text);  // rather than a formula
@@ -92,8 +95,10 @@ QDS::Formula::Value DLOG__comp_evaluate(const DLOG__comp_ui_data_t* ui, const st
 void DLOG__comp_display_value(DLOG__comp_ui_data_t* ui);  // or the formula, where that stays in sight
 std::optional<DLOG_display_state_t> DLOG__comp_ask_lock(const DLOG__comp_ui_data_t* ui);  // of its expression
 const std::string& DLOG__comp_ask_text(const DLOG__comp_ui_data_t* ui);                   // what its caller gets
-void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui, const std::string& text);            // the whole text
-void DLOG__comp_insert_text(DLOG__comp_ui_data_t* ui, const std::string& text);  // where the cursor is, if it can be
+// The whole text. One that the caller has no room for is refused.
+void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui, const std::string& text);
+void DLOG__comp_insert_text(DLOG__comp_ui_data_t* ui, const std::string& text);   // where the cursor is, if it can be
+void DLOG__comp_insert_value(DLOG__comp_ui_data_t* ui, const std::string& text);  // the same, or in place of a constant
 void DLOG__comp_make_constant(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_notify_value(DLOG__comp_ui_data_t* ui);  // tells the dialog
 int DLOG__comp_text_changed(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);

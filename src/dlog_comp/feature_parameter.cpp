@@ -72,6 +72,7 @@ private:
 const EXP_generic* ParameterSelection::run() {
     SEL_set_defaults(&m_selection, GIT_GCB_SINGLE_SELECTION, 0, {}, [this](auto* dialog, auto*) { picked(dialog); });
     SEL_enable_all_solid_curve_features(&m_selection.filter);
+    SEL_enable_all_dual_features(&m_selection.filter);  // sketches among them
     SEL_enable_rm_types(&m_selection.filter, {RM_sketch, RM_dimension});
     SEL_enable_filter_triples(&m_selection.filter, {{RM_datum_plane, 0, 0}});
 

@@ -174,13 +174,15 @@ static MT_editing_s ask_editing(ui_data_t* ui) {
 void DLOG__comp_function_builder(ui_data_t* ui) {
     const MT_editing_s editing = ask_editing(ui);
     const std::string call = DLOG_ask_function_call(false, ui->formula, editing.selection_start, editing.selection_end);
-    if (!call.empty()) DLOG__comp_insert_text(ui, call);
+    if (!call.empty()) DLOG__comp_insert_value(ui, call);
 }
 
 void DLOG__comp_extended_text(ui_data_t* ui) {
     std::string text = DLOG_edit_extended_text(ui->formula, ask_editing(ui).insert_position).value_or(ui->formula);
     const std::size_t characters = QDS::UString(text).size();
-    if (characters > DLOG_most_formula_characters || QDS::UString(ui->identifier + text).size() > EXP_text_characters) {
+    const bool is_too_long =
+        characters > DLOG_most_formula_characters || QDS::UString(ui->identifier + text).size() > EXP_text_characters;
+    if (is_too_long && characters > QDS::UString(ui->formula).size()) {  // a long one that is there may be changed
         EXP__report_string_too_long(ui->identifier, text);
         text = ui->formula;
     }

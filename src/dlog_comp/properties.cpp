@@ -67,12 +67,10 @@ static std::string to_text(const void* value) { return value ? static_cast<const
 template <class T> static T to(const void* value) { return *static_cast<const T*>(value); }
 
 static void set_value(ui_data_t* ui, const void* value) {
-    const std::string text = to_text(value);
-    DLOG__comp_apply_text(ui, text);
-    if (ui->comp_data->formula)
-        STR_copy_nchars(ui->comp_data->formula, text, MAX_EXP_BUFSIZE, DLOG_most_formula_characters);
+    DLOG__comp_apply_text(ui, to_text(value));
+    DLOG__comp_store_formula(ui->comp_data, ui->formula);
 }
-static void* ask_value(ui_data_t* ui) { return SM_string_copy(ui->comp_data->formula ? ui->comp_data->formula : ""); }
+static void* ask_value(ui_data_t* ui) { return SM_string_copy(DLOG__comp_ask_formula(ui->comp_data).c_str()); }
 
 static void set_display_state(ui_data_t* ui, const void* value) {
     ui->display_state = to<DLOG_display_state_t>(value);
@@ -81,7 +79,7 @@ static void set_display_state(ui_data_t* ui, const void* value) {
 
 static void sync(ui_data_t* ui, const void* value) {
     const auto* source = static_cast<const ui_data_t*>(value);
-    if (!source || DLOG__comp_is_locked(ui)) return;
+    if (!source || DLOG__comp_is_locked(ui) || !DLOG__comp_has_room(ui, source->formula)) return;
     ui->display = source->display;
     ui->value = source->value;
     ui->formula = source->formula;

@@ -78,7 +78,7 @@ void DLOG__comp_set_dimensionality(ui_data_t* ui, MeasureRef measure) {
     ui->comp_data->dimensionality = measure;
     ui->comp_data->unit_type = nullptr;
     DLOG__comp_init_units(ui);
-    show_units(ui);
+    change_unit(ui, ui->unit);
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (part && ui->show_units && (DLOG__comp_has_units(ui) || DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number))
         mtChangeItemVisibility(part, DLOG_units_item, DLOG__comp_has_units(ui));

@@ -11,6 +11,7 @@
 #include "modelstore/exp_queries.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/expressions/exp_ui_services.h"
 #include "scriptrec/expression.h"
 #include "src/dlog_comp/expression_field.h"
 #include "toolshelf/ap.h"
@@ -104,7 +105,10 @@ static bool shows_formulas(const ui_data_t* ui) {
     return expert || ui->comp_data->formula_in_field;
 }
 
-void DLOG__comp_display_value(ui_data_t* ui) { ui->display = shows_formulas(ui) ? ui->formula : ui->value; }
+void DLOG__comp_display_value(ui_data_t* ui) {
+    if (ui->value_is_stale) DLOG__comp_parse_value(ui, ui->formula);
+    ui->display = shows_formulas(ui) ? ui->formula : ui->value;
+}
 
 const std::string& DLOG__comp_ask_text(const ui_data_t* ui) {
     return DLOG__comp_is_editable(ui) ? ui->display : ui->formula;
@@ -127,8 +131,26 @@ static DLOG_display_state_t ask_literal_state(const ui_data_t* ui) {
     return DLOG__comp_ask_lock(ui).value_or(stays_unlocked ? UNLOCKED_FORMULA_DISPLAY : USER_STRING_DISPLAY);
 }
 
+std::string DLOG__comp_ask_formula(const DLOG_data_t* data) {
+    if (data->text) return *data->text;
+    return data->formula ? data->formula : "";
+}
+void DLOG__comp_store_formula(const DLOG_data_t* data, const std::string& text) {
+    if (data->text)
+        *data->text = text;
+    else if (data->formula)
+        STR_copy_nchars(data->formula, text, MAX_EXP_BUFSIZE);
+}
+
+bool DLOG__comp_has_room(const ui_data_t* ui, const std::string& text) {
+    if (ui->comp_data->text || !ui->comp_data->formula || text.size() < MAX_EXP_BUFSIZE) return true;
+    EXP__report_string_too_long(ui->identifier, text);
+    return false;
+}
+
 void DLOG__comp_apply_text(ui_data_t* ui, const std::string& text) {
-    ui->formula = STR_cut(text, MAX_EXP_BUFSIZE - 1, DLOG_most_formula_characters);
+    if (!DLOG__comp_has_room(ui, text)) return;
+    ui->formula = text;
     if (DLOG__comp_parse_value(ui, ui->formula) == DLOG__parsed_t::formula) {
         ui->display_state = ask_formula_state(ui);
         DLOG__comp_display_value(ui);
@@ -173,12 +195,17 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
         DLOG__comp_apply_text(ui, text);
     } else {
         const QDS::Meanwhile restored(ui->completes, false);
-        select_constant(part, ui, text);
         MT_insert_text(part, DLOG__comp_ask_text_item(ui), text);
         DLOG__comp_parse_value(ui, ui->formula);
     }
     DLOG__save_inserted_value(ui->comp_data->type, &ui->measure, text.c_str());
     DLOG__comp_notify_value(ui);
+}
+
+void DLOG__comp_insert_value(ui_data_t* ui, const std::string& text) {
+    DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
+    if (part && ui->display_state == USER_STRING_DISPLAY) select_constant(part, ui, text);
+    DLOG__comp_insert_text(ui, text);
 }
 
 void DLOG__comp_make_constant(ui_data_t* ui) {

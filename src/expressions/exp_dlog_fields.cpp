@@ -100,7 +100,7 @@ static void read_field(edit_exp_data_s* data, int item, EXP_field_s& field, std:
     EXP__read_item(data->dialog, item);
     if (field.text.to_locale() == field.copied) return;
     field.copied = field.text.to_locale();
-    into = EXP__fit(field.copied);
+    into = field.copied;
 }
 
 void EXP__read_fields(edit_exp_data_s* data) {
@@ -115,7 +115,7 @@ void EXP__read_fields(edit_exp_data_s* data) {
 
 static void set_field(edit_exp_data_s* data, int item, EXP_field_s& field, std::string& into, std::string text) {
     field.text = TEXT_s(text);
-    into = EXP__fit(text);
+    into = text;
     field.copied = std::move(text);
     EXP__show_item(data->dialog, item);
     if (DLG_cb_data_s* box = find_text_box(data, item)) MT_set_text_tooltip(box, 0, "");  // it told of the former text
@@ -135,7 +135,9 @@ void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
     EXP__read_fields(data);
     const Formula present(data->formula);
     const bool is_constant = !present.error() && !present.is_complex();  // which nothing can follow
-    if (is_constant) MT_text_set_selection(box, 0, 0, data->formula.size());
+    const MT_editing_s& editing = box->item(0).editing;
+    if (is_constant && editing.selection_start == editing.selection_end)
+        MT_text_set_selection(box, 0, 0, data->formula.size());
     MT_insert_text(box, 0, text);
     MT_show_autocomplete_options(box, 0, {});  // it was not typed
     EXP__read_fields(data);
@@ -148,6 +150,7 @@ void EXP__reset_edit_state(edit_exp_data_s* data) {
     data->input_state = EXP_input_empty;
     data->cur_name = data->cur_formula = data->orig_name = data->orig_formula = "";
     data->new_measures.clear();
+    data->overridden = {};
     EXP__clear_name_and_formula(data);
 }
 
@@ -278,8 +281,8 @@ static void load(const std::string& name, int node_index, TL_item_s* item, edit_
     if (!exp) ERROR_internal(source, __LINE__, "Invalid expression name \"%s\" selected from exp list", name.c_str());
     if (item && data->selected_index != EXP_no_index)
         TL_tree_list::GetTreeOfItem(item)->SetItemState(item, EXP_row_edited, 0);
-    data->orig_name = data->cur_name = EXP__fit(EXP__display_name_of_exp(exp, data->param_name));
-    data->orig_formula = data->cur_formula = EXP__fit(EXP_GetRhsString(exp));
+    data->orig_name = data->cur_name = EXP__display_name_of_exp(exp, data->param_name).to_locale();
+    data->orig_formula = data->cur_formula = EXP_GetRhsString(exp);
     data->selected_index = node_index;
     EXP__set_fields(data, data->cur_name, data->cur_formula);
     enable_for_loaded(exp, data);

@@ -31,16 +31,17 @@ int EXP__get_filter_pnav_filter_index(const edit_exp_data_s* data) {
 
 // ---- The text that is matched ----
 void EXP__set_filter_text(edit_exp_data_s* data, const UString& text, DLG_cb_data_s* dialog) {
-    data->filter_text = STR_cut(text, EXP_filter_bytes - 1);
+    const std::string wanted = text.to_locale();
     if (!data->plain_filter) {
         std::optional<REXP_compiled_pattern_s> pattern;
-        if (!text.empty() && !(pattern = REXP_compile(data->filter_text == "*" ? ".*" : data->filter_text))) {
-            mtErrorDialog(nat110("Filter"),
-                          {data->filter_text, nat110("The filter entered is not a valid regular expression:")});
-            return;
+        if (!text.empty() && !(pattern = REXP_compile(wanted == "*" ? ".*" : wanted))) {
+            mtErrorDialog(nat110("Filter"), {wanted, nat110("The filter entered is not a valid regular expression:")});
+            data->filter_value = data->filter_text;  // which stays in force
+            return EXP__show_item(dialog, EXP_item_filter);
         }
         data->filter_pattern = std::move(pattern);
     }
+    data->filter_text = wanted;
     EXP__show_item(dialog, EXP_item_filter);
 }
 

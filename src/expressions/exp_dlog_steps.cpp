@@ -30,23 +30,31 @@ static void begin_override(edit_exp_data_s* data) {
     // Where it is made already, accepting the fields edits it.
     if (const EXP_generic* made = EXP_generic_ask_exp_of_var_no_foreign(EXP__ask_record_part(data), data->cur_name)) {
         data->orig_name = data->cur_name;
-        data->orig_formula = EXP__fit(EXP_GetRhsString(made));
+        data->orig_formula = EXP_GetRhsString(made);
         if (formula.empty()) formula = data->orig_formula;
     }
     EXP__set_fields(data, data->cur_name, formula);
     EXP__enter_edited_state(data);
 }
 
+// What was made for the fields goes with them. One that has taken the place of another is there for good.
+static void note_made(edit_exp_data_s* data, int last_known) {
+    const PART_part* part = TAG_ask<PART_part>(EXP__ask_record_part(data));
+    for (int number = last_known + 1; !data->cur_formula.empty() && number <= part->GetLastNumber(); ++number)
+        if (const auto* made = dynamic_cast<const EXP_generic*>(part->GetMember(number)))
+            data->new_measures.push_back(made->tag());
+}
+
 static void create_link(edit_exp_data_s* data) {
     data->override_in_component = 0;
+    const int last_known = TAG_ask<PART_part>(EXP__ask_record_part(data))->GetLastNumber();
     const int response = EXP__create_link(data);
     data->interpart_name.clear();
     if (response != MT_OK) return;
-    const bool is_kept = update(data);
-    if (is_kept && data->override_in_component == 1)
-        begin_override(data);
-    else if (is_kept)
-        insert_reference(data);
+    if (update(data) && data->dialog) {  // a panel has no fields to go on in
+        note_made(data, last_known);
+        data->override_in_component == 1 ? begin_override(data) : insert_reference(data);
+    }
     EXP__regen_exp_list(data, true);
 }
 
@@ -104,7 +112,11 @@ static bool create_check(const EXP_generic* exp, bool existing, edit_exp_data_s*
 
     const AsideForRequirement aside(data);
     DLOG__requirement_s exchange{.requirement_kind = exp->GetType()};
-    STR_copy_nchars(exchange.requirement_text, EXP__fit(exp->GetVarName()), sizeof exchange.requirement_text);
+    STR_copy_nchars(exchange.requirement_text, exp->GetVarName(), sizeof exchange.requirement_text);
+    if (exp->GetVarName() != exchange.requirement_text) {
+        EXP__report_string_too_long(exp->GetVarName(), "");
+        return false;
+    }
     if (!existing && EXP__is_number_type(exp)) exchange.requirement_unit = AskObject(exp->GetUnit());
     if (existing)
         select(&exchange, 0);

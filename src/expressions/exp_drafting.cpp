@@ -83,7 +83,6 @@ void DraftingDialog::fill() {
     if (m_state.linked && m_state.linked_part != CONTEXT_ask_work_part()) return fill_from_linked_part();
     m_data.show_locked = 1;
     m_state.part = m_state.linked_part;
-    m_state.filter = std::string(STR_cut(m_state.filter, EXP_filter_bytes - 1));
     EXP__refill_expression_list({EXP_refill_drafting, &m_data});
 }
 

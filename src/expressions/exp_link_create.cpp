@@ -136,7 +136,9 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     Link link{chosen};
     if (EXP_interpart_options().as_expressions) {
         link = find_source(chosen);
+        EXP_overridden_s former{link.source->tag(), link.source->GetFormula()};
         if (!make_expression(data, &link)) return false;
+        if (data->override_in_component) data->overridden = std::move(former);
     } else {
         link.reference = EXP_generate_foreign_name_with_quotes(QDS::ExpJq::AskNameOfPart(chosen->GetPart()->tag()),
                                                                EXP_GetLhsString(chosen));
@@ -154,7 +156,7 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     if (link.replaces)
         EXP__RegenExpList(false);
     else
-        data->cur_formula = EXP__fit(link.reference);
+        data->cur_formula = link.reference;
     return true;
 }
 

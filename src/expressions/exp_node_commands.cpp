@@ -205,7 +205,7 @@ static void choose_other_source(const Items& items, edit_exp_data_s* data) {
     const EXP_generic* exp = EXP__ask_exp_of_item(items.front());
     if (items.size() != 1 || !EXP_jq_is_rhs_interpart_exp(exp)) return;
     data->interpart_step = EXP_step_create_link;
-    data->interpart_name = EXP__fit(exp->GetVarName());
+    data->interpart_name = exp->GetVarName();
     EXP__ensure_record_exp_mark(data);
     EXP__interpart_step_dialog(data);
 }

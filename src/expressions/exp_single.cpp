@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "featureops/edit_position.h"
 #include "gaugework/self_measure.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp_edit.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "undoledger/undo.h"
@@ -73,7 +74,8 @@ static int edit_and_rename(tag_t part, EXP_expression* expression, const std::st
 int EXP_edit_rename_single_exp(tag_t part, const char* cue, EXP_expression* exp) {
     const MT_attribute limit(MT_MOST_CHARACTERS, 1024);
     std::string formula = exp->GetFormula(), name = exp->GetVarName();
-    const MT_items items{{MT_WIDE_TEXT, name, &formula, limit}, {MT_WIDE_TEXT, "Name", &name, limit}};
+    const MT_items items{{MT_WIDE_TEXT, QDS::Part::Unit::NameWithUnit(name, exp->GetUnit()), &formula, limit},
+                         {MT_WIDE_TEXT, "Name", &name, limit}};
     for (;;) {
         const int response = mtDialogExtended(cue ? cue : "", nat110("Edit Expression"), items);
         if (response == MT_BACK || response == MT_CANCEL) return response;

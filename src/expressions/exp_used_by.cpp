@@ -34,9 +34,18 @@ static bool EXP__is_reference_shown(QDS::OM::Object* reference) {
     return shows_all_references.is_on() || EXP_is_use(reference);
 }
 
+// An override refers to what it sets, but it is used by that.
+template <class User> static void turn_overrides(const EXP_generic* expression, std::vector<User*>& users) {
+    std::erase(users, EXP_jq_ask_lhs_interpart_exp(expression));
+    if (!EXP_jq_is_lhs_interpart_exp(expression)) return;
+    for (EXP_generic* user : EXP_ask_all_users(expression))
+        if (!std::ranges::count(users, user)) users.push_back(user);
+}
+
 // A smart object refers through its method, of which the user knows nothing.
 static References ask_references(const EXP_generic* expression) {
     References references = EXP_ask_referencing_objects(expression);
+    turn_overrides(expression, references);
     for (QDS::OM::MethodicObject*& reference : references)
         if (const auto* method = dynamic_cast<const SO_parms*>(reference); method && method->GetObject())
             reference = method->GetObject();
@@ -51,7 +60,8 @@ static int EXP__report_control_by(const EXP_generic* expression, const FEATURE_R
 }
 
 static int EXP__report_referencing_expressions(const EXP_generic* expression, tag_t part) {
-    const std::vector<EXP_generic*> users = EXP_ask_vars_usedby_exps(part, EXP_GetLhsString(expression));
+    std::vector<EXP_generic*> users = EXP_ask_vars_usedby_exps(part, EXP_GetLhsString(expression));
+    turn_overrides(expression, users);
     if (users.empty()) return 0;
     write_heading(nat110("Referenced by expressions"));
     const PART_part* previous = expression->GetPart();

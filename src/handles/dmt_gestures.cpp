@@ -8,6 +8,7 @@
 #include "defaultset/format.h"
 #include "dmt_private.h"
 #include "widgetry/dialogs/message.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/windows/gwif.h"
 
 using Item = DMT_input_item_s;
@@ -91,7 +92,7 @@ static void take_step(Manager* manager, Item* item, const QDUI_selection_s* sel)
 }
 
 // ---- Gestures ----
-static void tell_name(const Item* item) { mtStatusAreaImmediate(item ? nat110(item->handle_name.c_str()) : ""); }
+static void tell_name(const Item* item) { MT_show_state(item ? nat110(item->handle_name.c_str()) : ""); }
 
 // False: the manager is gone. Other items don't end a drag, as long as one of them has its handle.
 static bool pass_on(Manager* manager, QDUI_selection_s* sel) {

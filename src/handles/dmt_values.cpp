@@ -54,12 +54,11 @@ Value DMT__ask_stored(const Field& field) {
 }
 
 void DMT__store(const Field& field, const Value& value) {
-    constexpr int most_characters = 1024;
     if (!field.item_value) return;
     if (const int* integer = std::get_if<int>(&value)) *static_cast<int*>(field.item_value) = *integer;
     if (const double* real = std::get_if<double>(&value)) *static_cast<double*>(field.item_value) = *real;
     if (const auto* text = std::get_if<std::string>(&value))
-        STR_copy_nchars(static_cast<char*>(field.item_value), *text, DMT_string_size, most_characters);
+        STR_copy_nchars(static_cast<char*>(field.item_value), *text, DMT_string_size);
 }
 
 static QDS::Formula::Value evaluate(const std::string& formula) {
@@ -128,6 +127,16 @@ static Value read_display(DLG_cb_data_s* dialog, int index, const Field& field) 
 }
 
 // ---- Checking ----
+static bool fits_client(const std::string& text, Ending ending) {
+    if (text.size() < DMT_string_size) return true;
+    const std::string message = nat110("This formula is too long.");
+    if (ending == Ending::confirmed)
+        mtErrorDialog(nat110("Expressions"), {message});
+    else
+        mtStatusAreaImmediate(message);
+    return false;
+}
+
 static int check_assignment(const std::string& name, const std::string& formula) {
     const tag_t part = CONTEXT_ask_work_part();
     if (formula.empty()) return EXP_refuse(EXP_empty_formula);
@@ -157,7 +166,7 @@ static bool is_valid_value(Manager* manager, const Spot& spot, Value value, Endi
     if (auto* text = std::get_if<std::string>(&value)) {
         std::string name, formula;
         EXP_dissect_assignment(*text, &name, &formula);
-        if (formula.empty() && ending == Ending::left) return false;
+        if ((formula.empty() && ending == Ending::left) || !fits_client(*text, ending)) return false;
         error = check_assignment(name, formula);
         address = text->data();
     }

@@ -1,5 +1,7 @@
 #include "qdutilsint/hooks/ui_feat_pscm.h"
 
+#include <set>
+
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/frec_facts.h"
@@ -25,7 +27,7 @@ namespace {
 constexpr char source[] = "ui_feat_pscm";
 constexpr int no_client = -1;
 int client_id = no_client;
-int feature_count = 0;  // the copyable ones among what was selected since the last reset
+std::set<tag_t> copyable;  // what can be copied as a feature among what was selected since the last reset
 
 // ---- What is selected ----
 int ask_type(tag_t object) {
@@ -122,20 +124,21 @@ void paste_special() {
 // ---- Events ----
 // Answers whether the selection is to be taken over.
 bool count(int event, tag_t object) {
-    if (!object || PSCM_is_transient_selection_active() || !is_feature_like(object)) return false;
-    if (event == PSCM_deselected) feature_count = std::max(feature_count - 1, 0);
+    if (!object || PSCM_is_transient_selection_active()) return false;
+    if (event == PSCM_deselected) copyable.erase(object);  // which may be gone, and can't be asked what it was
+    if (event == PSCM_deselected || !is_feature_like(object)) return false;
     if (event != PSCM_selected) return event == PSCM_offered;
     const auto* feature = TAG_ask<FEATURE_RECORD>(object);
-    if (!feature || FREC_can_be_copied(feature)) ++feature_count;
-    return feature_count > 0;
+    if (!feature || FREC_can_be_copied(feature)) copyable.insert(object);
+    return !copyable.empty();
 }
 
 void on_event(int event, const SEL_selected_object_s* object) {
     MB_menubar_s* menubar = MB_ask_main_menubar();
     const bool can_delete = MB_ask_sensitivity(menubar, UI_FEAT_delete_button);
-    const bool had_features = feature_count > 0;
+    const bool had_features = !copyable.empty();
     const bool emptied = event == PSCM_all_removed || event == PSCM_collapsed || event == PSCM_reset;
-    if (emptied) feature_count = 0;
+    if (emptied) copyable.clear();
     const bool take_over = count(event, object ? object->tag : NULL_TAG);
 
     if (event == PSCM_cut) cut();
@@ -144,10 +147,10 @@ void on_event(int event, const SEL_selected_object_s* object) {
     if (event == PSCM_paste) paste();
     if (event == PSCM_paste_special) paste_special();
 
-    const bool lost_features = had_features && feature_count == 0;
+    const bool lost_features = had_features && copyable.empty();
     if (!can_delete || emptied || event == PSCM_taken_back || lost_features || smUI_is_in(smUI_sketch_task))
         PSCM_set_client_private_selection(client_id, false, PSCM_no_commands);
-    else if (take_over && feature_count > 0)
+    else if (take_over && !copyable.empty())
         PSCM_set_client_private_selection(client_id, true, PSCM_cut_copy_delete);
 }
 

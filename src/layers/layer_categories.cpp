@@ -54,7 +54,8 @@ namespace {
 class CategoryCommand {
 public:
     int run() {
-        if (settings().last_edited_category != LAYER_all) m_name = settings().last_edited_category;
+        if (base_Layer_AskCategoryId(settings().last_edited_category)) m_name = settings().last_edited_category;
+        settings().selected_category = m_name;  // Rename means the one that is shown
         base_Layer_AskCategory(m_name, &m_description);
         for (;;) {
             const int response =
@@ -100,7 +101,7 @@ private:
     void start(DLG_cb_data_s* dialog) {
         m_dialog = dialog;
         fill();
-        select(settings().last_edited_category);
+        select(settings().selected_category);
         mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, m_visited);
     }
     int list() const { return MT_find_item(m_dialog, &m_row); }
@@ -144,7 +145,8 @@ private:
             tell_error({"A description cannot be applied to category ALL.", "Please enter a new name."});
             return false;
         }
-        describe(category, m_description);
+        // What is shown may be that of the category chosen before this name was typed.
+        if (!may_be_empty || m_has_typed_description) describe(category, m_description);
         m_has_typed_description = false;
         select(name);
         changed();

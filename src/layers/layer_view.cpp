@@ -132,6 +132,8 @@ static int edit_view(bui_layerop_t& record, tag_t view) {
     const auto layerDone = [&] {
         settings().last_view_name = OM_ask_user_name(view);
         settings().default_filter = record.filter;
+        // A view that nobody has changed goes on following the part's layers.
+        if (record.included == base_Layer_AskVisibleInView(view)) return;
         const int rc =
             LayerManager.SetVisibleInView.journalled(CONTEXT_ask_root_part(), view, LAYER_ask_numbers(record.included));
         ERROR_check(rc == 0, "bui_layer", "rc == 0");

@@ -22,7 +22,7 @@ void at110(const C_MSG_PTR* cue, const int* kind, const int* flags, const int* m
         } else if (!uu332(text, *kind == old_object_name ? UU_object_name : *kind)) {
             mtMessage("Message", {nat110("Invalid character in Name.")});
         } else {
-            *name = STR_cut(text, text.size(), most);
+            *name = text;
             *length = static_cast<int>(name->size());
             return;
         }

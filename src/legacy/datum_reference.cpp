@@ -12,6 +12,7 @@
 #include "modelaid/px.h"
 #include "numerix/arrays.h"
 #include "numerix/to_zelt.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/legacy/points.h"
 #include "tracer/em.h"
 #include "zelt/curve_tools.h"
@@ -51,7 +52,7 @@ struct Before {  // the references that there are
     bool allows_repeats;
 
     int last_type() const { return count ? types[count - 1] : 0; }
-    bool is_last(tag_t object) const { return count && objects[count - 1] == object; }
+    bool is_last(tag_t object) const { return count && OCC_is_same_object(objects[count - 1], object); }
     bool has(const CM_reference* reference) const {
         return !allows_repeats && std::count(references, references + count, reference);
     }

@@ -6,6 +6,7 @@
 
 #include "corebase/error.h"
 #include "numerix/acom.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/selection/sel_chain.h"
@@ -56,7 +57,7 @@ void b225(const C_MSG_PTR* cue, const int* options, const int* first, const int*
     SEL_chain chain = begin_chain(start, leaves_by);
     do {
         gt311(objects[*first + (*count)++] = chain.curve());
-    } while (*count < *limit && chain.curve() != acom.end_curve && sel_ftn_next_in_chain(&chain));
+    } while (*count < *limit && !OCC_is_same_object(chain.curve(), acom.end_curve) && sel_ftn_next_in_chain(&chain));
     *response = *count < *limit ? RESPONSE_OK : RESPONSE_EXTRA;
 }
 
@@ -75,7 +76,7 @@ void be106_chain(QDUI_selection_s* context, const tag_t* start, const double pic
                 em23(curve, chain.end()).parameter, curve});
         gt311(curve);
         ++*count;
-    } while (chain.curve() != *end && sel_ftn_next_in_chain(&chain));
+    } while (!OCC_is_same_object(chain.curve(), *end) && sel_ftn_next_in_chain(&chain));
 }
 
 // ---- Indicating ----

@@ -1,6 +1,7 @@
 #include "qdutilsint/legacy/lists.h"
 
 #include <algorithm>
+#include <climits>
 #include <optional>
 #include <unordered_set>
 #include <utility>
@@ -9,6 +10,7 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/displayable.h"
 #include "numerix/acom.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/legacy/sel_ftn.h"
 #include "undoledger/ki.h"
 #include "widgetry/selection/sel_chain.h"
@@ -81,7 +83,8 @@ protected:
         const std::size_t before = m_objects.size();
         for (const tag_t object : objects) {
             const tag_t required = required_body();
-            if ((required && es7009(object) != required) || !m_listed.insert(object).second) continue;
+            const bool is_elsewhere = required && !OCC_is_same_object(es7009(object), required);
+            if (is_elsewhere || !m_listed.insert(OCC_ask_own_of_work_part(object)).second) continue;
             m_objects.push_back(object);
             m_touched = true;
             gt311(object);
@@ -109,7 +112,7 @@ protected:
         if (m_same_body) {
             tag_t object, body;
             b1077(&cue, &options, &response, &object, &body);
-            if (body && required_body() && body != required_body()) {
+            if (body && required_body() && !OCC_is_same_object(body, required_body())) {
                 say_other_body();
                 gt310(body);
                 return {};
@@ -128,7 +131,7 @@ protected:
 
     Outcome add_of_name(const char* text, RM_solid_subtype_e subtype) {
         const C_MSG_PTR cue = C_MSG_make(text);
-        const int kind = 1, flags = 2, most_characters = 30;
+        const int kind = 1, flags = 2, most_characters = INT_MAX;
         std::string name;
         int length = 0, response = 0;
         at110(&cue, &kind, &flags, &most_characters, &name, &length, &response);
@@ -150,16 +153,17 @@ private:
         if (response == RESPONSE_OK) return accept();
         if (response == RESPONSE_CANCEL || response == RESPONSE_EXTRA) return response;
         if (response == RESPONSE_GIVEN) {
-            add({m_listed.contains(object) && acom.selected_by_name ? find_next_of_name(object) : object});
+            add({is_listed(object) && acom.selected_by_name ? find_next_of_name(object) : object});
             return {};
         }
         if (is_empty()) return response;
         gt310(m_objects.back());
-        m_listed.erase(m_objects.back());
+        m_listed.erase(OCC_ask_own_of_work_part(m_objects.back()));
         m_objects.pop_back();
         return {};
     }
 
+    bool is_listed(tag_t object) const { return m_listed.contains(OCC_ask_own_of_work_part(object)); }
     Tags find_named(const std::string& name, int subtype) const {
         Tags named = at111(name, AT_ask_search_flags(m_options));
         std::erase_if(named, [&](tag_t object) {
@@ -170,20 +174,21 @@ private:
     tag_t find_next_of_name(tag_t listed) const {  // itself when there is none
         const auto* object = PART_ask_shown<QDS::DisplayableObject>(listed);
         for (const tag_t other : find_named(object->GetName(), object->GetSubtype()))
-            if (!m_listed.contains(other) && (!m_same_body || es7009(other) == required_body())) return other;
+            if (!is_listed(other) && (!m_same_body || OCC_is_same_object(es7009(other), required_body()))) return other;
         return listed;
     }
     Tags ask_bodies() const {
         Tags bodies;
         std::unordered_set<tag_t> seen;
         for (const tag_t object : m_objects)
-            if (const tag_t body = es7009(object); seen.insert(body).second) bodies.push_back(body);
+            if (const tag_t body = es7009(object); seen.insert(OCC_ask_own_of_work_part(body)).second)
+                bodies.push_back(body);
         return bodies;
     }
 
     const int m_options;
     Tags m_objects, m_lit_bodies;
-    std::unordered_set<tag_t> m_listed;  // the same as m_objects
+    std::unordered_set<tag_t> m_listed;  // the same as m_objects, those of the work component by their own tags
     bool m_touched = false;              // until then, the caller's list stays as it came
 };
 
@@ -255,7 +260,7 @@ private:
         int response;
         sel_ftn_select_chain_edges(C_MSG_make("Edge Chaining"), inner_options(), &response, &chain);
         if (response != RESPONSE_GIVEN) return pass_on_cancel(response);
-        if (required_body() && es7009(chain.front()) != required_body())
+        if (required_body() && !OCC_is_same_object(es7009(chain.front()), required_body()))
             say_other_body();
         else
             add(chain);
@@ -297,7 +302,7 @@ void b1075(const C_MSG_PTR* cue, const C_MSG_PTR* menu, const int* options, cons
         sel_ftn_select_with_menu_x(menu, cue, options, &mode, &by_name, response, position, edge);
         if (*response != RESPONSE_GIVEN) return;
         *its_body = es7009(*edge);
-        if (!*body || *its_body == *body) return;
+        if (!*body || OCC_is_same_object(*its_body, *body)) return;
         complain("All Edges Must Be From the Same Solid");
         gt310(*edge);
     }

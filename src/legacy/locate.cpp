@@ -5,6 +5,7 @@
 
 #include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
+#include "modelstore/context.h"
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/points.h"
 #include "qdutilsint/point/location.h"
@@ -37,13 +38,16 @@ static int ask_code(std::span<const Method> methods, int constructor, int otherw
     return found == methods.end() ? otherwise : found->code;
 }
 
+static tag_t part_of_offset = NULL_TAG;  // in whose unit and axes the last answer's is
+
 static void apply_method(int word, const double point[3], LOCATION_OPTIONS* options, LOCATION_DATA* location) {
     const int base = word % byte_values, offset = word / byte_values % byte_values;
     options->overrideBaseMethod = preset(base_methods, base, &location->base_method);
     options->overrideBasePt = base == from_callers_point;
     if (options->overrideBasePt) location->base_point = {point[0], point[1], point[2]};
     options->overrideOffsetMethod = options->overrideOffset = preset(offset_methods, offset, &location->offset_method);
-    if (options->overrideOffset) location->offset = acom.offset;
+    const bool is_of_other_part = part_of_offset && part_of_offset != CONTEXT_ask_work_part();
+    if (options->overrideOffset) location->offset = is_of_other_part ? QDS::Math::Vector3() : acom.offset;
 }
 
 static void remember(const LOCATION_DATA& location) {
@@ -56,6 +60,7 @@ static void remember(const LOCATION_DATA& location) {
     acom.point_angle = location.angle;
     acom.point = location.point;
     acom.offset = location.offset;
+    part_of_offset = CONTEXT_ask_work_part();
 }
 
 void b4001_trim_cue(C_MSG_PTR* cue) { *cue = C_MSG_make(C_MSG_ask_text(*cue)); }

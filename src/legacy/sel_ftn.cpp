@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "modelaid/neighbours.h"
 #include "numerix/acom.h"
+#include "occtree/as_shown.h"
 #include "undoledger/ki.h"
 #include "viewkit/shown.h"
 #include "widgetry/selection/sel_area.h"
@@ -77,7 +78,7 @@ void b1070(const C_MSG_PTR* cue, const C_MSG_PTR* menu, const int* options, cons
     b1271(SEL_faces);
     if (*required_body)
         gt1052x_register_filter([required = es7009(*required_body)](SEL_selected_object_s* candidate, auto*) {
-            return es7009(candidate->tag) == required;
+            return OCC_is_same_object(es7009(candidate->tag), required);
         });
     int mode = 0, by_name;
     double position[3];

@@ -32,7 +32,8 @@ MT_items NewPartName::items() {
                 MT_make_response_button(nat110("Specify Part Number"), specify),
                 {MT_SEPARATOR}};
     m_text = !m_leaf ? "" : m_directory ? PART_add_leaf(m_directory, m_leaf) : m_leaf;
-    return {{MT_TEXT, nat110("Part Name"), &m_text, MT_on(MT_CHANGED, [this](auto*, auto*) { changed(); })},
+    return {{MT_TEXT, nat110("Part Name"), &m_text,
+             MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { changed(dialog); })},
             MT_make_response_button(nat110("Specify Part Name"), specify),
             {MT_SEPARATOR}};
 }
@@ -44,13 +45,21 @@ static int validate(const std::string& name) {
     return status;
 }
 
-void NewPartName::changed() {
-    if (const int status = m_text.empty() ? 0 : validate(m_text))
+// A plain name goes beside the part that was named last. The field then says so.
+void NewPartName::changed(DLG_cb_data_s* dialog) {
+    if (m_text.empty()) return;
+    if (m_directory && CFI_split_filespec(m_text).directory.empty()) {
+        m_text = PART_add_leaf(m_directory, m_text);
+        mtSetItemValue(dialog, MT_find_item(dialog, &m_text), nullptr);
+    }
+    if (const int status = validate(m_text)) {
         mtErrorDialog(nat110("Create Part"),
                       {m_text, nat110(status == PART_name_taken
                                           ? "A part file with the given name already exists in the directory."
                                       : status == CFI_not_found ? "The directory does not exist."
                                                                 : "The part file name is not valid.")});
+        return;
+    }
     ui_plexa_store_part_name(m_text.c_str(), &m_leaf, &m_directory);
     if (m_directory)
         bui_Util_SetDFRFilterPath(BUI_choose_component_box, m_directory);

@@ -19,7 +19,7 @@ public:
     void clear(DLG_cb_data_s* dialog);             // the directory stays
 
 private:
-    void changed();
+    void changed(DLG_cb_data_s* dialog);
     std::string m_text;
     char *m_leaf = nullptr, *m_directory = nullptr;  // for SM_free
 };

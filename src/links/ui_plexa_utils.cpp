@@ -87,12 +87,15 @@ char* ui_plexa_check_new_part_name(char* textData, char** leaf_name, char** defa
     };
     if (ERROR_catch(source, validate)) mtMessage("", {text, nat110("Invalid file name.")});
 
+    const std::string former = *default_dir ? *default_dir : "";
     ui_plexa_store_part_name(text.c_str(), leaf_name, default_dir);
     const bool stands_alone = !*default_dir || !**default_dir || RTENV_ask_qdmanager_active();
     const std::string full = stands_alone ? *leaf_name : PART_add_leaf(*default_dir, *leaf_name);
     const int status = ask_status_of_name(full);
-    if (status) tell_what_is_wrong(status);
-    return status ? nullptr : SM_string_copy(full.c_str());
+    if (!status) return SM_string_copy(full.c_str());
+    tell_what_is_wrong(status);
+    store(default_dir, former.empty() ? nullptr : former.c_str());  // else the next plain name would go there
+    return nullptr;
 }
 
 // ---- Links ----

@@ -9,6 +9,7 @@
 #include "spacework/csystem.h"
 #include "src/manipulator/manip_private.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/dialogs/status.h"
 
 using QDS::Math::Vector3;
 using Options = MANIP_options_s;
@@ -20,7 +21,7 @@ void MANIP__show_prompt(int type) {
 }
 
 void MANIP__show_texts(const Options* options, int type) {
-    mtStatusAreaImmediate(MANIP__ask_status(options, type));
+    MT_show_state(MANIP__ask_status(options, type));
     MANIP__show_prompt(type);
 }
 

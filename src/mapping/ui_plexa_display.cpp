@@ -148,7 +148,8 @@ static tag_t create_assembly(const char* prefix, PART_units_t units) {
     constexpr int cannot_create = 670056;
     constexpr std::size_t longest_name = 133;
     const std::string unique = CFI_create_unique_filename();
-    const std::string name = unique.empty() ? "assy_reparent_temp" : (prefix + unique).substr(0, longest_name);
+    const std::string name =
+        unique.empty() ? "assy_reparent_temp" : std::string(STR_cut(prefix + unique, longest_name));
     std::string file;
     const bool is_free = !ERROR_catch(source, [&] {
         const int error = PART_place_new(name, &file);

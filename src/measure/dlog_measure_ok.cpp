@@ -25,11 +25,7 @@ int DLOG__end_ok(Record* record, bool kept) {
         DLOG__make_display_current(record);
         return false;
     }
-    if (!record->caller->formula.empty()) {
-        constexpr int longest_name = 255;
-        STR_copy_nchars(record->requirement.requirement_text, record->caller->formula, longest_name + 1);
-        DLOG__create_requirement_check(record);
-    }
+    if (!record->caller->formula.empty()) DLOG__create_requirement_check(record);
     DLOG__update_measure_label_on_ok(record);
     return true;
 }

@@ -71,10 +71,16 @@ Type* DLOG__ask_requirement_unit_type(const Record* record) {
 }
 
 void DLOG__create_requirement_check(Record* record) {
+    DLOG__requirement_s& exchange = record->requirement;
+    const std::string& name = record->caller->formula;
+    STR_copy_nchars(exchange.requirement_text, name, sizeof exchange.requirement_text);
     const Library& library = load_library();
-    if (!library || !record->requirement_pending) return;
-    library.create_check(&record->requirement);
-    record->requirement_pending = false;
+    if (!library || !std::exchange(record->requirement_pending, false)) return;
+    if (name != exchange.requirement_text) {  // another expression may have what is left of the name
+        mtErrorDialog(nat110("Requirement"), {nat110("The name of the expression is too long."), name});
+        return;
+    }
+    library.create_check(&exchange);
     JAM_log_failure(OrvaneOpen::Update.DoUpdate(UNDO_QD_ask_latest_mark()));  // a failure has its own dialog
 }
 
@@ -106,8 +112,5 @@ void DLOG__req_dialog(DLG_cb_data_s*, Record* record) {
     DLOG_measurement_data_t& caller = *record->caller;
     if (!record->requirement_pending || !record->uses_ok || (!caller.feature && !caller.measure)) return;
     DLOG__name_expression_to_check(record);
-    if (caller.formula.empty()) return;
-    constexpr int longest_name = 255;
-    STR_copy_nchars(record->requirement.requirement_text, caller.formula, longest_name + 1);
-    DLOG__create_requirement_check(record);
+    if (!caller.formula.empty()) DLOG__create_requirement_check(record);
 }

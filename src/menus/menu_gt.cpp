@@ -7,15 +7,16 @@
 #include "corebase/text.h"
 #include "src/menus/chooser.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 
 using namespace QDS::Menus;
 
 MENU_return_code_t MENU_get_name(char* const cue, char* name) {
-    constexpr std::size_t most = MENU_name_size - 1;
+    constexpr int most = MENU_name_size - 1;
     std::string text(STR_cut(name, most));
     const int response = mtDialogExtended(
-        cue, "Enter Name", {{MT_TEXT, "Name", &text, MT_attribute(MT_MOST_CHARACTERS, most)}, nav_buttons(true)});
-    std::strcpy(name, response == MT_OK ? std::string(STR_cut(text, most)).c_str() : "");
+        cue, "Enter Name", {{MT_TEXT, "Name", &text, MT_attribute(MT_MOST_BYTES, most)}, nav_buttons(true)});
+    std::strcpy(name, response == MT_OK ? text.c_str() : "");
     return to_return_code(response);
 }
 

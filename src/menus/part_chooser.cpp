@@ -74,6 +74,7 @@ private:
     bool accepts(tag_t part) const { return !m_request.filter || m_request.filter(false, part, m_request.filter_data); }
     std::optional<int> ask_selected_row() const;
     std::optional<int> find_row(tag_t occurrence, const std::string& name) const;
+    bool is_listed(const std::string& name) const;
     std::optional<MENU_match_s> resolve_name(tag_t preferred = NULL_TAG) const;
 
     int show();
@@ -121,7 +122,8 @@ PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choic
         m_name = PART_name_for_display(with_extension ? PART_leaf_name : PART_simple_name, m_initial.part);
         m_first_row = find_row(m_initial.part, m_name);
     } else {
-        m_name = m_recent_names.empty() ? blank : m_recent_names.front();
+        const auto listed = std::ranges::find_if(m_recent_names, [this](auto& name) { return is_listed(name); });
+        m_name = listed == m_recent_names.end() ? blank : *listed;
     }
     m_can_ok = !m_name.empty() && m_name != blank;
 
@@ -175,6 +177,13 @@ std::optional<int> PartChooser::find_row(tag_t object, const std::string& name) 
     auto row = part ? std::ranges::find(tags, object) - tags.begin() : std::ranges::find(names, name) - names.begin();
     if (part && row == std::ssize(tags)) row = std::ranges::find(tags, part, MENU__ask_part_of_entry) - tags.begin();
     return row == std::ssize(tags) ? std::nullopt : std::optional<int>(row);
+}
+
+bool PartChooser::is_listed(const std::string& name) const {
+    std::string file;
+    if (!MENU__validate_part_name(name, &file, false)) return false;
+    const int match = MENU__resolve_part_name(name, file, false, m_parts).index;
+    return match >= 0 || (match == MENU_is_displayed_part && accepts(CONTEXT_ask_root_part()));
 }
 
 std::optional<MENU_match_s> PartChooser::resolve_name(tag_t preferred) const {  // nothing for what is no name

@@ -207,7 +207,7 @@ static void note_kind(Data* data, const Subject& object) {
     constexpr int opaque_plane = 100;
     const bool own = !OCC_is_occurrence(object.tag);
     data->ao_selected = object.type == RM_analysis;
-    if (data->ao_selected) OBJ_MOD_set_ao_data(OBJ_MOD_ask_ao_data_of(object.tag));
+    if (data->ao_selected) OBJ_MOD_show_ao_data(OBJ_MOD_ask_ao_data_of(object.tag));
     if (RM_is_curve_type(object.type) || object.type == RM_section_line) data->curve_tags.push_back(object.tag);
     data->solid_body_selected |= object.is(RM_solid, RM_body) || object.is(RM_cae_geometry, RM_cae_body);
     data->grid_editable |= own && (object.is(RM_solid, RM_body) || object.is(RM_solid, RM_face));

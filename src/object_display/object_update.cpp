@@ -162,9 +162,8 @@ private:
             if (m_change->layer) ES_layer_move_entity(object, *m_change->layer);
             for (const LOOK_e look : {LOOK_color, LOOK_font, LOOK_width})
                 if (m_change->changes(look)) LOOK_set(object, look, m_change->looks.at(look));
-            m_analysis_changed |= OBJ_MOD_ask_ao_data_of(object) != OBJ_MOD_get_ao_data();
         }
-        OBJ_MOD_ao_modify_update(m_objects.analysis);
+        m_analysis_changed = OBJ_MOD_ao_modify_update(m_objects.analysis);
     }
     void conclude() {
         const bool layer = m_change->layer.has_value();

@@ -1,6 +1,7 @@
 #include "src/palettes/clipboard.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
@@ -153,6 +154,7 @@ static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {
     PAL__keep_translation(window, copy.entry);
     set_attribute(copy.entry, "id", CFI_create_unique_filename().c_str());
     if (!PAL__owner_agrees(&window, PAL_copy_entry, 1, copy.entry)) return false;
+    const CFI_turn turn(ask_cache());  // another session may be pasting what was copied before
     const std::string own_folder = ask_attribute(copy.entry, "pathRoot");
     const auto files = PAL__list_transferable_files(window->ctx.get(), copy.entry);
     if (!keep_files(*window, copy, own_folder, files)) return false;
@@ -175,10 +177,10 @@ bool PAL__copy_entry(Window* window, const XERCES_DOM_node* entry) {
 void PAL__delete_entry(Window* window, XERCES_DOM_node* entry) {
     const std::string id = ask_attribute(entry, "id"), text = write_text(entry);
     const auto is_still_there = [&] {
-        if (!PAL__catch_up(window)) return true;
         entry = PAL_ask_entry(window->ctx.get(), id.c_str());
         return entry && write_text(entry) == text;  // else it's another one now
     };
+    PAL__catch_up(window);
     if (!is_still_there()) return;
     XERCES_DOM_node *root = ask_parent(entry), *next = ask_next_sibling(entry);
     remove_node(window->ctx.get(), entry);
@@ -187,11 +189,12 @@ void PAL__delete_entry(Window* window, XERCES_DOM_node* entry) {
     next ? insert_before(next, entry) : append_child(root, entry);
     if (!agreed || !window->thumbnail_list) return;
 
-    const CFI_turn turn(window->url);  // only now: the owner may take his time
-    if (!is_still_there()) return;
-    remove_node(window->ctx.get(), entry);
-    PAL__show_entries_again(window);  // first, since writing may fail
-    PAL__save_after_edit(window);
+    PAL__change_palette(window, [&] {  // only now: the owner may take his time
+        if (!is_still_there()) return false;
+        remove_node(window->ctx.get(), entry);
+        return (window->window_type & PAL_may_refresh) != 0;
+    });
+    PAL__show_entries_again(window);
 }
 
 // ---- Pasting ----
@@ -207,17 +210,18 @@ PAL__entry_copy_s PAL__read_clipboard() {
     return read;
 }
 
-static bool complete(Window** window, XERCES_DOM_node* entry, const std::string& cache,
+static bool complete(const Window& window, XERCES_DOM_node* entry, const std::string& cache,
                      std::vector<std::string>* assemblies) {
     if (CFI_ask_directory_exist(cache) == 0) {
-        const CFI_turn turn((*window)->url);  // no other session takes the same file names
-        if (!fetch_files(**window, entry, cache, assemblies)) return false;
+        const CFI_turn turn = CFI_take_turn_at_naming(PAL__window_base_folder(&window));
+        if (!fetch_files(window, entry, cache, assemblies)) return false;
     }
-    if (PAL__entry_path_root(*window, entry) == PAL__window_base_folder(*window)) remove_attribute(entry, "pathRoot");
-    return PAL__owner_agrees(window, PAL_insert_entry, 1, entry);
+    if (PAL__entry_path_root(&window, entry) == PAL__window_base_folder(&window)) remove_attribute(entry, "pathRoot");
+    return true;
 }
 
 void PAL__paste_entry(Window* window) {
+    std::optional<CFI_turn> turn(std::in_place, ask_cache());  // the next copy deletes the files of this one
     const PAL__entry_copy_s copied = PAL__read_clipboard();
     if (!copied.entry || !window->ctx) return;
     PAL__catch_up(window);
@@ -229,8 +233,9 @@ void PAL__paste_entry(Window* window) {
 
     bool done = false;
     std::vector<std::string> assemblies;
-    ERROR_contain([&] { done = complete(&window, entry, ask_cache_of(copied.entry), &assemblies); });
-    if (done) {
+    ERROR_contain([&] { done = complete(*window, entry, ask_cache_of(copied.entry), &assemblies); });
+    turn.reset();
+    if (done && PAL__owner_agrees(&window, PAL_insert_entry, 1, entry)) {
         PAL__keep_new_entry(window, entry);
         return tell_of_components(assemblies);
     }

@@ -10,8 +10,8 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "corebase/scope.h"
 #include "corebase/text.h"
+#include "corebase/xml_changes.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/palette_file.h"
@@ -20,6 +20,7 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/part_previews.h"
 #include "src/palettes/subnode.h"
+#include "src/palettes/unique_names.h"
 #include "widgetry/dialogs/mt_filebox.h"
 #include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/dialogs/notice.h"
@@ -104,16 +105,14 @@ private:
     void add_rows(QDS::EASYTL_app* tree, const PAL_edited_table_s& table, int parent);
     void fill(DLG_cb_data_s* dialog);
     std::string describe() const;
-    XERCES_DOM_node* find_entry(Window* window) const;  // null: it is gone
-    bool apply();                                       // false: the dialog stays open
-    void change(Window* window, XERCES_DOM_node* entry);
-    void store(Window* window, XERCES_DOM_node* entry);
+    bool apply();  // false: the dialog stays open
+    PAL__entry_copy_s make_wanted(const Window* window);
 
     // The window and the entry are looked up again, since both may be replaced while the dialog is open.
-    const std::string m_address, m_id;
-    std::string m_known_name;  // as the palette has it; another entry may get this one's id
+    const std::string m_address;
     const bool m_is_dialog;
     const PAL__entry_class_s& m_class;
+    PAL__entry_copy_s m_seen;  // the entry as the dialog shows it but for the user's changes
 
     std::string m_name;
     int m_view = PAL_previews;
@@ -127,9 +126,12 @@ private:
 }  // namespace
 
 EditEntry::EditEntry(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry)
-    : m_address(window->url), m_id(ask_attribute(entry, "id")), m_is_dialog(window->is_dialog), m_class(entry_class) {
+    : m_address(window->url),
+      m_is_dialog(window->is_dialog),
+      m_class(entry_class),
+      m_seen(PAL__put_into_new_palette("", entry)) {
     const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
-    m_name = m_known_name = ask_attribute(presentation, "name");
+    m_name = ask_attribute(presentation, "name");
     for (std::size_t view = 0; view < std::size(views); ++view)
         m_images[view] = read_image(PAL_ask_subnode(presentation, views[view].element));
     XERCES_DOM_node* data = PAL_ask_entry_object_data(entry);
@@ -265,27 +267,61 @@ void EditEntry::run() {
 }
 
 // ---- Storing ----
-void EditEntry::change(Window* window, XERCES_DOM_node* entry) {
-    XERCES_DOM_ctx* palette = window->ctx.get();
-    XERCES_DOM_node* presentation = PAL__need_subnode(palette, entry, "Presentation");
-    set_attribute(presentation, "name", m_name.c_str());
-    for (std::size_t view = 0; view < std::size(views); ++view)
-        write_image(palette, presentation, views[view].element, m_images[view]);
-    XERCES_DOM_node* data = PAL_ask_entry_object_data(entry);
-    if (!m_class.handler || !data || m_table.item_list.empty()) return;
-    const QDS::Meanwhile busy(window->in_edit, true);  // it isn't read anew while the class changes the entry
-    m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
+static void tell_that_it_is_gone() {
+    MT_notice(MT_error_notice, nat110("Edit Entry"), {nat110("The entry is no longer there.")});
 }
 
-void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
-    const bool is_listed = PAL_ask_entry_presentation(entry);  // else another session has taken that away
-    PAL__change_node(window, entry, [&] { change(window, entry); });
-    m_known_name = m_name;
-    m_stored = describe();
+// Another session may have renamed the entry, or changed what it stands for; but where it has deleted it, another one
+// may have got its id.
+static XERCES_DOM_node* find_same_entry(XERCES_DOM_ctx* palette, const XERCES_DOM_node* seen) {
+    XERCES_DOM_node* entry = PAL_ask_entry(palette, ask_attribute(seen, "id"));
+    const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
+    const auto ask_name = [](const XERCES_DOM_node* of) { return std::string_view(ask_attribute(of, "name")); };
+    const bool is_same = !presentation || ask_name(presentation) == ask_name(PAL_ask_entry_presentation(seen)) ||
+                         write_text(PAL_ask_entry_object_data(entry)) == write_text(PAL_ask_entry_object_data(seen));
+    return is_same ? entry : nullptr;
+}
+
+// Puts what the user has changed into the entry as another session has left it meanwhile. Where that one has deleted
+// it, the user's is a new one from now on.
+static void store_changes(Window* window, const XERCES_DOM_node* seen, XERCES_DOM_node* wanted) {
+    if (write_text(seen) == write_text(wanted)) return PAL__refresh_entry_by_id(window, ask_attribute(seen, "id"));
+    XERCES_DOM_node* entry = nullptr;
+    bool is_listed = false;  // else another session has taken that away
+    PAL__change_palette(window, [&] {
+        XERCES_DOM_ctx* palette = window->ctx.get();
+        entry = find_same_entry(palette, seen);
+        is_listed = PAL_ask_entry_presentation(entry);
+        if (entry) {
+            carry_changes(seen, wanted, entry);
+        } else {
+            set_attribute(wanted, "id", PAL__next_unique_entry_id(palette).c_str());
+            append_child(ask_root(palette), import_node(palette, wanted));
+        }
+        return true;
+    });
     if (is_listed)
         PAL__refresh_entry(window, entry);
     else
         PAL__show_entries_again(window);
+    if (!entry)
+        MT_notice(
+            MT_information_notice, nat110("Edit Entry"),
+            {nat110("Another session has deleted or replaced the entry."), nat110("Yours is kept as a new one.")});
+}
+
+PAL__entry_copy_s EditEntry::make_wanted(const Window* window) {
+    PAL__entry_copy_s wanted = PAL__put_into_new_palette("", m_seen.entry);
+    if (describe() == m_stored) return wanted;
+    XERCES_DOM_ctx* palette = wanted.palette.get();
+    XERCES_DOM_node* presentation = PAL__need_subnode(palette, wanted.entry, "Presentation");
+    set_attribute(presentation, "name", m_name.c_str());
+    for (std::size_t view = 0; view < std::size(views); ++view)
+        write_image(palette, presentation, views[view].element, m_images[view]);
+    XERCES_DOM_node* data = PAL_ask_entry_object_data(wanted.entry);
+    if (m_class.handler && data && !m_table.item_list.empty())
+        m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
+    return wanted;
 }
 
 static void describe_values(const PAL_edited_table_s& table, std::ostream& text) {
@@ -305,66 +341,39 @@ std::string EditEntry::describe() const {
     return text.str();
 }
 
-static void tell_that_it_is_gone() {
-    MT_notice(MT_error_notice, nat110("Edit Entry"), {nat110("The entry is no longer there.")});
-}
-
-XERCES_DOM_node* EditEntry::find_entry(Window* window) const {
-    XERCES_DOM_node* entry = window && window->ctx ? PAL_ask_entry(window->ctx.get(), m_id.c_str()) : nullptr;
-    const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
-    return !presentation || ask_attribute(presentation, "name") == m_known_name ? entry : nullptr;
-}
-
 bool EditEntry::apply() {
     const std::string title = nat110("Edit Entry");
     if (m_name.empty()) {
         MT_notice(MT_error_notice, title, {nat110("The entry name should not be empty.")});
         return false;
     }
-    bool is_there = false;
+    Window* window = PAL__find_window_by_url(m_address, m_is_dialog);
+    if (!window || !window->ctx) {
+        tell_that_it_is_gone();
+        return false;
+    }
     const int error = ERROR_catch(source, [&] {
-        const CFI_turn turn(m_address);
-        Window* window = PAL__find_window_by_url(m_address, m_is_dialog);
-        if (window) PAL__catch_up(window);
-        XERCES_DOM_node* entry = find_entry(window);
-        is_there = entry;
-        if (is_there && describe() != m_stored) store(window, entry);
+        PAL__entry_copy_s wanted = make_wanted(window);
+        store_changes(window, m_seen.entry, wanted.entry);
+        m_seen = std::move(wanted);
+        m_stored = describe();
         return 0;
     });
-    if (error)
-        MT_notice(MT_error_notice, title, {ERROR_decode(error)});
-    else if (!is_there)
-        tell_that_it_is_gone();
-    return !error && is_there;
+    if (error) MT_notice(MT_error_notice, title, {ERROR_decode(error)});
+    return !error;
 }
 
 // ---- The command ----
-// The class may take its time. What it has made of the entry goes into the palette as another session left it
-// meanwhile.
 static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {
     const std::string address = window->url, id = ask_attribute(entry, "id");
     const bool is_dialog = window->is_dialog;
     if (PAL__catch_up(window)) entry = PAL_ask_entry(window->ctx.get(), id.c_str());
     if (!entry) return tell_that_it_is_gone();
-    if (!entry_class.handler->Callback5(window->ctx.get(), entry, PAL__window_base_folder(window).c_str())) return;
-    if (window != PAL__find_window_by_url(address, is_dialog)) return;
-
-    const PAL__entry_copy_s edited = PAL__put_into_new_palette("", entry);
-    std::optional<CFI_turn> turn(std::in_place, address);
-    if (PAL__catch_up(window)) {
-        XERCES_DOM_ctx* palette = window->ctx.get();
-        XERCES_DOM_node* other = PAL_ask_entry(palette, id.c_str());
-        if (!other) {
-            turn.reset();
-            return tell_that_it_is_gone();
-        }
-        insert_before(other, import_node(palette, edited.entry));
-        remove_node(palette, other);
-        PAL__show_entries_again(window);
-    } else {
-        PAL__refresh_entry(window, entry);
-    }
-    PAL__write_back(window);
+    const PAL__entry_copy_s seen = PAL__put_into_new_palette("", entry), wanted = PAL__put_into_new_palette("", entry);
+    const std::string folder = PAL__window_base_folder(window);
+    if (!entry_class.handler->Callback5(wanted.palette.get(), wanted.entry, folder.c_str())) return;
+    window = PAL__find_window_by_url(address, is_dialog);  // the class may take its time
+    if (window && window->ctx) store_changes(window, seen.entry, wanted.entry);
 }
 
 void PAL__edit_entry(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {

@@ -91,14 +91,14 @@ bool PAL__owner_agrees(Window** window, PAL_edit_action_e action, int phase, XER
 void PAL__keep_new_entry(Window* window, XERCES_DOM_node* entry) {
     const PAL__entry_copy_s made = PAL__put_into_new_palette("", entry);
     remove_node(window->ctx.get(), entry);  // no later change brings it along when this one fails
-    const CFI_turn turn(window->url);
-    PAL__catch_up(window);
-    XERCES_DOM_ctx* palette = window->ctx.get();
-    entry = import_node(palette, made.entry);
-    set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
-    append_child(ask_root(palette), entry);
-    PAL__show_entries_again(window);  // before it is written, which may fail
-    PAL__save_after_edit(window);
+    PAL__change_palette(window, [&] {
+        XERCES_DOM_ctx* palette = window->ctx.get();
+        entry = import_node(palette, made.entry);
+        set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
+        append_child(ask_root(palette), entry);
+        return (window->window_type & PAL_may_refresh) != 0;
+    });
+    PAL__show_entries_again(window);
 }
 
 bool PAL_create_new_entry(Window* window, const char* class_name) {

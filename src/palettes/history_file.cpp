@@ -124,6 +124,7 @@ static void remove_old_entries(XERCES_DOM_ctx* history) {
 void HIST_PAL__prepare_file() {
     const std::string file = HIST_PAL__ask_file();
     log_failure("HIST_PAL::LOAD - Cannot load Orvane History Palette %s\n", file, [&] {
+        const CFI_turn turn(file);  // another session may be recording a part
         adopt_older_file(file);
         Window unseen(file);
         unseen.ctx = read_file(file);

@@ -355,31 +355,22 @@ void PAL__update_window_type(Window* window) {
     window->window_type = is_writable ? PAL_writable_file : PAL_read_only_file;
 }
 
-void PAL__save_after_edit(Window* window) {
-    if (!(window->window_type & PAL_may_refresh)) return;
-    try {
-        PAL__write_back(window);
-    } catch (...) {
-        window->stored = 0;  // the next change starts from the file, and doesn't bring this one along
-        PAL_reload_window(window);
-        throw;
-    }
-}
 void PAL__write_back(Window* window) {
     if (PAL__is_dynamic_address(window->url) || !window->ctx) return;
     PAL_write_palette_to_file(window->ctx.get(), window->url.c_str());
     window->stored = hash_file(window->url);
 }
 
-void PAL__change_node(Window* window, XERCES_DOM_node* node, const std::function<void()>& change) {
+void PAL__change_palette(Window* window, const std::function<bool()>& change) {
+    const CFI_turn turn(window->url);
+    PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
-    XERCES_DOM_node* before = pvtbl_qdxml::import_node(palette, node);
+    XERCES_DOM_node *root = pvtbl_qdxml::ask_root(palette), *before = pvtbl_qdxml::import_node(palette, root);
     try {
-        change();
-        PAL__write_back(window);
+        if (change()) PAL__write_back(window);
     } catch (...) {
-        pvtbl_qdxml::insert_before(node, before);
-        pvtbl_qdxml::remove_node(palette, node);
+        pvtbl_qdxml::insert_before(root, before);
+        pvtbl_qdxml::remove_node(palette, root);
         PAL__show_entries_again(window);
         throw;
     }

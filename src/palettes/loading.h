@@ -19,11 +19,11 @@ bool PAL__refresh_window(PAL__window_info_s* window);       // a module has to m
 // Raises PAL_unreadable for what can't be read, which a change would replace.
 bool PAL__catch_up(PAL__window_info_s* window);
 void PAL__update_window_type(PAL__window_info_s* window);  // the file may have been protected or deleted since
-void PAL__save_after_edit(PAL__window_info_s* window);     // into its file, where it may; raises its errors
-void PAL__write_back(PAL__window_info_s* window);          // the same, whatever the window permits
-// Lets the function change a node of the document, and writes that back. After an error, which it raises, the node is
-// as it was before.
-void PAL__change_node(PAL__window_info_s* window, XERCES_DOM_node* node, const std::function<void()>& change);
+void PAL__write_back(PAL__window_info_s* window);          // into its file, whatever the window permits
+// The one way to change a palette's document: lets the function change it as other sessions have left it, and writes it
+// back where that answers true. After an error, which it raises, all is as it was before. No dialog may be open
+// meanwhile.
+void PAL__change_palette(PAL__window_info_s* window, const std::function<bool()>& change);
 bool PAL__close_window(PAL__window_info_s* window);  // false: it has to stay
 
 std::string PAL__window_base_folder(const PAL__window_info_s* window);  // relative names start there; empty: none

@@ -241,16 +241,21 @@ static Menu make_window_menu(const Window& window, Menu window_items) {
     return menu;
 }
 
-static int create_working_palette() {
-    const std::string& folder = PAL__working_folder();
-    if (folder.empty()) return CFI_no_access;
+static std::string write_new_palette(const std::string& folder) {
+    const CFI_turn turn = CFI_take_turn_at_naming(folder);
     const std::string name = PAL__next_unique_file_name(folder, "palette", CFI_palette),
                       file = CFI_merge_filespec(folder, name, CFI_palette);
     XERCES_DOM_ctx palette;
     PAL_create_empty_palette(&palette, name.c_str(), file.c_str(), nullptr, "All");
     PAL_set_palette_bitmap(&palette, "palette.bmp");
     PAL_write_palette_to_file(&palette, file.c_str());
-    Window* window = PAL__open_address(file);
+    return file;
+}
+
+static int create_working_palette() {
+    const std::string& folder = PAL__working_folder();
+    if (folder.empty()) return CFI_no_access;
+    Window* window = PAL__open_address(write_new_palette(folder));
     PAL_activate_window(window);
     return window ? 0 : PAL_not_opened;
 }

@@ -201,18 +201,14 @@ void Properties::browse() {
 // ---- Storing ----
 // What the user left alone stays as it is: also the names of applications that aren't installed here.
 void Properties::store(Window* window) {
-    std::optional<CFI_turn> turn(std::in_place, window->url);
-    PAL__catch_up(window);
-    XERCES_DOM_ctx* palette = window->ctx.get();
-    XERCES_DOM_node* presentation = PAL__need_subnode(palette, pvtbl_qdxml::ask_root(palette), "Presentation");
-    PAL__change_node(window, presentation, [&] {
+    PAL__change_palette(window, [&] {
+        XERCES_DOM_ctx* palette = window->ctx.get();
         if (m_values.name != m_stored.name) PAL_set_palette_name(palette, m_values.name.c_str());
         if (m_values.icon != m_stored.icon) PAL_set_palette_bitmap(palette, m_values.icon.c_str());
-        if (m_values.applications == m_stored.applications) return;
         const std::string names = are_all_checked() ? "All" : join_checked(m_values.applications);
-        PAL_set_palette_application(palette, names.c_str());
+        if (m_values.applications != m_stored.applications) PAL_set_palette_application(palette, names.c_str());
+        return true;
     });
-    turn.reset();
     m_stored = m_values;  // only now, or nobody could try again after an error
     if (!PAL__is_dynamic_address(window->url)) PAL__refresh_window(window);
 }

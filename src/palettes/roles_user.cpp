@@ -44,6 +44,7 @@ static void create_role() {
     if (folder.empty()) return;
     PAL__try_with_role("ROLE_PAL::CREATE_USER_ROLE - Cannot create new user role\n", [&] {
         if (CFI_ask_directory_exist(folder)) ERROR_raise_if(CFI_create_directory(folder));
+        const CFI_turn turn = CFI_take_turn_at_naming(folder);
         const std::string name = PAL__next_unique_file_name(folder, std::string(prefix), CFI_role);
         AMX_create_new_workspace(CFI_merge_filespec(folder, name, CFI_role), "MyRole_" + name.substr(prefix.size()));
     });

@@ -3,21 +3,26 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <optional>
+#include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/l10n.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
 #include "qdutilsint/palettes/palette_module.h"
 #include "src/palettes/customize.h"
 #include "src/palettes/drops.h"
 #include "src/palettes/entry_class.h"
+#include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/popup_menus.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/palettes/thumbnail.h"
 #include "widgetry/palettes/tool_window.h"
 #include "widgetry/windows/layui.h"
@@ -118,7 +123,11 @@ static void restore_standard_palette(const std::string& key) {
         ERROR_lprintf("PAL::REG - Cannot find standard palette with URL <%s>\n", address->c_str());
 }
 
-static void restore_custom_palette(const std::string& key) {
+// Those of the user that the settings had at the start, or have from this session. Other sessions store new ones beside
+// them; what can't be opened this time belongs to none either, and is remembered.
+static auto& our_palettes = *new std::set<std::string>;
+
+static void restore_custom_palette(const std::string& key, std::vector<std::string>* unopened) {
     std::optional<std::string> address;
     const int failed = ERROR_catch(source, [&] {
         address = ask_address(key, "PAL::REG - Palette URL not set\n");
@@ -131,11 +140,27 @@ static void restore_custom_palette(const std::string& key) {
     });
     if (failed && address) ERROR_lprintf("PAL::REG - Cannot load Palette <%s>\n", address->c_str());
     if (failed && !address) ERROR_lprintf("PAL::REG - Cannot load Palette from Registry\n");
+    if (!address) return;
+    if (PAL__is_palette_open(PAL__make_full_address(*address)))
+        our_palettes.insert(*address);
+    else
+        unopened->push_back(*address);
 }
 
-void PAL_load_registry() {
-    for (const std::string& name : REG_query_immediate_key_info(standard_key()))
-        restore_standard_palette(standard_key() + name + "\\");
+// A file that is missing in a folder that is there was deleted.
+static bool is_gone(const std::string& address) {
+    return !PAL__is_dynamic_address(address) && !PAL__is_web_address(address) && CFI_ask_file_exist(address) != 0 &&
+           CFI_ask_directory_exist(CFI_split_filespec(address).directory) == 0;
+}
+
+static void tell_of(const char* trouble, const std::vector<std::string>& palettes) {
+    if (palettes.empty()) return;
+    std::string text = nat110(trouble);
+    for (const std::string& palette : palettes) text += (&palette == &palettes.front() ? " " : ", ") + palette;
+    mtStatusAreaImmediate(text);
+}
+
+static std::vector<std::string> list_custom_keys() {
     std::vector<std::string> names = REG_query_immediate_key_info(custom_key());
     const auto number_of = [](const std::string& name) {
         constexpr std::string_view word = "Palette";
@@ -143,31 +168,73 @@ void PAL_load_registry() {
         return place == std::string::npos ? 0 : std::atoi(name.c_str() + place + word.size());
     };
     std::ranges::stable_sort(names, {}, number_of);
-    for (const std::string& name : names) restore_custom_palette(custom_key() + name + "\\");
+    for (std::string& name : names) name = custom_key() + name + "\\";
+    return names;
 }
 
-static void save_window(const std::string& key, const Window& window) {
-    REG_store_string(key, "URL", window.url);
-    if (window.window_type & PAL_is_custom && !window.cached_filename.empty())
-        REG_store_string(key, "CACHE", window.cached_filename);
-    if (!window.tab_data) return;
-    if (const int width = MT_thumbnail_ask_tab_width(window.tab_data); width > 0)
-        REG_store_int(key, "TNL_WIDTH", width);
-    REG_store_int(key, "TNL_VIEW",
-                  window.thumbnail_list ? MT_thumbnail_ask_view_type(window.thumbnail_list) : window.view_type);
+void PAL_load_registry() {
+    for (const std::string& name : REG_query_immediate_key_info(standard_key()))
+        restore_standard_palette(standard_key() + name + "\\");
+    std::vector<std::string> unopened;
+    for (const std::string& key : list_custom_keys()) restore_custom_palette(key, &unopened);
+    const auto gone = std::ranges::stable_partition(unopened, std::not_fn(is_gone));
+    our_palettes.insert(gone.begin(), gone.end());
+    tell_of("These palettes are no longer there:", {gone.begin(), gone.end()});
+    tell_of("These palettes can't be opened now. The next session tries again:", {unopened.begin(), gone.begin()});
+}
+
+namespace {
+struct Tab {  // what the settings keep of it
+    std::string url, cached_file{};
+    int width = 0, view = -1;  // as here where there are none
+};
+}  // namespace
+
+static Tab read_tab(const std::string& key) {
+    Tab tab;
+    REG_ask_string(key, "URL", &tab.url);
+    REG_ask_string(key, "CACHE", &tab.cached_file);
+    REG_ask_int(key, "TNL_WIDTH", &tab.width, tab.width);
+    REG_ask_int(key, "TNL_VIEW", &tab.view, tab.view);
+    return tab;
+}
+static Tab describe_tab(const Window& window) {
+    Tab tab{window.url, window.window_type & PAL_is_custom ? window.cached_filename : ""};
+    if (!window.tab_data) return tab;
+    tab.width = MT_thumbnail_ask_tab_width(window.tab_data);
+    tab.view = window.thumbnail_list ? MT_thumbnail_ask_view_type(window.thumbnail_list) : window.view_type;
+    return tab;
+}
+
+static void store_tabs(const std::string& folder, const std::vector<Tab>& tabs) {
+    int number = 0;
+    for (const auto& [url, cached_file, width, view] : tabs) {
+        const std::string key = folder + "Palette" + std::to_string(++number) + "\\";
+        REG_store_string(key, "URL", url);
+        if (!cached_file.empty()) REG_store_string(key, "CACHE", cached_file);
+        if (width > 0) REG_store_int(key, "TNL_WIDTH", width);
+        if (view >= 0) REG_store_int(key, "TNL_VIEW", view);
+    }
 }
 
 void PAL_save_registry() {
+    std::vector<Tab> customs, standards;
+    for (const auto& window : PAL__ask_windows())
+        if (!window->is_external && !window->is_note && !window->is_dialog && !window->url.empty())
+            (window->window_type & PAL_is_custom ? customs : standards).push_back(describe_tab(*window));
+    std::set<std::string> ours;
+    for (const Tab& tab : customs) ours.insert(tab.url);
+
+    const CFI_turn turn = CFI_take_turn_at_naming(PAL__working_folder());  // others number theirs, too
+    for (const std::string& key : list_custom_keys())
+        if (Tab tab = read_tab(key); !tab.url.empty() && !ours.contains(tab.url) && !our_palettes.contains(tab.url))
+            customs.push_back(std::move(tab));
     REG_one_write write;  // a crash leaves the old tabs or the new ones
     REG_delete_value(palettes_key);
-    int customs = 0, standards = 0;
-    for (const auto& window : PAL__ask_windows()) {
-        if (window->is_external || window->is_note || window->is_dialog || window->url.empty()) continue;
-        const bool is_custom = window->window_type & PAL_is_custom;
-        const int number = is_custom ? ++customs : ++standards;
-        save_window((is_custom ? custom_key() : standard_key()) + "Palette" + std::to_string(number) + "\\", *window);
-    }
+    store_tabs(standard_key(), standards);
+    store_tabs(custom_key(), customs);
     write.keep();
+    our_palettes = std::move(ours);
 }
 
 // ---- Folders ----

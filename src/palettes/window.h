@@ -37,7 +37,7 @@ struct PAL__window_info_s : PAL_window_options_s {
     std::string applications;             // that it is offered in: "QD_APP_MODELING,QD_APP_STUDIO,"; empty: in all
     bool is_external = false;             // it was only read for a drop: no tab, nor is it remembered
     bool is_local_file = false;           // whether it can be written is asked before each menu
-    bool in_edit = false;                 // a class puts edited data into an entry: it can't be read anew now
+    bool in_edit = false;                 // the owner is asked about an entry in it: it can't be read anew now
 
     // ---- On the screen ----
     bool is_dialog = false;                          // the list is a dialog's, and there is no tab

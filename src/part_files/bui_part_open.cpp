@@ -113,8 +113,17 @@ static bool run_drawing_wizard(const std::string& file) {
     return UIFW_create_command("QDS::DexUI::DxfdwgImport") == MT_OK;
 }
 
+// "plate1.5" is there, and no part "plate1.5.prt" that it could stand for.
+static bool is_of_unknown_kind(const std::string& file) {
+    return !CFI_get_file_type(file) && CFI_ask_file_exist(file) == 0 && CFI_ask_file_exist(PART_add_suffix(file)) != 0;
+}
+
 static bool may_open(const std::string& file) {
     const int type = CFI_get_file_type(file);
+    if (is_of_unknown_kind(file)) {
+        MT_notice(MT_error_notice, nat110("Open"), {PART_get_leaf(file), nat110("Files of this kind can't be read.")});
+        return false;
+    }
     if (QDMGR_get_native_mode() && type != CFI_part && type != CFI_lightweight_part) {
         MT_notice(MT_error_notice, localize("OpenUnmanagedPartErrorTitle", "Open Unmanaged Part"),
                   {ERROR_decode(PART_unmanaged_type)});
@@ -132,6 +141,7 @@ int UI_PART_display_open_dialog_with_options(bool* replaced, char* title, char* 
         if (response != MT_OK) return response;
         if (System::Encryption::SecurityManager::IsEncrypted(file_name)) UI_PART_ENCRYPT_ask_password(file_name);
         if (may_open(file_name)) return MT_OK;
+        if (!CFI_get_file_type(file_name)) *file_name = '\0';  // it would come back with a part's extension
     }
 }
 

@@ -69,20 +69,19 @@ static bool is_given(const Options& options) { return options.file_type == Optio
 static int choose_file(const Options& options, bool skip_replacement, std::string* file) {
     const bool is_udf = options.file_type == Options::udf_file;
     const std::string title = nat110(is_udf ? "Import User Defined Feature" : "Import Part");
-    *file = options.file;
+    const std::string former = std::exchange(*file, options.file);  // a refused one can be corrected
     if (!skip_replacement) {
         const auto ask = is_udf && file->empty() ? REPLACE_import_udf_file_dialog : REPLACE_import_part_file_dialog;
         const REPLACE_return_code_t answer = ask(title, file);
         if (answer != REPLACE_go_on) return answer == REPLACE_done ? MT_OK : MT_CANCEL;
     }
     if (is_given(options)) return MT_OK;
+    if (file->empty()) *file = former.empty() ? bui_Util_GetDFRPath(options.filter) : former;
     return BUI_create_filebox(options.filter, nat110("Choose file to import"), title, file);
 }
 
 static bool check_existence(const Options& options, std::string* file) {
     const int error = PART_create_full_filename(std::string(*file), file);
-    if (!error && !QDMGR_is_managed_file_name_string(*file))
-        bui_Util_SetDFRFilterPath(options.filter, CFI_split_filespec(*file).directory);
     if (error)
         refuse({ERROR_decode(error)});
     else if (!PART_file_exists_already(*file))
@@ -90,6 +89,12 @@ static bool check_existence(const Options& options, std::string* file) {
     else
         return true;
     return false;
+}
+
+static void remember(int filter, const std::string& file) {
+    if (QDMGR_is_managed_file_name_string(file)) return;
+    bui_Util_SetDFRFilterPath(filter, CFI_split_filespec(file).directory);
+    bui_Util_SetDFRPath(filter, file);
 }
 
 static std::string ask_refusal(const std::string& file) {
@@ -111,6 +116,7 @@ int bui_Part__ImportFileLoop(const Options* options, const Modes* modes, bool sk
                 refuse({refusal});
                 return MT_BACK;
             }
+            remember(options->filter, file);
             if (imported) *imported = file;
             response = bui_Part__ImportPartFile(options, modes, scale, file.c_str(), true);
             if (response == MT_CANCEL || (response == MT_OK && options->single)) return response;

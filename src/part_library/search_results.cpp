@@ -1,5 +1,6 @@
 #include "qdutilsint/part_library/search_results.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -16,7 +17,7 @@
 
 using namespace QDS;
 
-constexpr std::size_t key_size = 769;
+constexpr std::size_t usual_key_size = 769;
 constexpr int least_rows = 5, most_rows = 20;
 
 static const ERROR_texts texts{{UI_LIB_no_record_set, "Invalid rset input (NULL pointer)"},
@@ -131,16 +132,19 @@ void SearchResults::display() const {
 // The pointers, and behind them the texts.
 char** SearchResults::copy_selection() const {
     const std::size_t pointers = (m_selected + 1) * sizeof(char*);
-    auto* block = static_cast<char*>(SM_alloc(pointers + m_selected * key_size));
+    std::size_t slot_size = usual_key_size;
+    for (int row = 0; row < m_rset->AskRowCount(); ++row)
+        slot_size = std::max(slot_size, m_rset->AskValue(row, m_rset->AskKeyColumn()).size() + 1);
+    auto* block = static_cast<char*>(SM_alloc(pointers + m_selected * slot_size));
     auto** keys = reinterpret_cast<char**>(block);
     char* slot = block + pointers;
     int count = 0;
     for (int row = 0; row < m_rset->AskRowCount(); ++row) {
         if (!m_is_selected[row]) continue;
         const std::string& key = m_rset->AskValue(row, m_rset->AskKeyColumn());
-        slot[key.copy(slot, key_size - 1)] = '\0';
+        slot[key.copy(slot, key.size())] = '\0';
         keys[count++] = slot;
-        slot += key_size;
+        slot += slot_size;
     }
     keys[count] = nullptr;
     return keys;

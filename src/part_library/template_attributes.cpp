@@ -1,5 +1,6 @@
 #include "qdutilsint/part_library/template_attributes.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "corebase/error.h"
@@ -46,9 +47,8 @@ static std::string describe(const DBC_option_s& option) {
 }
 
 static char* copy(const std::string& text) {
-    auto* buffer = SM_alloc_array<char>(UI_LIB_attribute_size);
-    const std::string_view kept = STR_cut(text, UI_LIB_attribute_size - 1);
-    buffer[kept.copy(buffer, kept.size())] = '\0';
+    auto* buffer = SM_alloc_array<char>(std::max<std::size_t>(UI_LIB_attribute_size, text.size() + 1));
+    buffer[text.copy(buffer, text.size())] = '\0';
     return buffer;
 }
 

@@ -25,6 +25,11 @@ inline bool UI_POINT__allows_cursor(UI_POINT_frame_s* frame) {
 constexpr int UI_POINT__snap_gestures = GIT_GCB_SNAP | GIT_GCB_SINGLE_POSITION;
 
 bool UI_POINT__is_analysis_part();  // the work part is a mesh, a simulation or an assembly of meshes
+std::string UI_POINT__write_typed(const UI_POINT_frame_s* frame, double value,
+                                  KQ_UNIT_MEASURE_TYPE_e measure);  // for a field of a coordinate or an offset
+// The three numbers of an offset, a vector of the work part, in the terms of the frame's method and reference. Those
+// that give it already stay as they are.
+void UI_POINT__keep_offset(UI_POINT_frame_s* frame, const QDS::Math::Vector3& offset);
 void UI_POINT__take_options(UI_POINT_frame_s* frame, const UI_POINT_options_s& options);  // with what they leave open
 void UI_POINT__take_coordinates(UI_POINT_frame_s* frame);      // the fields get `point`, unless they have it
 void UI_POINT__note_view(UI_POINT_frame_s* frame, int vseq);   // of a gesture

@@ -111,11 +111,7 @@ static void start_edit(UI_POINT_frame_s* frame, UI_POINT_options_s* options) {
 // ---- Before the dialog ----
 static void start(UI_POINT_frame_s* frame, UI_POINT_options_s* options) {
     UI_POINT__take_options(frame, *options);
-    if (VEC3_mag(frame->offset) > EQ_ask_length_tolerance()) {
-        Vector3 seen;
-        CONTEXT_adjust_direction(CONTEXT_work_space, frame->offset, CONTEXT_displayed_space, seen);
-        std::ranges::copy(std::array{seen.x, seen.y, seen.z}, frame->offset_field_values);
-    }
+    if (VEC3_mag(frame->offset) > EQ_ask_length_tolerance()) UI_POINT__keep_offset(frame, frame->offset);
     frame->in_dialog = true;
     frame->selection_view = NULL_TAG;
     if (!TAG_ask<QDS::RM_entity>(frame->point_tag)) frame->point_tag = NULL_TAG;  // it is gone
@@ -150,7 +146,8 @@ static void fill_offset_fields(UI_POINT_frame_s* frame) {
     std::ranges::copy(frame->offset_values, frame->offset_field_values);
     for (int i = 0; i < UI_POINT_DISTANCE_FIELD; ++i) {
         UI_POINT_offset_field_s& field = frame->offset_fields[i];
-        field.text = POINT__format(frame, frame->offset_values[i % std::size(frame->offset_values)], field.measure);
+        field.text =
+            UI_POINT__write_typed(frame, frame->offset_values[i % std::size(frame->offset_values)], field.measure);
     }
     UI_POINT_offset_field_s& percentage = frame->offset_fields[UI_POINT_PERCENT_FIELD];
     percentage.text = POINT__format(frame, frame->curve_percent, percentage.measure);
@@ -227,10 +224,11 @@ static void add_offset(UI_POINT_frame_s* frame) {
 
 static void end_displayed_reference(UI_POINT_frame_s* frame) {
     frame->coord_reference = UI_POINT_IN_WORK_PART;
+    UI_POINT__keep_offset(frame, frame->offset);
     if (frame->state != UI_POINT_COORDS_TYPED) return;
     const auto [x, y, z] = frame->coord_values = frame->point;
     std::ranges::transform(std::array{x, y, z}, frame->coord_texts,
-                           [frame](double value) { return POINT__format(frame, value, MEASURE_LENGTH); });
+                           [frame](double value) { return UI_POINT__write_typed(frame, value, MEASURE_LENGTH); });
 }
 
 static void take_place_of_result(UI_POINT_frame_s* frame) {

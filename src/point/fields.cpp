@@ -17,6 +17,14 @@ using namespace QDS;
 using Geometry::GeomFunctionsFactory;
 
 // ---- Showing ----
+tag_t UI_POINT__ask_reference_part(const UI_POINT_frame_s* frame) {
+    return frame->coord_reference == UI_POINT_IN_WORK_PART ? frame->part : CONTEXT_ask_root_part();
+}
+
+std::string UI_POINT__write_typed(const UI_POINT_frame_s* frame, double value, KQ_UNIT_MEASURE_TYPE_e measure) {
+    return POINT__format(Part::Unit::ToTypedUnit(UI_POINT__ask_reference_part(frame), measure, value));
+}
+
 static void show_expression(tag_t expression, double* value, std::string* text) {
     *value = SCALAR_ask_value_of_exp(expression);
     *text = OM_ask_user_name(expression);
@@ -31,7 +39,7 @@ void UI_POINT__set_input_coord_values(UI_POINT_frame_s* frame, int count, double
             continue;
         }
         if (std::abs(values[axis]) <= POINT__tiny) values[axis] = 0;
-        text = POINT__format(frame, values[axis], MEASURE_LENGTH);
+        text = UI_POINT__write_typed(frame, values[axis], MEASURE_LENGTH);
         UI_POINT__trace("printed %s in %d\n", text.c_str(), axis);
     }
 }

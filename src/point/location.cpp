@@ -37,8 +37,12 @@ response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* 
     start_at_last(&options);
     options.prompt = MT_cut_cue(prompt ? prompt : "");
     if (overrides) UI_POINT__apply_location_options(overrides, location, &options);
+    const bool has_offset = overrides && overrides->overrideOffset;
+    if (options.offset_method && !has_offset) options.offset = last.offset;
     if (options.offset_method && !(overrides && overrides->overrideBasePt))
         options.point = last.point - last.offset;  // which is put on it again
+    if (has_offset && options.offset_method >= UI_POINT_VECTOR_OFFSET)
+        options.offset_method = UI_POINT_RECTANGULAR_OFFSET;  // the vector or the curve that gave it is gone
     options.point_type = UI_POINT_NON_ASSOCIATIVE;
     options.creator_flag_a = false;
     options.creator_flag_c = true;

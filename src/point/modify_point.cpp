@@ -1,6 +1,7 @@
 // A point slides along a curve.
 #include "qdutilsint/point/modify_point.h"
 
+#include <climits>
 #include <cmath>
 
 #include "corebase/l10n.h"
@@ -11,6 +12,7 @@
 #include "src/point/slide.h"
 #include "tracer/evc.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 
 using namespace QDS;
 
@@ -58,10 +60,11 @@ private:
 
 class ModifyPoint {
 public:
-    ModifyPoint(const Path& path, double* parameter, UString* percentage)
+    ModifyPoint(const Path& path, double* parameter, UString* percentage, int most_bytes)
         : m_path(path),
           m_parameter(*parameter),
           m_percentage(*percentage),
+          m_most_bytes(most_bytes),
           m_initial_percent(path.share_of(*parameter) * 100),
           m_percent(m_initial_percent) {
         write("%.1f");
@@ -85,6 +88,7 @@ private:
     const Path& m_path;
     double& m_parameter;
     UString& m_percentage;
+    const int m_most_bytes;  // of that
     const double m_initial_percent;
 
     Mode m_mode = by_percentage;
@@ -138,13 +142,16 @@ MT_item_s ModifyPoint::slider(Mode mode, const std::string& label, double* value
 
 MT_items ModifyPoint::items() {
     const std::string labels[] = {nat110("% Arclength"), nat110("Arclength")};
+    const auto unit = Part::Unit::GetDefaultType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
     const auto typed = [this](Mode mode) {
         return MT_on(MT_CHANGED, [=, this](auto*, auto*) { m_is_typed[mode] = true; });
     };
     return {{MT_OPTION_MENU, nat110("Measured As"), &m_mode, MT_rows(std::begin(labels), std::end(labels)),
              MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { change_mode(dialog); })},
-            {MT_TEXT, labels[by_percentage], &m_texts[by_percentage], typed(by_percentage), enabled_in(by_percentage)},
-            {MT_TEXT, labels[by_distance], &m_texts[by_distance], typed(by_distance), enabled_in(by_distance)},
+            {MT_TEXT, labels[by_percentage], &m_texts[by_percentage], typed(by_percentage), enabled_in(by_percentage),
+             MT_attribute(MT_MOST_BYTES, m_most_bytes)},
+            {MT_TEXT, NameWithUnit(labels[by_distance], unit), &m_texts[by_distance], typed(by_distance),
+             enabled_in(by_distance)},
             slider(by_percentage, labels[by_percentage], &m_on_percentage, {0, 100, 0}),
             slider(by_distance, labels[by_distance], &m_on_distance, {0, m_path.length(), 5}),
             {MT_SEPARATOR},
@@ -190,17 +197,20 @@ int ModifyPoint::run() {
 
 }  // namespace
 
-int UI_UTIL_modify_point_dialog(tag_t curve, double* parameter, UString* percentage, bool forwards) {
+static int run(tag_t curve, double* parameter, UString* percentage, bool forwards, int most_bytes) {
     const Path path(curve, forwards);
     if (!(path.length() > 0) || !std::isfinite(path.length())) return 0;
-    return ModifyPoint(path, parameter, percentage).run();
+    return ModifyPoint(path, parameter, percentage, most_bytes).run();
+}
+
+int UI_UTIL_modify_point_dialog(tag_t curve, double* parameter, UString* percentage, bool forwards) {
+    return run(curve, parameter, percentage, forwards, INT_MAX);
 }
 
 int UI_UTIL_modify_point_dialog(tag_t curve, double* parameter, char** percentage, bool forwards) {
-    constexpr std::size_t buffer_size = 40;
+    constexpr int buffer_size = 40;
     UString text(*percentage);
-    const int response = UI_UTIL_modify_point_dialog(curve, parameter, &text, forwards);
-    const std::string_view shown = STR_cut(text, buffer_size - 1);
-    (*percentage)[shown.copy(*percentage, buffer_size - 1)] = '\0';
+    const int response = run(curve, parameter, &text, forwards, buffer_size - 1);
+    STR_copy_nchars(*percentage, text, buffer_size);
     return response;
 }

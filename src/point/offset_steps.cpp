@@ -51,6 +51,27 @@ static Vector3 as_vector(UI_POINT_offset_method_t method, const double (&values)
     return std::cos(up) * flat + Vector3{0, 0, first * std::sin(up)};
 }
 
+static void as_numbers(UI_POINT_offset_method_t method, const Vector3& offset, double (&values)[3]) {
+    const double flat = std::hypot(offset.x, offset.y), around = std::atan2(offset.y, offset.x) / POINT__degree;
+    const double up = std::atan2(offset.z, flat) / POINT__degree;
+    const Vector3 numbers = method == UI_POINT_RECTANGULAR_OFFSET   ? offset
+                            : method == UI_POINT_CYLINDRICAL_OFFSET ? Vector3{flat, around, offset.z}
+                                                                    : Vector3{VEC3_mag(offset), around, up};
+    std::ranges::copy(std::array{numbers.x, numbers.y, numbers.z}, values);
+}
+
+void UI_POINT__keep_offset(UI_POINT_frame_s* frame, const Vector3& offset) {
+    if (!is_by_three_numbers(frame->offset_method)) return;
+    Vector3 typed = offset;
+    if (frame->coord_reference == UI_POINT_IN_WCS || frame->coord_reference == UI_POINT_IN_DISPLAYED_PART) {
+        const Math::Transform seen = CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space);
+        typed = seen.scale * seen(offset);
+    }
+    if (frame->coord_reference == UI_POINT_IN_WCS) typed = mapvaw(typed);
+    if (VEC3_mag(typed - as_vector(frame->offset_method, frame->offset_values)) > EQ_ask_length_tolerance())
+        as_numbers(frame->offset_method, typed, frame->offset_values);
+}
+
 UI_POINT_response_t UI_POINT__offset_data_input(UI_POINT_frame_s* frame) {
     static constexpr void (*creators[])(UI_POINT_frame_s*, int*) = {POINT_rect_offset_data, POINT_cyl_offset_data,
                                                                     POINT_sph_offset_data};

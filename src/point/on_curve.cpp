@@ -2,6 +2,7 @@
 
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
+#include "modelaid/px.h"
 #include "scriptrec/curves.h"
 #include "scriptrec/section.h"
 #include "spacework/foreign_geometry.h"
@@ -78,12 +79,15 @@ tag_t OnCurveSOUtilities::CreateSectionAndSmartCompositeCurve(tag_t object, tag_
 constexpr double percent = 100;
 
 static double work_unit() { return CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space).scale; }
+static double length_in_work_part(const Geometry::IEdgeHandler& handler, tag_t edge) {
+    return handler.GetLength(edge) * PX_ask_seen_transform(edge).scale / work_unit();
+}
 static double share_of(double part, double whole) { return whole > VEC3_length_tolerance ? part / whole : 0; }
 
 double OnCurveSOUtilities::ConvertCurveParamTo(tag_t curve, double t, bool normalised, int kind) {
     if (kind == ShareOfParameter) return normalised ? t : EVC_normalize_parameter(curve, t);
     if (const auto* handler = Geometry::GeomFunctionsFactory::GetEdgeHandlerForTag(curve))
-        return t * (kind == ArcLength ? handler->GetLength(curve) : percent);
+        return t * (kind == ArcLength ? length_in_work_part(*handler, curve) : percent);
     const double start = EVC_unnormalize_parameter(curve, 0);
     const double length = ev_crv_length(curve, start, normalised ? EVC_unnormalize_parameter(curve, t) : t);
     return kind == ArcLength ? length / work_unit() : share_of(length, ev_crv_length(curve));
@@ -93,7 +97,7 @@ double OnCurveSOUtilities::ConvertToCurveParam(tag_t curve, double value, bool n
     if (!curve) return 0;
     if (kind == ShareOfParameter) return normalised ? value : EVC_unnormalize_parameter(curve, value);
     if (const auto* handler = Geometry::GeomFunctionsFactory::GetEdgeHandlerForTag(curve))
-        return share_of(value, kind == ArcLength ? handler->GetLength(curve) : percent);
+        return share_of(value, kind == ArcLength ? length_in_work_part(*handler, curve) : percent);
 
     const double length = value * (kind == ArcLength ? work_unit() : ev_crv_length(curve));
     const double sense = length < -VEC3_length_tolerance ? -1 : 1;

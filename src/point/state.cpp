@@ -8,6 +8,7 @@
 #include "src/point/common.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/dialogs/cue.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/windows/frame.h"
 
 static bool has_guided_offset(const UI_POINT_frame_s* frame) {
@@ -188,7 +189,7 @@ void UI_POINT__set_status(UI_POINT_frame_s* frame, int kind) {
                      smart ? "index < N_ELEMENTS ( smart_status )" : "index < N_ELEMENTS ( dumb_status )"))
         return;
     const auto& [key, text] = smart ? statuses[kind].smart : statuses[kind].dumb;
-    mtStatusAreaImmediate(UI_POINT__localize(key, text));
+    MT_show_state(UI_POINT__localize(key, text));
 }
 
 void UI_POINT__set_prompt(UI_POINT_frame_s* frame, const char* text) {

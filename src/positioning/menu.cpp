@@ -13,6 +13,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/gestures/gt.h"
 
 using namespace QDS;
@@ -26,7 +27,7 @@ bool show_rpo_position_status(FEATURE_RECORD* feature) {
         text = is_sketch ? "Sketch position is overspecified" : "Feature position is overspecified";
     if (status == RPO_underspecified)
         text = is_sketch ? "Sketch position is underspecified" : "Feature position is underspecified";
-    mtStatusAreaImmediate(nat110(text));
+    MT_show_state(nat110(text));
     return true;
 }
 

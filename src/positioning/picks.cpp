@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "dimplacer/rpo.h"
+#include "modelaid/px.h"
 #include "numerix/arrays.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/legacy/sel_ftn.h"
@@ -187,7 +188,7 @@ private:
 
     static Pick take(tag_t object, const Math::Point3& seen) {
         Pick pick{.object = PART_ask_shown<RM_entity>(object)->tag(), .view = DSS_VIEW_ask_work_view()};
-        CONTEXT_adjust_point(CONTEXT_displayed_space, seen, CONTEXT_work_space, pick.point);
+        pick.point = PX_ask_seen_transform(object).inverse()(seen);  // the part may stand in several places
         gt310(object);
         gt311(pick.object);
         return pick;

@@ -214,7 +214,7 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
     auto* expression = TAG_ask<EXP_generic>(hole_diameter);
     const tag_t part = PART_ask_part_of_object(expression ? hole_diameter : body);
     if (!part) return 0;
-    const Part::Unit::TypeRef unit = Part::Unit::GetDefaultType(part, MEASURE_LENGTH);
+    const Part::Unit::TypeRef unit = m_diameter_field.unit_type->GetRef();
     std::string name, formula;
     EXP_dissect_assignment(text, &name, &formula);
     if (expression && (name.empty() || name == expression->GetVarName()))
@@ -230,7 +230,7 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
 void UI_SIMPL_data_s::drop_hole_name() {
     std::string name, formula;
     EXP_dissect_assignment(hole_text, &name, &formula);
-    STR_copy_nchars(hole_text, formula, sizeof hole_text);
+    hole_text = formula;
 }
 
 void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {
@@ -239,9 +239,9 @@ void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {
             nat110("Input Validation"),
             {nat110("The maximum hole diameter entered is not a valid expression:"), hole_text, ERROR_decode(error)});
         const EXP_generic* stored = feature ? feature->GetExpression("hole_diameter") : nullptr;
-        STR_copy_nchars(hole_text, stored ? EXP_GetRhsString(stored) : "0.0", sizeof hole_text);
+        hole_text = stored ? EXP_GetRhsString(stored) : "0.0";
         ERROR_raise_if(store_diameter(hole_text));
-        DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_diameter_field), hole_text);
+        DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_diameter_field), hole_text.c_str());
     }
     m_applied_text = hole_text;
 }
@@ -272,14 +272,22 @@ void UI_SIMPL_data_s::prepare(QDUI_selection_s* selection, SEL_callback_t callba
     selection->scope = SEL_SCOPE_WORK_PART;
 }
 
+// The unit in which an edited feature's formula was written, whatever the part prefers now.
+static Part::Unit::Type* ask_unit_of_diameter(const MODL_feature* edited) {
+    const Part::Unit::TypeRef written =
+        edited ? edited->GetExpression("hole_diameter")->GetUnit() : Part::Unit::TypeRef();
+    return AskObject(written.IsValid() ? written : Part::Unit::GetDefaultType(CONTEXT_ask_work_part(), MEASURE_LENGTH));
+}
+
 UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* command) : feature(feature) {
     for (int i = 0; i < step_count; ++i) {
         prepare(&picks[i], [this](DLG_cb_data_s* dialog, auto* pick) { return on_pick(dialog, pick); });
         SEL_enable_rm_subtypes(&picks[i].filter, {i == boundary_edges ? SEL_edges : SEL_faces});
         SEL_disable_filter_triples(&picks[i].filter, {{RM_component}});
     }
-    m_diameter_field.formula = hole_text;
+    m_diameter_field.text = &hole_text;
     m_diameter_field.show_units = true;
+    m_diameter_field.unit_type = ask_unit_of_diameter(feature);
     if (feature) load();
     const char* context = command && command->ask_field_context ? command->ask_field_context(1) : nullptr;
     DLOG_name_owner(&m_diameter_field, context ? context : "SIMPLIFY_BODY");
@@ -295,7 +303,7 @@ void UI_SIMPL_data_s::load() {
     imprints = stored.imprints;
     body = OM_ask_object_tag(feature->GetBody());
     removes_holes = feature->GetParameter("hole_diameter") != 0.0;
-    STR_copy_nchars(hole_text, EXP_GetRhsString(feature->GetExpression("hole_diameter")), sizeof hole_text);
+    hole_text = EXP_GetRhsString(feature->GetExpression("hole_diameter"));
     m_applied_text = hole_text;
 }
 

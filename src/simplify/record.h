@@ -45,7 +45,7 @@ struct UI_SIMPL_data_s {
     tag_t body = NULL_TAG;             // on which all picks lie; none while there are none
 
     bool removes_holes = false;
-    char hole_text[MAX_EXP_BUFSIZE] = "0.0";
+    std::string hole_text = "0.0";
     tag_t hole_diameter = NULL_TAG;  // an expression of the dialog's own
     QDS::OM::Set hole_edges{};       // that holes propose as boundary edges
     QDS::OM::Set imprints{};         // that are used

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "src/text_fields/components.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 
@@ -132,7 +133,10 @@ MT_items ui_data_t::items() {
                    MT_attribute(DLOG_item_flag, item_flag != 0),
                    MT_attribute(MT_WIDTH, width),
                    MT_attribute(MT_MOST_CHARACTERS, most_characters)};
-    if (!international) item.callbacks.push_back(pass_on(MT_STRING_EVENT));
+    if (!international) {
+        item.attributes.push_back(MT_attribute(MT_MOST_BYTES, DLOG_string_size - 1));
+        item.callbacks.push_back(pass_on(MT_STRING_EVENT));
+    }
     return {item};
 }
 

@@ -12,6 +12,7 @@
 #include "modelstore/part_names.h"
 #include "modelstore/part_sil.h"
 #include "qdutilsint/menus/menu_part_file.h"
+#include "shapeaid/unit_label.h"
 #include "toolshelf/replace.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt_filebox.h"
@@ -104,6 +105,7 @@ private:
     void output_as_changed(DLG_cb_data_s* dialog);
     bool accepts_tolerance() const;
     bool accepts_files();
+    void agree_on_output();
     bool select_objects();
     void choose_part();
     void modify_settings() const;
@@ -231,7 +233,7 @@ MT_items ExportDialog::items() {
             only(if_projecting, MT_make_response_button("Choose View", to_view, of_view)),
             only(if_projecting, text([this] { return describe_projected(); })),
             {MT_SEPARATOR, if_projecting},
-            {MT_REAL, "Tiny Tolerance", &tolerance, if_healing},
+            {MT_REAL, UI_label_length("Tiny Tolerance"), &tolerance, if_healing},
             {MT_OPTION_MENU, "Output To", &output_to, if_projecting, MT_rows{"Modeling", "Drafting"}, of_drawing},
             {MT_OPTION_MENU, "Output As", &m_output_as, if_projecting,
              MT_rows{"Orvane Part File", "IGES File", "DXF File", "DWG File"},
@@ -269,9 +271,19 @@ bool ExportDialog::accepts_tolerance() const {
 // A proposed output must not replace a file unasked, any more than a chosen one.
 bool ExportDialog::accepts_files() {
     const bool is_refused_later = kind() == TRANS_heal && PART_ask_part_of_filename(PART_resolve_file_spec(output));
-    const bool is_good = output.empty() || output == m_agreed_output || is_refused_later ||
-                         TransCheckFileName(&output, writer.kind->type, may_replace);
-    return is_good && (kind() == TRANS_heal || accepts_log(log));
+    if (!output.empty() && output != m_agreed_output && !is_refused_later) {
+        if (!TransCheckFileName(&output, writer.kind->type, may_replace)) return false;
+        agree_on_output();
+    }
+    return kind() == TRANS_heal || accepts_log(log);
+}
+
+void ExportDialog::agree_on_output() {
+    static auto& agreed_files = *new std::set<std::string>;
+    const std::string file = in_start_directory(output);
+    const bool may_be_in_work = !agreed_files.insert(file).second && CFI_has_running_jobs();  // this session's own
+    m_agreed_output = output;
+    output_stamp = may_be_in_work ? "" : CFI_ask_stamp(file);
 }
 
 bool ExportDialog::select_objects() {
@@ -341,7 +353,7 @@ bool ExportDialog::pass() {
                              may_replace, &output))
                 break;
             m_output_chosen = true;
-            m_agreed_output = output;
+            agree_on_output();
             break;
         case to_settings:
             choose_settings(writer.kind->settings_box, &settings);

@@ -29,6 +29,7 @@ struct Export {
     std::string part;  // its file
     std::set<tag_t> objects, drawings;
     std::string output, settings, log;  // the settings only where the user chose them
+    std::string output_stamp;           // as the user agreed to replace it; empty: whatever is there
     std::string drawing, view;          // to project
     double tolerance = 0;               // in the work part's unit
     TemporaryPart temporary;

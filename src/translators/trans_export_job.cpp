@@ -23,6 +23,8 @@ static void heal_copy(const Export& job) {
     const std::string output = PART_resolve_file_spec(job.output);
     if (PART_ask_part_of_filename(output))
         return show_error(title, {format("There is a part already loaded with the heal output part's name"), output});
+    if (!job.output_stamp.empty() && CFI_ask_stamp(in_start_directory(job.output)) != job.output_stamp)
+        return show_error(title, {"Another session has written the output file meanwhile.", output});
     const UNDO_change change("Heal Geometry", UNDO_hidden);  // only the file stays
     tag_t copy = NULL_TAG;
     if (const int error = ASSY_load_copy(job.part, &copy)) return show_error(title, {ERROR_decode(error), job.part});
@@ -154,17 +156,20 @@ private:
 }  // namespace
 
 // ---- The job ----
-// It translates the part as it is now, not what is saved while it goes on.
+// It translates the part as it is now, not what is saved while it goes on; and it replaces no file that another session
+// has written since the user agreed.
 namespace {
 class Reading {
 public:
-    explicit Reading(const std::string& base) : m_sign(base + ".reading") {
+    Reading(const std::string& base, const Export& job) : m_sign(base + ".reading") {
         CFI_replace_file(m_sign, "");
         ENV_set_variable(CFI_reading_sign, m_sign.c_str());
+        ENV_set_variable(CFI_output_stamp, job.output_stamp.empty() ? nullptr : job.output_stamp.c_str());
     }
     Reading(const Reading&) = delete;
     ~Reading() {
         ENV_set_variable(CFI_reading_sign, nullptr);
+        ENV_set_variable(CFI_output_stamp, nullptr);
         CFI_delete_file(m_sign);
     }
     void wait() const { CFI_wait_for_reading(m_sign); }
@@ -214,7 +219,7 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
         TransShowFile("View Command", base + ".cmd", false);
         return delete_script(base);
     }
-    const Reading reading(base);
+    const Reading reading(base, job);
     if (!start_script(base, false)) return;
     reading.wait();
     mtStatusAreaImmediate("Export translation job submitted");

@@ -9,6 +9,7 @@
 #include "occtree/occ.h"
 #include "sheetwork/dwg.h"
 #include "src/translators/translators.h"
+#include "vaultservice/vault.h"
 #include "viewkit/view.h"
 #include "widgetry/dialogs/question.h"
 
@@ -57,16 +58,31 @@ static int save(const std::vector<tag_t>& parts) {
     return failed.empty() ? MT_OK : MT_CANCEL;
 }
 
+// Another session may have saved what this one shows otherwise.
+static bool accepts_files_as_they_are(tag_t part) {
+    std::vector<tag_t> parts = OCC_ask_parts_in_assembly(part);
+    std::erase_if(parts, [](tag_t other) {
+        const std::string file = PART_ask_filename_of_part(other);
+        return VAULT_is_managed_name(file) ? !VAULT_is_newer(file) : !PART_is_file_changed(other);
+    });
+    if (parts.empty()) return true;
+    Lines lines{"On disk, these have changed since you opened them:"};
+    for (const tag_t other : parts) lines.push_back("    " + PART_name_for_display(other));
+    lines.insert(lines.end(), {"", "Do you want to translate them as they are there?"});
+    return mtWarningDialog("Modified Part", lines, MT_yes_or_no()) == MT_OK;
+}
+
 int TransPartAskModified(tag_t part) {
     const std::vector<tag_t> parts = ask_parts_to_save(part);
-    if (parts.empty()) return MT_BACK;
-    const int answer = ask_whether_to_save(parts, std::ranges::none_of(parts, PART_is_new));  // those have no file yet
-    return answer == MT_OK ? save(parts) : answer;
+    int answer = MT_BACK;
+    if (!parts.empty()) answer = ask_whether_to_save(parts, std::ranges::none_of(parts, PART_is_new));  // without files
+    if (answer == MT_OK) answer = save(parts);
+    return answer == MT_CANCEL || accepts_files_as_they_are(part) ? answer : MT_CANCEL;
 }
 
 int TransPartSaveOrCancel(tag_t part) {
     const std::vector<tag_t> parts = ask_parts_to_save(part);
-    if (parts.empty()) return MT_BACK;
+    if (parts.empty()) return accepts_files_as_they_are(part) ? MT_BACK : MT_CANCEL;
     if (ask_whether_to_save(parts, false) != MT_OK) return MT_CANCEL;
     if (HasTranslatableObjects(part)) return save(parts);
     show_error("Operation was cancelled.", {"No Objects in Part"});
@@ -114,7 +130,7 @@ std::string Trans::ask_views(tag_t part, Lines* names) {
 void TransPartGetViews(tag_t part, tag_t root, char* name, TRANS_view_s** views, int* count, bool* found) {
     Lines names;
     const std::string proposed = ask_views(part, &names);
-    name[proposed.copy(name, TRANS_name_size - 1)] = '\0';
+    STR_copy_nchars(name, proposed, TRANS_name_size);
     *found = !proposed.empty();
     *count = names.size();
     SM_free(*views);
@@ -122,7 +138,7 @@ void TransPartGetViews(tag_t part, tag_t root, char* name, TRANS_view_s** views,
     std::fill_n(*views, *count + 1, TRANS_view_s{});
     for (int i = 0; i < *count; ++i) {
         (*views)[i].kind = 1;
-        names[i].copy((*views)[i].name, TRANS_name_size - 1);
+        STR_copy_nchars((*views)[i].name, names[i], TRANS_name_size);
     }
     if (CONTEXT_ask_root_part() != root) CONTEXT_set_root_part_quiet(root);
 }

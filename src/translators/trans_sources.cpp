@@ -43,7 +43,7 @@ Names TransExportDefaultNames(int kind, int box, const std::string& extension, c
     } else if (CFI_get_file_type(base) == CFI_part) {
         base = CFI_remove_extension(base);
     }
-    base = base.substr(0, longest_base) + (kind == TRANS_2d ? "_2d" : "");
+    base = std::string(STR_cut(base, longest_base)) + (kind == TRANS_2d ? "_2d" : "");
     return {(kind == TRANS_2d ? "" : directory) + base + (kind == TRANS_heal ? "_hg." : ".") + extension,
             bui_Util_GetDFRFilterPath(BUI_log_box) + base + ".log"};
 }
@@ -127,7 +127,6 @@ static void TransExportAppendViews(const std::string& file, Lines* views) {
 }
 
 void TransExportChooseProjectView(const std::string& file, Lines views, std::string* name) {
-    constexpr std::size_t longest_name = 30;
     const auto current = std::ranges::find(views, *name);
     int row = current == views.end() ? -1 : current - views.begin();
     std::string typed;
@@ -140,7 +139,7 @@ void TransExportChooseProjectView(const std::string& file, Lines views, std::str
         mtSelectFromListItem(dialog, list, row = std::ranges::find(views, view) - views.begin());
     };
     const auto entered = [&](DLG_cb_data_s* dialog, auto*) {
-        if (!typed.empty() && typed.size() <= longest_name) select(dialog, typed);
+        if (!typed.empty()) select(dialog, typed);
     };
     const auto append = [&](DLG_cb_data_s* dialog, auto*) {
         const std::size_t known = views.size();

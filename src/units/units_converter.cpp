@@ -4,11 +4,13 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "corebase/sys.h"
 #include "modelstore/part.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/units/units.h"
 #include "src/units/units_shared.h"
+#include "widgetry/session/evt.h"
 
 using namespace QDS::Part::Unit;
 namespace Context = QDS::Part::Context;
@@ -38,6 +40,7 @@ public:
 UnitsConverterContextEventListener listener;
 DLG_cb_data_s* open_dialog = nullptr;
 CALLBACK_registered_fn_s* on_delete_part = nullptr;
+int on_event = 0;
 
 }  // namespace
 
@@ -45,6 +48,7 @@ static void units_converter_close() {
     if (!open_dialog) return;
     Context::RemoveContextEventListener(&listener);
     CALLBACK_remove_function(std::exchange(on_delete_part, nullptr));
+    EVT_remove_event_cb(std::exchange(on_event, 0));
     MT_delete_persistent_dialog(std::exchange(open_dialog, nullptr));
     HELP_pop_context();
 }
@@ -85,14 +89,35 @@ static MT_rows names(const MeasureRefVector& measures) {
     return rows;
 }
 
+static void show_units(DLG_cb_data_s* dialog, units_converter_data_s* data) {
+    const MT_rows rows = symbols(data->units);
+    for (int* unit : {&data->from_index, &data->to_index}) {
+        const QDS::Meanwhile kept(*unit);  // the menu goes back to its first row
+        mtChangeItemRows(dialog, MT_find_item(dialog, unit), rows);
+    }
+    MT_show_values(dialog);
+}
+
 static void quantity_changed(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s*) {
     if (GetMeasure(data->units.at(0)) == data->measures.at(data->measure_index)) return;
-    data->from_index = data->to_index = 0;
-    const MT_rows rows = symbols(GetTypes(CONTEXT_ask_work_part(), data->measures.at(data->measure_index)));
-    for (const int* unit : {&data->from_index, &data->to_index})
-        mtChangeItemRows(dialog, MT_find_item(dialog, unit), rows);
     load_measure(data);
-    MT_show_values(dialog);
+    show_units(dialog, data);
+}
+
+// The part gets units of its own, and loses them, while the dialog is open.
+static void follow_part(DLG_cb_data_s* dialog, units_converter_data_s* data) {
+    const TypeRefVector present = GetTypes(CONTEXT_ask_work_part(), data->measures.at(data->measure_index));
+    if (present == data->units) return;
+    const auto place = [&](int index) { return std::ranges::find(present, data->units.at(index)) - present.begin(); };
+    const auto from = place(data->from_index), to = place(data->to_index);
+    if (std::max(from, to) == std::ssize(present)) {
+        load_measure(data);
+    } else {
+        data->units = present;
+        data->from_index = static_cast<int>(from);
+        data->to_index = static_cast<int>(to);
+    }
+    show_units(dialog, data);
 }
 
 static void convert(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s* changed) {
@@ -124,7 +149,10 @@ static DLG_cb_data_s* units_converter_dialog(const std::string& title) {
                          {MT_OK_CB, close},
                          {MT_CANCEL_CB, close},
                          {MT_PANIC_CB, close}};
-    return MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
+    DLG_cb_data_s* dialog =
+        MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
+    on_event = EVT_add_event_cb([=] { follow_part(dialog, data); });
+    return dialog;
 }
 
 void UNITS_build_converter_dialog() {

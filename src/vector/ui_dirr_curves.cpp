@@ -33,7 +33,6 @@ static bool is_conic(tag_t curve) {
     return type >= EVC_circle && type <= EVC_hyperbola;
 }
 
-// In the work part's unit, also of a component's curve that has another.
 double UI_DIRR__ask_curve_length(tag_t curve) {
     if (!curve || SC_is_section(curve) || UI_DIRR__check_for_missing_parent(curve)) return 0;
     const IEdgeHandler* handler = ask_handler(curve);

@@ -6,7 +6,7 @@
 #include "modelaid/pick_queries.h"
 #include "modelaid/px.h"
 #include "modelstore/foreign_types.h"
-#include "occtree/occ.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/vector/ui_util_faces.h"
 #include "scriptrec/part.h"
 #include "spacework/geom_functions.h"
@@ -27,7 +27,9 @@ tag_t UI_DIRR__get_selected_object(const Frame* frame, const QDUI_selection_s* s
     const SEL_list_s& list = selection->selected;
     if (list.empty()) return NULL_TAG;
     const auto is_new = [frame](const SEL_selected_object_s& entry) {
-        return !std::ranges::count(frame->constraint_tag, entry.tag);
+        const auto is_entry = [&](tag_t known) { return OCC_is_same_object(known, entry.tag); };
+        return std::ranges::none_of(frame->constraint_tag, is_entry) &&
+               std::ranges::none_of(frame->occ_constraint_tag, is_entry);
     };
     const auto entry =
         std::find_if(frame->options.inferred_mode ? std::prev(list.end()) : list.begin(), list.end(), is_new);

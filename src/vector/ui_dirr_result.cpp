@@ -11,6 +11,7 @@
 #include "scriptrec/smart_object.h"
 #include "src/vector/ui_dirr_private.h"
 #include "widgetry/dialogs/cue.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/windows/frame.h"
 
 using namespace QDS;
@@ -106,7 +107,7 @@ static void show_status(const Frame* frame) {
     if (frame->text_entry) return mtClearStatusArea();
     const UI_DIRR_base_method_t method = UI_DIRR_ask_method(frame);
     const bool of_csys = method >= UI_DIRR_XC && method <= UI_DIRR_NEG_ZC && frame->options.existing_csys;
-    mtStatusAreaImmediate(
+    MT_show_state(
         qdUIbuildCue(nat110(of_csys ? "Existing CSYS" : UI_DIRR_ask_method_name(method)), nat110(frame->status_text)));
 }
 

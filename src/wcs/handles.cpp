@@ -10,6 +10,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/wcs_display.h"
 #include "viewkit/wcs_events.h"
+#include "widgetry/dialogs/status.h"
 #include "widgetry/gestures/git_handles.h"
 
 namespace QDS::WcsDyn {
@@ -155,7 +156,7 @@ void highlight_current(bool with_partner) {
 }
 
 void show_status(MANIP_handle_type_t type) {
-    mtStatusAreaImmediate(nat110(kinds[type].status));
+    MT_show_state(nat110(kinds[type].status));
     mtPromptArea(nat110(MANIP_is_axis(type)
                             ? "Select an axis handlebar and a vector to align axis"
                             : "Drag a handle or select a handle for direct entry; use Alt key to turn off snapping"));

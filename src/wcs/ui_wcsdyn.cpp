@@ -9,6 +9,7 @@
 #include "corebase/rdebug.h"
 #include "corebase/rdebug_trace.h"
 #include "modelstore/context.h"
+#include "modelstore/part.h"
 #include "qdutilsint/help/help.h"
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_temp.h"
@@ -44,6 +45,8 @@ static void begin_run(DLG_cb_data_s* dialog) {
     trace(dialog_flag, "begin_run\n");
     dynui.dialog = dialog;
     dynui.current = MANIP_HANDLE_ORIGIN;
+    const double unit = PART_ask_scale(CONTEXT_ask_root_part(), NULL_TAG);
+    dynui.snap_distance *= std::exchange(dynui.unit, unit) / unit;
     init_selection();
     was_displayed = WCS_ask_wcs_display();
     base_WCS_Display(true);

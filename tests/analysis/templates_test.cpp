@@ -356,6 +356,21 @@ TEST_F(Templates, AreEditedInTheirDialog) {
     EXPECT_THAT(read(), HasSubstr(R"(<Presentation name="new")"));
 }
 
+TEST_F(Templates, KeepWhatEachOfTwoSessionsAdds) {
+    AO::Create({find("Body(8) face 1")}, FAAO_PARM_s());
+    open("");
+    const auto add = [this] {  // in another session
+        std::string text = read();
+        const std::string data = "<AnalysisTemplateData>";
+        text.insert(text.find(data) + data.size(), define("Draft Analysis", ""));
+        CFI_replace_file(folder + "/analyses.pax", text);
+    };
+    UI_script user{{"Edit Analysis Template", {"check Face Analysis", "press Add to template", add, "press OK"}}};
+    UI_do("popup combs Edit");
+    EXPECT_THAT(read(), testing::AllOf(HasSubstr(R"(id="1" Name="x" AnalysisType="Draft Analysis")"),
+                                       HasSubstr(R"(id="2" Name="Face Analysis")")));
+}
+
 TEST_F(Templates, StandInFilesOfTheirOwn) {
     const std::string file = folder + "/own.xml";
     const auto write_file = [&](const std::string& text) { ASSERT_EQ(CFI_replace_file(file, text), 0); };

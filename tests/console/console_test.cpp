@@ -8,6 +8,7 @@
 #include "tests/console/console_session.h"
 #include "widgetry/dialogs/mt_change.h"
 #include "widgetry/dialogs/mt_secret.h"
+#include "widgetry/dialogs/status.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
 
@@ -81,6 +82,20 @@ TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
     EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
 }
 
+TEST_F(ConsoleSession, AMacroReplacesNoneThatAnotherSessionHasRecordedMeanwhile) {
+    const std::string file = CFI_ask_temporary_directory() + "/steps.txt",
+                      second = file.substr(0, file.size() - 4) + "_2";
+    const UI_verb other{{.name = "other", .help = "", .run = [&](auto&, auto&) { CFI_replace_file(file, "theirs"); }}};
+    EXPECT_THAT(
+        play({say("macro record " + file), say("wonder"), say("press OK"), say("other"), say("macro stop")}),
+        EndsWith("Another session has written \"" + file + "\" meanwhile. Your macro is \"" + second + ".txt\".\n"));
+    std::string text;
+    EXPECT_EQ(CFI_read_file(file, &text), 0);
+    EXPECT_EQ(text, "theirs");
+    EXPECT_EQ(CFI_read_file(second + ".txt", &text), 0);
+    EXPECT_THAT(text, HasSubstr("wonder"));
+}
+
 TEST_F(ConsoleSession, AMacroOpensItsPanelAlsoWhereThatIsOpen) {
     const Session session;
     const std::string file = CFI_ask_temporary_directory() + "/macro", again = "macro play " + file;
@@ -149,11 +164,15 @@ TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
     EXPECT_EQ(steps, "@version 2\nhelp\n") << "not the end of the recording";
 }
 
-TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
+TEST_F(ConsoleSession, AMessageIsToldAgainWhenItIsRepeatedButNotAState) {
     const auto copy = [](auto&, auto&) { mtStatusAreaImmediate("Copied"); };
     const auto measure = [](auto&, auto&) {
-        const auto tell = [](auto*, auto*) { mtStatusAreaImmediate("Measuring"); };
-        mtDialogExtended("", "Measure", {{MT_START_CB, tell}, {MT_BUTTON, "Again", MT_on(MT_ACTIVATED, tell)}});
+        const auto tell = [](auto*, auto*) { MT_show_state("Measuring"); };
+        const auto refuse = [](auto*, auto*) { mtStatusAreaImmediate("Too far away"); };
+        mtDialogExtended("", "Measure",
+                         {{MT_START_CB, tell},
+                          {MT_BUTTON, "Again", MT_on(MT_ACTIVATED, tell)},
+                          {MT_BUTTON, "Farther", MT_on(MT_ACTIVATED, refuse)}});
     };
     const UI_verb copying{{.name = "duplicate", .help = "", .run = copy}};
     const UI_verb measuring{{.name = "gauge", .help = "", .run = measure}};
@@ -165,6 +184,7 @@ TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
     };
     EXPECT_EQ(count({say("duplicate"), say("show"), say("duplicate")}, "Copied"), 2);
     EXPECT_EQ(count({say("gauge"), say("press Again"), say("press OK")}, "Measuring"), 1) << "it only stands there";
+    EXPECT_EQ(count({say("gauge"), say("press Farther"), say("press Farther"), say("press OK")}, "Too far away"), 2);
 }
 
 TEST_F(ConsoleSession, QuittingAsksOnceTheCommandsHaveEndedAndMayBeRefused) {

@@ -341,6 +341,8 @@ TEST_F(CsysDialog, WithoutItsParentItIsEditedAsDynamicWhereItLastWas) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     ASSERT_TRUE(SO_is_out_of_date(options.csys));
     run({{dialog, {shows("[Dynamic]"), "press OK"}}});
+    EXPECT_TRUE(SO_is_out_of_date(options.csys)) << "its parent may come back";
+    run({{dialog, {"set Type Dynamic", "press OK"}}});
     EXPECT_FALSE(SO_is_out_of_date(options.csys));
     EXPECT_THAT(v6062(options.csys), IsAt(target));
 }

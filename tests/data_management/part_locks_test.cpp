@@ -147,6 +147,19 @@ TEST_F(PartLocks, AreNotTakenForAVersionThatAnotherSessionHasReplaced) {
     EXPECT_EQ(PART_save(plate), 0);
 }
 
+TEST_F(PartLocks, AreNotTakenAfterAnUndoForAReplacedVersionEither) {
+    ASSERT_EQ(change("2"), 0);
+    ASSERT_EQ(PART_save(plate), 0);
+    EXPECT_EQ(ask_bob("open"), "done");
+    EXPECT_EQ(ask_bob("5"), "done");
+    EXPECT_EQ(ask_bob("save"), "done");
+    ASSERT_EQ(UNDO_undo_latest(), "Edit");
+    EXPECT_EQ(ERROR_decode(change("3")),
+              "Another session has saved plate/A since you opened it. Close it without saving, and open it again.");
+    EXPECT_EQ(ask_bob("6"), "done") << "nothing is locked";
+    EXPECT_EQ(PART_save_as(plate, "@DB/mine/A"), 0) << "what undo has brought back can be kept";
+}
+
 TEST_F(PartLocks, EndWithTheirSession) {
     EXPECT_EQ(ask_bob("5"), "done");
     EXPECT_EQ(VAULT_ask_locker("@DB/plate/A"), "bob");

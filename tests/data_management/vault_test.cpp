@@ -8,6 +8,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_creation.h"
 #include "tests/parts/folder.h"
+#include "tests/support/at_once.h"
 
 namespace {
 struct Vault : PartFolder {
@@ -86,6 +87,40 @@ TEST_F(Vault, DocumentsAreReplacedOnPurposeAndNotWhileTheirRevisionIsLocked) {
     VAULT_service().user = "bob";
     EXPECT_FALSE(store("bob's", true));
     EXPECT_EQ(*VAULT_read(notes), "mine 3");
+}
+
+TEST_F(Vault, GoesOnWithTheBackupThatTakesItsPlace) {
+    const std::string other = "@DB/0043/A", backup = file("backup.vault");
+    write("mine");
+    const auto replace = [&](const std::string& by) { std::filesystem::rename(by, path); };
+    std::filesystem::copy_file(path, backup);
+    EXPECT_EQ(VAULT_write(other, "younger than the backup", nullptr), VAULT_answer::done);
+    EXPECT_TRUE(VAULT_lock(part, true));
+    replace(backup);
+    EXPECT_EQ(write("mine 2"), VAULT_answer::done);
+    EXPECT_EQ(VAULT_write(other, "anew", nullptr), VAULT_answer::done);
+    {
+        DB_file present(path, DB_read_only);
+        DB_rows rows =
+            present.ask("SELECT (SELECT count(*) FROM lock), (SELECT group_concat(bytes) FROM revision)"_sql);
+        ASSERT_TRUE(rows.next());
+        EXPECT_EQ(rows.integer(0), 1) << "it keeps its lock";
+        EXPECT_EQ(rows.text(1), "mine 2,anew");
+    }
+
+    std::filesystem::copy_file(path, backup);
+    EXPECT_EQ(write("mine 3"), VAULT_answer::done);
+    replace(backup);
+    VAULT_lock(part, false);
+    run_at_once([&](int session) {
+        VAULT_open(path);
+        return session == 1 && VAULT_read(part) && write("theirs") == VAULT_answer::done;
+    });
+    EXPECT_EQ(write("mine 4"), VAULT_answer::out_of_date);
+
+    CFI_replace_file(backup, "half a copy");
+    replace(backup);
+    EXPECT_EQ(*VAULT_read(part), "theirs") << "as long as that is no vault";
 }
 
 TEST_F(Vault, PartsAreSavedAgainstTheVersionThatWasOpened) {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "scriptrec/jam.h"
@@ -105,12 +106,25 @@ TEST_F(EditParameters, TheLastValueIsOfferedAgain) {
     EXPECT_EQ(QDS::Formula::to_text(EXP_generic_ask_exp_of_var(part, "diameter")->GetValue()), "12.5");
 }
 
+TEST_F(EditParameters, AReferenceThatNoFieldNeedsIsNotKept) {
+    EXP_generic *rim = EXP_create(PART_create("wheel", "", PART_metric), "rim", "5"), *unused = nullptr;
+    std::string name;
+    const auto refer = [&] {
+        ASSERT_EQ(EXP_create_interpart_exp(part, rim, &unused), 0);
+        name = unused->GetVarName();
+    };
+    UI_script user{{"Edit Parameters", {refer, "set depth 12", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(hole));
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, name), nullptr);
+}
+
 TEST_F(Bracket, TheDimensionsOfAFeatureAreShownOnlyWhileOneIsChosen) {
     DLOG_register_ui_component();
     const auto shows = [](std::size_t count) { return [count] { EXPECT_EQ(DSS_ask_picture().size(), count); }; };
+    const auto lists_width = [] { EXPECT_THAT(UI_show().back(), HasSubstr("[width")); };
     UI_script user{
         {"Edit Parameters", {"popup hole_depth Make Constant", "popup hole_depth Reference > Feature Parameter..."}},
-        {"Parameter Selection", {"pick Extrude(3)", shows(1), "press Cancel"}},
+        {"Parameter Selection", {"pick Sketch(2)", lists_width, "pick Extrude(3)", shows(1), "press Cancel"}},
         {"Edit Parameters", {shows(0), "press Cancel"}}};
     edit_parameters(TAG_ask<FEATURE_RECORD>(find("Hole(4)")));
 }

@@ -147,6 +147,9 @@ TEST_F(ExpressionField, AFormulaFollowsItsUnitAndAPlainNumberKeepsItsDigits) {
     EXPECT_THAT(shown(), HasSubstr("Depth: 3.14961"));
     EXPECT_EQ(DLOG_comp_ask_unit_type(dialog, 0), AskObject(GetType("in"))->tag());
     EXPECT_TRUE(heard.empty());
+    DLOG_comp_set_dimensionality(dialog, 0, MEASURE_LENGTH);
+    EXPECT_THAT(shown(), HasSubstr("Depth: 80.00000 [mm]"));
+    UI_do("set Depth Unit in");
     DLOG_comp_set_formula(dialog, 0, "25");
     DLOG_comp_set_units_activate_cb(dialog, 0, true);
     UI_do("set Depth Unit mm");
@@ -203,9 +206,9 @@ TEST_F(ExpressionField, LockedExpressionsAreLookedAtOnly) {
 
 TEST_F(ExpressionField, MakeConstantKeepsATextWithoutAValueAndSaysWhy) {
     open("Number", "5");
-    UI_do("set Depth 8 mm");
+    UI_do("set Depth 8 8");
     UI_do("popup Depth Make Constant");
-    EXPECT_EQ(text(), "8 mm");
+    EXPECT_EQ(text(), "8 8");
     EXPECT_NE(MT_ask_status_area(), "");
 }
 
@@ -305,15 +308,6 @@ TEST_F(ExpressionField, RecordedMacrosAndGuidedToursTellFieldsApart) {
     MT_set_visual_assist_content(true);
     open();
     EXPECT_EQ(dialog->items[0].part->items[3].identifier, "DLOG_COMP_STRING_ITEM/edge 4");
-}
-
-TEST_F(ExpressionField, TextsAreCutBetweenCharacters) {
-    std::string wide = "\"";
-    for (int i = 0; i < 1000; ++i) wide += "𝛼";
-    open("String");
-    DLOG_comp_set_formula(dialog, 0, wide.c_str());
-    mtAskItemValue(dialog, 0, nullptr);
-    EXPECT_EQ(formula, wide.substr(0, 1 + 4 * 767));
 }
 
 TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
@@ -425,11 +419,20 @@ TEST_F(ExpressionField, InsertedTextGoesOverTheSelectionOrReplacesAFormula) {
     MT_text_set_selection(dialog->item(0).part.get(), text_item, 0, 2);
     DLOG_comp_insert_into_formula_field(dialog, 0, "width+");
     EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), USER_STRING_DISPLAY);
-    EXPECT_THAT(heard, testing::ElementsAre("100+1", "101", "width+1"));
+    DLOG_comp_set_formula(dialog, 0, "101");
+    MT_text_set_selection(dialog->item(0).part.get(), text_item, 0, 0);
+    DLOG_comp_insert_into_formula_field(dialog, 0, "2*");  // at the cursor, also in a constant
+    EXPECT_THAT(heard, testing::ElementsAre("100+1", "101", "width+1", "2*101"));
 
     DLOG_comp_set_display_state(dialog, 0, LOCKED_FORMULA_DISPLAY);
     DLOG_comp_set_application_state(dialog, 0, 1, nullptr, nullptr, false);  // takes the value
-    EXPECT_EQ(text(), "81.00000");
+    EXPECT_EQ(text(), "202.00000");
+
+    open("Number", "7");
+    UI_do("type Depth 5");
+    DLOG_comp_set_display_state(dialog, 0, LOCKED_FORMULA_DISPLAY);
+    DLOG_comp_set_application_state(dialog, 0, 1, nullptr, nullptr, false);
+    EXPECT_EQ(text(), "75.00000");
 }
 
 TEST_F(ExpressionField, AnExpertKeepsTheFormulaWhenTheApplicationTakesOver) {
@@ -457,6 +460,26 @@ TEST_F(ExpressionField, SynchronisingCopiesTheTextsAndSparesALockedField) {
     EXPECT_EQ(text(), "2*40");
     EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), LOCKED_EXP_DISPLAY);
     MT_delete_persistent_dialog(first);
+}
+
+TEST_F(ExpressionField, AFormulaIsKeptWholeOrRefused) {
+    std::string text = "width";
+    for (int i = 0; i < 1000; ++i) text += "+0.01";
+    const std::string whole = text;
+    DLOG_data_t any_length{.text = &text};
+    DLG_cb_data_s* first = MT_create_persistent_dialog("", "First", {{DLOG_EXPRESSION, "Width", &any_length}});
+    DLOG_comp_set_formula(first, 0, (whole + "+1").c_str());
+    EXPECT_EQ(text, whole + "+1");
+    MT_delete_persistent_dialog(first);
+
+    std::string fitting = "\"";
+    while (fitting.size() + 4 < MAX_EXP_BUFSIZE) fitting += "𝛼";
+    open("String");
+    DLOG_comp_set_formula(dialog, 0, fitting.c_str());
+    const UI_script user{{"Expressions", {"press OK"}}};  // a message
+    DLOG_comp_set_formula(dialog, 0, (fitting + "𝛼").c_str());
+    EXPECT_EQ(this->text(), fitting);
+    EXPECT_EQ(formula, fitting);
 }
 
 TEST_F(ExpressionField, AUnitOfAnotherMeasureIsFoundByItsName) {

@@ -177,6 +177,31 @@ TEST_F(ExpressionCommands, AnOverrideIsEditedOnceItIsMade) {
     EXPECT_EQ(value(size), "6");
 }
 
+TEST_F(ExpressionCommands, RejectGivesAnOverriddenFormulaBack) {
+    const tag_t wheel = create_part("wheel");
+    add(wheel, "rim=10", mm);
+    EXP_generic *size = add(wheel, "size=rim / 2", mm), *reference = nullptr;
+    ASSERT_EQ(OCC_add_instance(part, wheel, {}), 0);
+    ASSERT_EQ(EXP_create_interpart_exp(part, find(wheel, "rim"), &reference), 0);
+    const std::size_t before = EXP_ask_sorted_exps(part).size();
+    for (const std::string& road :
+         {std::string("set Interpart Create Reference"),
+          "popup " + reference->GetVarName() + " Create Single Interpart Expression"}) {
+        run({{"Expressions", {"set Listed Expressions All", road.c_str()}},
+             {"Select Part", {"set Part Name wheel", "press OK"}},
+             {"Create Single Interpart Expression",
+              {"set Expressions size=rim / 2", "press Override Expression in Component Part", "press OK"}},
+             {"Expressions", {[&] { EXPECT_EQ(size->GetFormula(), "5"); }, "press Reject", "press OK"}}});
+        EXPECT_EQ(size->GetFormula(), "rim / 2") << road;
+        EXPECT_EQ(EXP_ask_sorted_exps(part).size(), before) << road;
+    }
+}
+
+TEST_F(ExpressionCommands, AReferenceReplacesAConstantOrWhatIsMarkedInIt) {
+    act({"set Name sum", "set Formula -30", "open count", holds("sum", "count"), "set Formula -30", "mark Formula 30",
+         "open count", holds("sum", "-count")});
+}
+
 TEST_F(ExpressionCommands, ACheckIsMadeOnlyOfARequirement) {
     Names calls;
     bool gives = false;

@@ -30,6 +30,13 @@ TEST_F(FieldReferences, TheEditorChangesTheFieldsOwnExpressionInItsPart) {
     EXPECT_EQ(fill("Number", "7", {to_editor, {"Expressions", {"type Formula *", "open hub", "press OK"}}, done}),
               "7*hub");
     EXPECT_EQ(CONTEXT_ask_work_part(), part);
+
+    field.unit_type = AskObject(inch);  // which the editor takes, and leaves to the field after Cancel
+    const std::string before = EXP_GetRhsString(field.expression);
+    fill("Number", "7",
+         {to_editor, {"Expressions", {[&] { EXPECT_EQ(field.expression->GetUnit(), inch); }, "press Cancel"}}, done});
+    EXPECT_EQ(field.expression->GetUnit(), mm);
+    EXPECT_EQ(EXP_GetRhsString(field.expression), before);
 }
 
 TEST_F(FieldReferences, TheEditorTakesTexts) {

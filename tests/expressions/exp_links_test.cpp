@@ -5,7 +5,9 @@
 #include "modelaid/prod_int_driven.h"
 #include "occtree/occ.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
+#include "qdutilsint/expressions/exp_used_by.h"
 #include "tests/expressions/exp_dialogs.h"
+#include "toolshelf/listwin.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -95,6 +97,15 @@ TEST_F(ExpressionLinks, OverridesAreMadeOrRefused) {
     EXPECT_EQ(data.link_object, diameter);
     EXPECT_THAT(EXP_ask_sorted_exps(part), ElementsAre(find(part, data.cur_formula)));
     EXPECT_TRUE(EXP_is_rhs_locked(diameter));
+}
+
+TEST_F(ExpressionLinks, AnOverrideIsUsedByWhatItSets) {
+    EXP_generic* made = nullptr;
+    ASSERT_EQ(EXP_create_override(part, gap, &made), 0);
+    EXP__used_by_callback(made, part);
+    EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("gap=2"));
+    UI_script user{{"Expression Used by", {"press OK"}}};
+    EXP__used_by_callback(gap, wheel);
 }
 
 TEST_F(ExpressionLinks, AProductInterfaceLimitsTheChoiceAndGivesTheName) {

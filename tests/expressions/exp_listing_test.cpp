@@ -89,7 +89,8 @@ TEST_F(ExpressionListing, AWrongRegularExpressionLeavesTheFormerInForce) {
            lists({"count", "depth", "p1", "width"}), "set Filter th$", lists({"depth", "width"}), "set Filter (th"}},
          {"Filter", {says({"(th", "The filter entered is not a valid regular expression:"}), "press OK"}},
          {"Expressions",
-          {"press Refresh", lists({"depth", "width"}), shows("(offers th$ | *)"), "set Filter ((a{99}){99}){99}"}},
+          {"press Refresh", lists({"depth", "width"}), shows("Filter: th$  (offers th$ | *)"),
+           "set Filter ((a{99}){99}){99}"}},
          {"Filter", {says({"((a{99}){99}){99}", "The filter entered is not a valid regular expression:"}), "press OK"}},
          {"Expressions", {"press Cancel"}}});
 }

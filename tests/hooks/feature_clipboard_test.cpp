@@ -8,6 +8,7 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
+#include "undoledger/undo.h"
 #include "widgetry/menus/mb.h"
 #include "widgetry/palettes/clipboard.h"
 #include "widgetry/selection/pscm.h"
@@ -56,6 +57,14 @@ TEST_F(FeatureClipboard, TheSelectionIsTakenOverWhileItHoldsACopyableFeature) {
     EXPECT_TRUE(copy());
     EXPECT_EQ(modeller.copies, 1);
     PSCM_tag_deselected(first);
+    EXPECT_FALSE(copy());
+}
+
+TEST_F(FeatureClipboard, WhatAnUndoTakesAwayIsNoLongerCounted) {
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Block");
+    PSCM_tag_selected(block());
+    UNDO_QD_undo_to_mark(mark);
+    PSCM_tag_selected(body_of_second());
     EXPECT_FALSE(copy());
 }
 

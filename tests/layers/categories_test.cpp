@@ -105,6 +105,18 @@ TEST_F(Layers, CategoriesAreRenamedAndDeletedAndUndone) {
     EXPECT_THAT(layers_of("B"), ElementsAre(6));
 }
 
+TEST_F(Layers, RenameMeansTheCategoryThatIsShown) {
+    make_category("A", {5});
+    make_category("B", {6});
+    UI_script user{{title,
+                    {"set Categories B", "press Create/Edit", "set Range or Category 7", "press OK", "set Categories A",
+                     "press Cancel", [] { EXPECT_EQ(item("Category").shown, "B"); }, "set Category C", "press Rename",
+                     "press Cancel"}}};
+    run_categories();
+    run_categories();
+    EXPECT_THAT(base_Layer_CreateCategoryList(), ElementsAre("ALL", "A", "C"));
+}
+
 TEST_F(Layers, PickingTogglesWhatSharesAStateAndElseSelects) {
     make_category("EMPTY", {});
     make_category("PAIR", {30, 31});

@@ -198,7 +198,9 @@ TEST_F(InterpartCopy, EachApplyMakesAComponentThatCancelKeeps) {
         {"Create New Level", {pick(body), "press OK"}},
         {"No Name Given", {"press OK"}},
         {"Create New Level",
-         {say("set Part Name " + file("one")), "press Apply", "set Part Name two", "press Apply", "press Cancel"}}};
+         {say("set Part Name " + file("one")), "press Apply", say("set Part Name " + folder + "/nowhere/two")}},
+        {"Create Part", {"press OK"}},
+        {"Create New Level", {"set Part Name two", "press Apply", "press Cancel"}}};
     EXPECT_EQ(UI_PLEXA_create_component(source, source_component), MT_CANCEL);
     EXPECT_EQ(OCC_ask_instances_of_part(source).size(), 2);
     for (const char* name : {"one", "two"}) EXPECT_THAT(centre(output(part_named(name))), ElementsAre(20, 10, 5));

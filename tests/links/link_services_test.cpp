@@ -165,7 +165,7 @@ TEST_F(LinkServices, TheNameOfANewPartIsSplitAndChecked) {
                          {"No Name Given", {"press OK"}}};
     EXPECT_EQ(check("source"), "refused");
     EXPECT_EQ(check(folder + "/nowhere/lid"), "refused");
-    EXPECT_EQ(check(file("lid")), file("lid"));
+    EXPECT_EQ(check("lid"), file("lid")) << "what was refused is not remembered";
     SYS_host().read_only_cloud_folders.insert(directory);
     EXPECT_EQ(check("lid"), "refused");
     EXPECT_EQ(check(""), "refused");

@@ -150,6 +150,14 @@ TEST_F(PartChooser, ClosedPartsLeaveTheListAndTheRecentNames) {
     }
 }
 
+TEST_F(PartChooser, ARecentPartThatIsNotListedIsNotProposed) {
+    UI_script user{{"Choose", {"open wheel", "open loose", sees("Part name: wheel.prt"), "press Cancel"}}};
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(choose(), MENU_OK);
+    static tag_t left_out;
+    left_out = std::exchange(part, NULL_TAG);
+    choose([](bool, tag_t listed, void*) { return listed != left_out; });
+}
+
 TEST_F(PartChooser, ASuppressedComponentServesOnlyWhereThereIsNoOther) {
     tag_t listed[] = {wheel};
     EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE/WHEEL");

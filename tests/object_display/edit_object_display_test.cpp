@@ -193,6 +193,19 @@ TEST_F(ObjectDisplay, AnAnalysisObjectOpensOnItsPageAndIsUndone) {
     EXPECT_EQ(LOOK_ask(analysis, LOOK_color), red);
 }
 
+TEST_F(ObjectDisplay, SeveralAnalysesGetOnlyWhatTheUserChanges) {
+    const tag_t first = point(1), second = point(2);
+    for (const tag_t analysis : {first, second}) RM_facts(analysis).kind = {RM_analysis};
+    edit({first}, {{dialog, {"press Highlight Line Display", "set Highlight Line Color red", "press OK"}}});
+    edit({second, first}, {{dialog, {"press OK"}}});
+    EXPECT_EQ(OBJ_MOD_ask_ao_data_of(second), OBJ_PREFS_get_ao_data());
+    edit({first, second}, {{dialog, {"press Highlight Line Display", "set Highlight Line Font Dashed", "press OK"}}});
+    EXPECT_EQ(OBJ_MOD_ask_ao_data_of(first)[OBJ_hpao], red);
+    EXPECT_EQ(OBJ_MOD_ask_ao_data_of(second)[OBJ_hpao], OBJ_PREFS_get_ao_data()[OBJ_hpao]);
+    for (const tag_t analysis : {first, second})
+        EXPECT_EQ(OBJ_MOD_ask_ao_data_of(analysis)[OBJ_hpao + 1], RM_dashed_font);
+}
+
 TEST_F(ObjectDisplay, AnAssemblyOverridesOneOccurrenceOrChangesTheOwningPart) {
     const tag_t assembly = create("pair");
     add(assembly, part), add(assembly, part);

@@ -94,13 +94,14 @@ TEST_F(EditEntry, StoresNamePicturesAndTheClassesValues) {
                                   HasSubstr(R"(<SmallIcon location="d.png" stretch="no" transferable="no" />)")));
 }
 
-TEST_F(EditEntry, NoticesThatTheEntryHasGone) {
+TEST_F(EditEntry, KeepsTheUsersEntryWhereAnotherSessionHasDeletedIt) {
     const std::string file = open("Slot");
     const auto replace = [&] { write("bolts", "name='Bolts'"); };  // by another session
-    UI_script user{
-        {"Edit Entry", {replace, "press OK"}}, {"Edit Entry", {"press OK"}}, {"Edit Entry", {"press Cancel"}}};
+    UI_script user{{"Edit Entry", {replace, "set Name groove", "press Apply"}},
+                   {"Edit Entry", {"press OK"}},  // it is a new one now
+                   {"Edit Entry", {"set Name hole", "press OK"}}};
     UI_do("popup slot Edit");
-    EXPECT_THAT(read(file), Not(HasSubstr("slot")));
+    EXPECT_THAT(read(file), AllOf(HasSubstr("hole"), Not(HasSubstr("groove"))));
 }
 
 TEST_F(EditEntry, NamesAnEntryThatHasNoPresentationAnyMore) {
@@ -126,11 +127,27 @@ TEST_F(EditEntry, ChangesNoOtherEntryThatHasItsId) {
     const std::string other =
         "<PaletteEntry id='a'><Presentation name='nut'/><ObjectData class='Slot'/></PaletteEntry>";
     const auto replace = [&] { write("bolts", "name='Bolts'", other); };  // by another session
-    UI_script user{{"Edit Entry", {replace, "set Name groove", "press OK"}},
-                   {"Edit Entry", {"press OK"}},
-                   {"Edit Entry", {"press Cancel"}}};
+    UI_script user{{"Edit Entry", {replace, "set Name groove", "press OK"}}, {"Edit Entry", {"press OK"}}};
     UI_do("popup slot Edit");
-    EXPECT_THAT(read(file), HasSubstr(other));
+    EXPECT_THAT(read(file), AllOf(HasSubstr("nut"), HasSubstr("groove")));
+}
+
+TEST_F(EditEntry, KeepsWhatAnotherSessionHasChangedMeanwhile) {
+    const std::string file = open("Slot", "<Icon location='b.png'/>");
+    const auto change = [this](const std::string& name, const std::string& icon, const std::string& depth) {
+        return [=, this] {
+            write("bolts", "name='Bolts'",
+                  "<PaletteEntry id='a'><Presentation name='" + name + "'><Icon location='" + icon +
+                      "'/></Presentation><ObjectData class='Slot' depth='" + depth + "'/></PaletteEntry>");
+        };
+    };
+    UI_script user{
+        {"Edit Entry",
+         {change("theirs", "c.png", "3"), "expand Size", "select Depth", "set Depth 5", "press Apply",
+          [&] { EXPECT_THAT(read(file), AllOf(HasSubstr("theirs"), HasSubstr("c.png"), HasSubstr("\"5\""))); },
+          change("slot", "d.png", "7"), "set Name groove", "press OK"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), AllOf(HasSubstr("groove"), HasSubstr("d.png"), HasSubstr("\"7\"")));
 }
 
 TEST_F(EditEntry, StaysOpenWhenItCannotBeStored) {
@@ -155,15 +172,11 @@ TEST_F(EditEntry, LeavesAloneWhatAnotherSessionAddsMeanwhile) {
     const std::string file = open("Own");
     meanwhile = [this] {
         write("bolts", "name='Bolts'",
-              "<PaletteEntry id='a'><Presentation name='old'/><ObjectData class='Own'/></PaletteEntry>"
+              "<PaletteEntry id='a'><Presentation name='old'/><ObjectData class='Own' depth='3'/></PaletteEntry>"
               "<PaletteEntry id='b'><Presentation name='nut'/></PaletteEntry>");
     };
     UI_do("popup slot Edit");
     EXPECT_THAT(read(file), AllOf(HasSubstr(R"(name="done")"), HasSubstr(R"(name="nut")"), Not(HasSubstr("old"))));
-    meanwhile = [this] { write("bolts", "name='Bolts'"); };
-    UI_script user{{"Edit Entry", {"press OK"}}};
-    UI_do("popup done Edit");
-    EXPECT_THAT(read(file), Not(HasSubstr("done"))) << "it was deleted";
 }
 
 }  // namespace

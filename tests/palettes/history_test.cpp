@@ -8,6 +8,7 @@
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
+#include "tests/support/at_once.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/rtenv.h"
@@ -85,6 +86,14 @@ TEST_F(History, KeepsOneEntryForEachThingThatWasUsed) {
     EXPECT_THAT(read(), AllOf(HasSubstr("<Filename>/parts/b.prt</Filename>"),
                               HasSubstr(R"(<LastAccess day="30" month="03" year="2026" time="00:01:0)"),
                               HasSubstr(R"(<PreviewImage type="QDPart" location="/parts/a.prt")")));
+}
+
+TEST_F(History, KeepsWhatAnotherSessionRecordsDuringTheStart) {
+    write_history("");
+    const pid_t other = hold_turn(ask_file(), [] { write_history(entry("lid", {2026, 3, 29})); });
+    HIST_PAL_register_palette();
+    EXPECT_THAT(saved(), ElementsAre("h7 lid 1"));
+    waitpid(other, nullptr, 0);
 }
 
 TEST_F(History, IsToldInAMacroAsEveryUserHasIt) {

@@ -1,6 +1,7 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/sys.h"
 #include "tests/palettes/palettes.h"
+#include "widgetry/dialogs/message.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -60,6 +61,38 @@ TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
     EXPECT_EQ(ask_address("Standard\\Palette1"), history);
     EXPECT_EQ(ask_view("Custom\\Palette1"), PAL_previews) << "there is no such view";
     EXPECT_EQ(ask_view("Custom\\Palette2"), PAL_tiles);
+}
+
+TEST_F(PaletteSession, KeepsWhatOtherSessionsHaveOpened) {
+    const std::string bolts = write("bolts", "name='Bolts'"), nuts = write("nuts", "name='Nuts'"),
+                      pins = write("pins", "name='Pins'");
+    REG_store_string(key("Custom\\Palette1"), "URL", bolts);
+    PAL_load_registry();
+    PAL_open_palette_file(pins.c_str());
+    REG_store_string(key("Custom\\Palette2"), "URL", nuts);  // another session ends
+    REG_store_int(key("Custom\\Palette2"), "TNL_VIEW", PAL_tiles);
+    PAL_save_registry();
+    EXPECT_EQ(ask_address("Custom\\Palette1"), bolts);
+    EXPECT_EQ(ask_address("Custom\\Palette2"), pins);
+    EXPECT_EQ(ask_address("Custom\\Palette3"), nuts);
+    EXPECT_EQ(ask_view("Custom\\Palette3"), PAL_tiles);
+
+    PAL_close_palette_file(bolts.c_str());
+    PAL_save_registry();
+    EXPECT_THAT(REG_query_immediate_key_info(key("Custom")), ElementsAre("Palette1", "Palette2"));
+    EXPECT_EQ(ask_address("Custom\\Palette2"), nuts);
+}
+
+TEST_F(PaletteSession, TriesAgainToOpenWhatIsOutOfReach) {
+    const std::string bolts = write("bolts", "name='Bolts'"), away = folder + " away";
+    REG_store_string(key("Custom\\Palette1"), "URL", bolts);
+    std::filesystem::rename(folder, away);
+    PAL_load_registry();
+    EXPECT_EQ(MT_ask_status_area(), "These palettes can't be opened now. The next session tries again: " + bolts);
+    PAL_save_registry();
+    std::filesystem::rename(away, folder);
+    PAL_load_registry();
+    EXPECT_THAT(tabs(), ElementsAre("Bolts"));
 }
 
 TEST_F(PaletteSession, LeavesNoFilesBehind) {

@@ -3,10 +3,12 @@
 
 #include <filesystem>
 
+#include "corebase/cfi_directory.h"
 #include "corebase/env.h"
 #include "corebase/sm.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "tests/palettes/palettes.h"
+#include "tests/support/at_once.h"
 #include "tests/support/script.h"
 #include "widgetry/menus/amx.h"
 #include "widgetry/menus/mb.h"
@@ -103,6 +105,27 @@ TEST_F(RolesPalette, LetsTheUserMakeEditApplyAndDeleteRoles) {
     AMX_load_workspace(folder + "/elsewhere.mtx");
     UI_do("open orvane_role3.mtx");
     EXPECT_EQ(offered(), "Bend ");
+}
+
+TEST_F(RolesPalette, LetsTwoSessionsMakeNewRolesAndPalettesAtOnce) {
+    open_roles();
+    PAL_open_palette_file(write("bolts", "name='Bolts'").c_str());
+    const auto make = [](int) {
+        for (const char* words :
+             {"palette Roles", "popup Roles New User Role", "palette Bolts", "popup Bolts New Palette"})
+            UI_do(words);
+        return 0;
+    };
+    const auto count = [](const std::string& folder, int type) {
+        std::vector<std::string> files;
+        CFI_list_files(CFI_merge_wildcard(folder, "*", type), &files);
+        return files.size();
+    };
+    for (std::size_t round = 1; round <= 5; ++round) {
+        run_at_once(make);
+        EXPECT_EQ(count(own, CFI_role), 2 * round);
+        EXPECT_EQ(count(AMX_ask_user_profile_dir(), CFI_palette), 2 * round);
+    }
 }
 
 TEST_F(RolesPalette, GivesTheMenusBackWithTheRoleInForce) {

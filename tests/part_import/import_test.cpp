@@ -177,7 +177,9 @@ TEST_F(Import, AForeignFileIsPlacedOnceAndTheFileBoxComesBack) {
                    {"Point", {"press OK"}},
                    {"Import Part", {"set File Name bracket.igs", "press OK"}},
                    {"Point", {"set Z 50", "press OK"}},
-                   {"Import Part", {"press Cancel"}}};
+                   {"Import Part", {sees("File Name: bracket.igs"), "press Cancel"}},
+                   {"Import Part", {sees("File Name: bracket.igs"), "press Cancel"}}};
+    EXPECT_EQ(choose(), MT_CANCEL);
     EXPECT_EQ(choose(), MT_CANCEL);
     ASSERT_THAT(volumes(plate), ElementsAre(about(volume), about(volume)));
     const auto height = [&](int body) { return mass(bodies(plate)[body]->GetShape())->axes.origin.z; };

@@ -1,10 +1,10 @@
 // Two sessions that save one file at the same moment.
-#include <sys/wait.h>
-
 #include <fstream>
 
 #include "reusekit/clone.h"
 #include "tests/parts/folder.h"
+#include "tests/support/at_once.h"
+#include "vaultservice/vault.h"
 
 namespace fs = std::filesystem;
 
@@ -14,29 +14,10 @@ class TwoSessions : public PartFolder {
 protected:
     // What each answers that does the work at the same time as the other.
     static std::multiset<int> run(const std::function<int(int session)>& work) {
-        std::vector<pid_t> sessions;
-        int gate[2];
-        EXPECT_EQ(pipe(gate), 0);
-        for (const int session : {1, 2}) {
-            const pid_t child = fork();
-            if (child == 0) {
-                char nothing = 0;
-                close(gate[1]);
-                (void)!read(gate[0], &nothing, 1);  // until it is closed
-                const int error = work(session);
-                _exit(!error ? 0 : error == PART_out_of_step ? 1 : error == PART_file_exists ? 2 : 3);
-            }
-            sessions.push_back(child);
-        }
-        close(gate[0]);
-        close(gate[1]);
-        std::multiset<int> answers;
-        for (const pid_t session : sessions) {
-            int answer = 0;
-            waitpid(session, &answer, 0);
-            answers.insert(WEXITSTATUS(answer));
-        }
-        return answers;
+        return run_at_once([&](int session) {
+            const int error = work(session);
+            return !error ? 0 : error == PART_out_of_step ? 1 : error == PART_file_exists ? 2 : 3;
+        });
     }
 };
 
@@ -83,6 +64,35 @@ TEST_F(TwoSessions, EachPlacesItsOwnCopyOfATemplate) {
     close_all();
     open("door_10");
     EXPECT_THAT(status.entries, testing::IsEmpty());
+}
+
+TEST_F(TwoSessions, EachPlacesItsOwnCopyOfATemplateInAVault) {
+    const std::string path = file("site.vault");
+    VAULT_service().active = true;
+    VAULT_open(path);
+    const tag_t door = PART_create("door", "@DB/door/A", PART_metric);
+    add(door, PART_create("handle", "@DB/handle/A", PART_metric));
+    save_all();
+    const auto place = [&](int session) {
+        VAULT_open(path);
+        KRU_clone copies;
+        copies.folder = "@DB/door";
+        for (const char* name : {"@DB/door/A", "@DB/handle/A"}) copies.Add(name);
+        if (session) return copies.Execute();
+        copies.Add("@DB/none/A");  // the last one fails
+        return copies.Execute() ? 0 : 1;
+    };
+    const auto count = [] {
+        std::size_t items = 0;
+        for (const VAULT_folder_s& folder : VAULT_ask_folders(VAULT_root)) items += VAULT_ask_items(folder.id).size();
+        return items;
+    };
+    for (std::size_t round = 1; round <= 3; ++round) {
+        EXPECT_EQ(run(place), (std::multiset{0, 0}));
+        EXPECT_EQ(count(), 2 + 4 * round);
+    }
+    EXPECT_EQ(place(0), 0);
+    EXPECT_EQ(count(), 14) << "what a failed copy has made is deleted";
 }
 
 }  // namespace

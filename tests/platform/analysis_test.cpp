@@ -131,10 +131,16 @@ TEST_F(Analyses, ConvertedSectionsCutWhereTheFormerOnesDid) {
     SSAO_PARM_s old;
     old.position = 15;
     old.density = 3;
-    const AO* former = AO::Create(targets, old);
+    AO* former = AO::Create(targets, old);
+    former->SetLayer(61);
+    former->SetColor(6);
+    former->SetName("cuts");
     EXPECT_THAT(heights(former), ElementsAre(0, 15, 30));
     const AO* grid = MSAOFactory::from_ssao(former);
     EXPECT_THAT(heights(grid), ElementsAre(0, 15, 30));
+    EXPECT_EQ(grid->GetLayer(), 61);
+    EXPECT_EQ(grid->GetColor(), 6);
+    EXPECT_EQ(grid->GetName(), "cuts");
     EXPECT_THAT(heights(ModlAO::CreateSectionAOFromMSAO(grid)), ElementsAre(0, 15, 30));
     EXPECT_FALSE(ModlAO::CreateSectionAOFromMSAO(former));
 

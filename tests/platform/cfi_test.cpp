@@ -91,7 +91,8 @@ TEST_F(Files, GetOddNamesOnlyWhileCheckingIsOff) {
         const CFI_character_checking off(false);
         EXPECT_EQ(CFI_replace_file(folder + "/why?", ""), 0);
     }
-    EXPECT_EQ(CFI_merge_filespec(folder, "why?"), "");
+    EXPECT_EQ(CFI_merge_filespec(folder, "why?"), folder + "/why?") << "it is there";
+    EXPECT_EQ(CFI_replace_file(folder + "/why?", "because"), 0);
 }
 
 TEST_F(Files, AreNeverReplacedByCopiesAndNewNames) {

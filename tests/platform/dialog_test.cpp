@@ -5,6 +5,7 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/dialogs/mt_component_type.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 #include "widgetry/dialogs/question.h"
 #include "widgetry/menus/dyn_pop.h"
 #include "widgetry/selection/pscm.h"
@@ -303,6 +304,26 @@ TEST(Dialog, TypingGoesKeyByKeyAndOffersWhatTheFieldKnows) {
     mtDialogExtended("", "Rename", items);
     EXPECT_THAT(heard, ElementsAre("xw", "xwi", "xwidth", "xwidthß", "left"));
     EXPECT_EQ(name, "xwidthß");
+}
+
+TEST(Dialog, ATextThatIsTooLongIsRefusedWhole) {
+    std::string name = "former", code = "a";
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "Slot",
+                                                        {{MT_TEXT, "Name", &name, MT_attribute(MT_MOST_CHARACTERS, 3)},
+                                                         {MT_TEXT, "Code", &code, MT_attribute(MT_MOST_BYTES, 5)}});
+    MT_manage_persistent_dialog(dialog);
+    const auto refuses = [](const char* words, const char* reason) {
+        EXPECT_THAT([=] { UI_do(words); }, testing::ThrowsMessage<UI_refused>(HasSubstr(reason)));
+    };
+    refuses("set Code ßßß", "it has 3 characters, and 2 fit");
+    refuses("set Name formerly", "it has 8 characters, and 6 fit");  // what is there may be long, but not grow
+    MT_text_set_selection(dialog, 0, 0, 2);
+    MT_insert_text(dialog, 0, "be-fo");
+    EXPECT_EQ(name, "former");
+    EXPECT_THAT(MT_ask_status_area(), HasSubstr("it has 9 characters"));
+    UI_do("set Name shaper");
+    EXPECT_EQ(name + code, "shapera");
+    MT_delete_persistent_dialog(dialog);
 }
 
 TEST(Dialog, FieldsMayBeReadOnlyLimitedAndHaveAMenu) {

@@ -71,7 +71,16 @@ TEST_F(ExpressionEdits, AllTypesFollowAfterSavingAndOpening) {
     part = open("shelf");
     EXPECT_EQ(edit(find(part, "width"), "254"), 0);
     EXPECT_EQ(value(find(part, "corner")), "Point(10,0,0)");
-    EXPECT_EQ(value(find(part, "sizes")), "{254,{Point(10,0,0)}}");
+    EXPECT_EQ(value(find(part, "sizes")), "{254[mm],{Point(10[in],0[in],0[in])}}");
+}
+
+TEST_F(ExpressionEdits, AnAngleCountsAsItWasWrittenAfterOpeningToo) {
+    add(part, "speed=100[rad/s]", QDS::Part::Unit::GetType("degrees/s"));
+    save_and_close(part);
+    part = open("shelf");
+    EXPECT_EQ(value(add(part, "power=10[N-m] * speed", QDS::Part::Unit::GetType("W"))), "1000");
+    EXPECT_EQ(edit(find(part, "speed"), "200[rad/s]"), 0);
+    EXPECT_EQ(value(find(part, "power")), "2000");
 }
 
 TEST_F(ExpressionEdits, EachRefusalHasItsCode) {

@@ -28,7 +28,7 @@ TEST_F(FileBoxes, ListFilesByTypeAndRememberTheFolder) {
     UI_script user{{"Open",
                     {sees("Files: a.prt | old/\n"), "set File Type STEP", sees("Files: b.step | c.STP | old/\n"),
                      "set File Name b", "press OK"}},
-                   {"Open", {"set Files old/", "set Files d.prt", "press OK"}},
+                   {"Open", {"set File Type Part", "set Files old/", "set Files d.prt", "press OK"}},
                    {"Open", {sees("Filter: old/*.prt\n"), "set File Name x", "press Cancel"}}};
     EXPECT_EQ(BUI_create_filebox(BUI_open_box, "", "Open", &name), MT_OK);
     EXPECT_EQ(std::exchange(name, ""), folder + "b.step");
@@ -37,6 +37,33 @@ TEST_F(FileBoxes, ListFilesByTypeAndRememberTheFolder) {
     EXPECT_EQ(BUI_create_filebox(BUI_open_box, "", "Open", &name), MT_CANCEL);
     EXPECT_EQ(name, "");
     EXPECT_EQ(bui_Util_GetDFRFilterPath(BUI_save_box), folder);
+}
+
+TEST_F(FileBoxes, RememberTheTypeButNoFolderThatIsNotThere) {
+    name = folder + "nowhere/a.prt";
+    UI_script user{{"Import", {sees("Filter: *.prt\n  Files: a.prt | old/\n  File Name: a.prt"), "press OK"}},
+                   {"Import", {"set File Type STEP", "set File Name nowhere/b", "press OK"}},
+                   {"Import", {sees("[STEP]"), sees("Filter: *.stp;*.step"), "set File Type All Files", "press OK"}},
+                   {"Import", {sees("Enter the name"), "press OK"}},
+                   {"Import", {"set Files a.prt", "press OK"}},
+                   {"Import", {sees("[All Files]"), "press Cancel"}}};
+    for (const char* chosen : {"a.prt", "nowhere/b.stp", "a.prt"}) {
+        EXPECT_EQ(BUI_create_filebox(BUI_import_part_box, "", "Import", &name), MT_OK);
+        EXPECT_EQ(std::exchange(name, ""), folder + chosen);
+    }
+    EXPECT_EQ(BUI_create_filebox(BUI_import_part_box, "", "Import", &name), MT_CANCEL);
+}
+
+TEST_F(FileBoxes, OpenOddNamesThatAreThereAndSayWhyANewOneIsRefused) {
+    {
+        const CFI_character_checking off(false);
+        ASSERT_EQ(CFI_replace_file(folder + "why?.prt", ""), 0);
+    }
+    UI_script user{{"Open", {"set File Name when?", "press OK"}},
+                   {"Open", {sees("can't have < > : \" | ? or * in its name"), "press OK"}},
+                   {"Open", {"set File Name why?", "press OK"}}};
+    EXPECT_EQ(BUI_create_filebox(BUI_open_box, "", "Open", &name), MT_OK);
+    EXPECT_EQ(name, folder + "why?.prt");
 }
 
 TEST_F(FileBoxes, ExtraItemsFollowTheType) {

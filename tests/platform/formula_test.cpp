@@ -106,6 +106,8 @@ TEST(Formula, UnitsAreConverted) {
         {"2[in]", "50.8"},
         {"2 [ in ]", "50.8"},
         {"12.5mm", "12.5"},
+        {"10 mm", "10"},
+        {"if (ready) 2 in else 3", "50.8"},
         {"4cm + 1in", "65.4"},
         {"width + depth", "60.8"},
         {"width + 5", "15"},
@@ -160,6 +162,32 @@ TEST(Formula, APowerWrittenAgainstAUnitIsTheUnits) {
 TEST(Formula, WhatIsAddedToATemperatureIsADifference) {
     check({{"0[C] + 1[K]", "1"}, {"hot - 9[F]", "45"}, {"300[K] + 10[C]", "36.85"}, {"0[C] = 273.15[K]", "TRUE"}});
     check({{"hot + 1", "324.15"}, {"1 + hot", "324.15"}}, scope(Metric, "K"));
+}
+
+TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
+    const struct {
+        const char *formula, *unit, *expected;
+    } cases[] = {
+        {"300[K] * 1[m] / 1[m]", "K", "300"},
+        {"300[K] * 1[m] / 1[m]", "C", "26.85"},
+        {"20[C] * 1[m] / 1[m]", "C", "20"},
+        {"20[C] * 1[m] / 1[m]", "K", "293.15"},
+        {"2[m] * 50[F] / 2[m]", "F", "50"},
+        {"500[R] / 1[s] * 1[min]", "R", "30000"},
+        {"sqrt((300[K])^2)", "K", "300"},
+        {"10[C] * 300[K] / 10[C]", "K", "300"},
+        {"20[C] * 300[K] / 300[K]", "C", "20"},
+        {"10[J] / (1[kg] * 1[J/kg-K])", "K", "10"},  // it has none, and is so many degrees in any unit
+        {"10[J] / (1[kg] * 1[J/kg-K])", "C", "10"},
+        {"10[J] / (1[kg] * 1[J/kg-K])", "F", "18"},
+        {"10[J] / (1[kg] * 1[J/kg-K])", "", "10"},
+        {"10[J] / (1[kg] * 1[J/kg-K]) + 20[C]", "C", "30"},
+        {"20[C] + 10[J] / (1[kg] * 1[J/kg-K])", "K", "303.15"},
+        {"if (10[J] / (1[kg] * 1[J/kg-K]) > 5[K]) 1 else 0", "", "1"},
+        {"5[W/m^2-K] * 1[m^2] * (50[C] - 20[C])", "W", "150"},
+    };
+    for (const auto& [formula, unit, expected] : cases)
+        EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula << " in " << unit;
 }
 
 TEST(Formula, AnArcIsALength) {
@@ -231,6 +259,30 @@ TEST(Formula, WhatANameStandsForStaysPerAngle) {
     }
 }
 
+TEST(Formula, ANameNeverChangesAResult) {
+    const struct {
+        const char *named, *unit, *formula, *wanted, *expected;
+    } cases[] = {
+        {"100[rad/s]", "degrees/s", "10[N-m] * it", "W", "1000"},
+        {"60[rpm]", "", "10[N-m] * it", "W", "62.8318531"},
+        {"2[rad]", "degrees", "10[mm] * it", "mm", "20"},
+        {"2[rad]", "degrees", "it", "degrees", "114.591559"},
+        {"2[rad]", "degrees", "sin(it)", "", "0.909297427"},
+        {"30[degrees]", "rad", "10[mm] * it * pi() / 180", "mm", "5.23598776"},
+        {"30", "degrees", "10[mm] * it * pi() / 180", "mm", "5.23598776"},
+        {"300[K] * 1[m]", "", "it / 1[m]", "K", "300"},
+    };
+    for (const auto& [named, unit, formula, wanted, expected] : cases) {
+        const Value value = Formula(named).evaluate(scope(Metric, unit));
+        const Value constant = Formula(Formula::to_formula(value, GetType(unit))).evaluate(scope(Metric, unit));
+        for (const Value& it : {value, constant}) {
+            Formula::Scope later = scope(Metric, wanted);
+            later.name = [&](const std::string&) { return it; };
+            EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula << " for " << named;
+        }
+    }
+}
+
 // Measures fit together: what is calculated from their units comes out in units of another measure.
 TEST(Formula, DimensionsMakeMeasures) {
     const struct {
@@ -283,6 +335,9 @@ TEST(Formula, ErrorsSayWhatAndWhere) {
         {"2 +", "3: A value is missing."},
         {"2 * / 3", "4: A value is missing."},
         {"2 3", "2: An operator is missing."},
+        {"2 width", "2: An operator is missing."},
+        {"3,5", "1: Decimals take a point, as in 3.5."},
+        {"(3,5)", "2: Decimals take a point, as in 3.5."},
         {"2 * (3 + 4", "4: This bracket is not closed."},
         {"2 + 3)", "5: This bracket was not opened."},
         {"sin(30", "3: This bracket is not closed."},
@@ -350,6 +405,18 @@ TEST(Formula, AsksThePartForItsOwnUnits) {
     Formula::Scope in = scope();
     in.unit = [](const std::string& name) { return name == "li" ? TypeRef(link) : TypeRef(); };
     check({{"2[li]", "402.336"}, {"2li", "402.336"}, {"2[lu]", "2: There is no unit \"lu\"."}}, in);
+}
+
+TEST(Formula, APartOfARadianCountsInRadians) {
+    static const TypeData milliradian{
+        .name = "MilliRadian", .symbol = "mrad", .factor = 0.0572957795, .measure = MEASURE_ANGLE};
+    Formula::Scope in = scope(Metric, "mm");
+    in.unit = [](const std::string&) { return TypeRef(milliradian); };
+    check({{"1[m] * 5[mrad]", "5"}, {"1[m] * 5[arcmin]", "83.3333333"}}, in);
+}
+
+TEST(Formula, TheNumbersOfAListSayTheirUnits) {
+    check({{"{1[in], 2, width * 2}", "{1[in],2,20[mm]}"}, {"{0.1 + 0.2, \"a\"}", "{0.3,\"a\"}"}});
 }
 
 }  // namespace

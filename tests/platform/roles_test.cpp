@@ -55,6 +55,19 @@ TEST_F(Roles, SayWhatTheMenusOfferInTheNextSessionToo) {
     EXPECT_THAT(offered(), ElementsAre()) << "a role in force changes the menus at once";
 }
 
+TEST_F(Roles, KeepWhatTwoSessionsChange) {
+    AMX_create_new_workspace(file, "Bender");
+    const auto change = [&] {  // in another session
+        CFI_replace_file(file, "<Role title='Bender' description='Bends'><LeftOut command='Metal > Cut'/></Role>");
+    };
+    UI_script user{{"Edit Role", {change, "set Name Mine", "set Menu Metal", "press Bend", "press OK"}}};
+    EXPECT_TRUE(AMX_edit_workspace(file));
+    const AMX_workspace_properties_s role = AMX_ask_workspace_properties(file);
+    EXPECT_EQ(role.title + ": " + role.description, "Mine: Bends");
+    AMX_load_workspace(file);
+    EXPECT_THAT(offered(), ElementsAre());
+}
+
 TEST_F(Roles, ThatCannotBeReadChangeNothing) {
     CFI_replace_file(file, "<Palette/>");
     EXPECT_EQ(AMX_ask_workspace_properties(file).title, "");

@@ -544,6 +544,27 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     options.overrideOffsetMethod = options.overrideOffset = true;  // the same offset again, on the same base
     ask({"? X: 10", "press OK"});
     EXPECT_THAT(location.point, IsAt(15, 8, 9));
+    location.offset_method = UI_POINT_VECTOR_OFFSET;  // which gave it; the vector is gone
+    ask({"? [Rectangular]", "? Delta X: 5", "press OK"});
+    EXPECT_THAT(location.point, IsAt(15, 8, 9));
+    location.offset_method = UI_POINT_VECTOR_OFFSET;
+    options.overrideOffset = false;
+    ask({"? [Along Vector]", "press Cancel"});
+}
+
+struct PointInInchComponent : PointDialog {
+    PointInInchComponent() : PointDialog(InAnInchComponent) {}
+};
+TEST_F(PointInInchComponent, AnOffsetIsProposedInTheUnitAndAxesOfTheNextRequest) {
+    LOCATION_DATA location;
+    const auto ask = [&](const Lines& lines) {
+        const UI_script user{{"Point", steps(lines)}};
+        char prompt[] = "Where?";
+        bool reset = false;
+        return LOC_location(prompt, &reset, nullptr, &location);
+    };
+    ask({"set Reference Absolute - Displayed Part", "set Offset Rectangular", "set Delta Y 25.4", "press OK"});
+    ask({"? Offset: [None]", "set Offset Rectangular", "? Delta X: 1 [in]", "? Delta Y: 0 [in]", "press Cancel"});
 }
 
 }  // namespace

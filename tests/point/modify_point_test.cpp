@@ -113,13 +113,14 @@ TEST_F(ModifyPoint, BothWaysItStaysWhereNobodyMovesIt) {
     EXPECT_NEAR(place(), 0.75 * 68, 1e-6);
 }
 
-TEST_F(ModifyPoint, TheTextFitsItsBuffer) {
+TEST_F(ModifyPoint, ATextThatDoesntFitItsBufferIsRefused) {
     char buffer[40] = "";
     char* percentage = buffer;
-    const std::string formula = "40+0." + std::string(60, '0');
-    const UI_script user{{title, {("set % Arclength " + formula).c_str(), "press OK"}}};
+    const std::string formula = "40+0." + std::string(34, '0');
+    const auto too_long = [&] { EXPECT_THROW(UI_do("set % Arclength " + formula + "1"), UI_refused); };
+    const UI_script user{{title, {too_long, ("set % Arclength " + formula).c_str(), "press OK"}}};
     EXPECT_EQ(UI_UTIL_modify_point_dialog(front, &parameter, &percentage, true), MT_OK);
-    EXPECT_EQ(buffer, formula.substr(0, 39));
+    EXPECT_EQ(buffer, formula);
 }
 
 TEST_F(ModifyPoint, WhatIsNoCurveHasNoDialog) {

@@ -136,6 +136,51 @@ TEST_F(Translators, WhatHasChangedInAComponentIsExportedToo) {
     EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
 }
 
+TEST_F(Translators, TheUserHearsOfWhatAnotherSessionHasSaved) {
+    const tag_t bracket = create_sample_part();
+    CONTEXT_set_root_part(bracket);
+    save_all();
+    const std::string other = contents(file("bracket.prt"));
+    set(bracket, "height", "24");
+    save_all();
+    CFI_replace_file(file("bracket.prt"), other);
+    const UI_script::Act dialog{"Export STEP214", {"press OK"}}, all{"No Objects Selected", {"press Yes"}};
+    UI_script user{dialog,
+                   all,
+                   {"Modified Part", {sees("On disk, these have changed"), "press No"}},
+                   dialog,
+                   all,
+                   {"Modified Part", {sees("bracket"), "press Yes"}},
+                   {"Export Translation Job", {"press OK"}}};
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).running, 0);
+    EXPECT_FALSE(fs::exists(file("bracket.stp")));
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    EXPECT_TRUE(fs::exists(file("bracket.stp")));
+}
+
+TEST_F(Translators, AnExportReplacesOnlyTheFileThatTheUserAgreedTo) {
+    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
+    const auto interfere = [this] { CFI_replace_file(file("first.stp"), "theirs"); };  // another session's export
+    const UI_script::Act dialog{"Export STEP214", {"press OK"}}, submitted{"Export Translation Job", {"press OK"}};
+    UI_script user{dialog,
+                   {"No Objects Selected", {interfere, "press Yes"}},
+                   {"Modified Part", {"press Yes"}},
+                   submitted,
+                   dialog,
+                   {"Existing STEP File", {"press Yes"}},
+                   {"No Objects Selected", {"press Yes"}},
+                   submitted};
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 1);
+    EXPECT_EQ(contents(file("first.stp")), "theirs");
+    EXPECT_THAT(contents(file("first.log")), HasSubstr("Another export has written the output file meanwhile."));
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    EXPECT_THAT(contents(file("first.stp")), HasSubstr("ISO-10303-21"));
+}
+
 TEST_F(Translators, APartWithoutAFileIsSavedOrNotExported) {
     UI_script user{{"Export STEP214", {"press OK"}},
                    {"No Objects Selected", {"press Yes"}},

@@ -32,6 +32,20 @@ TEST_F(UnitsConverter, ConvertsBothWays) {
     UI_do("press OK");
 }
 
+TEST_F(UnitsConverter, FollowsTheUnitsOfThePart) {
+    UNITS_build_converter_dialog();
+    UI_do("set From 2032");
+    const TypeRef hand = define_hand(part);
+    UI_do("show");
+    EXPECT_EQ(reads(), "2032 mm = 203.2 cm");
+    UI_do("set To Unit hh");
+    EXPECT_EQ(reads(), "2032 mm = 20 hh");
+    EXPECT_EQ(DeleteType(part, hand), 0);
+    UI_do("show");
+    EXPECT_EQ(reads(), "1 mm = 0.1 cm");
+    UI_do("press OK");
+}
+
 TEST_F(UnitsConverter, IsOpenOnceAndClosesWithItsPart) {
     const tag_t other = create_part("other"), third = create_part("third");
     const std::function<void()> ends[] = {[] { UI_do("press Cancel"); }, [] { UI_do("press OK"); },

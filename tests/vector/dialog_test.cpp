@@ -473,9 +473,9 @@ TEST_F(VectorDialog, AVectorCannotStandOnWhatStandsOnIt) {
               0);
     SO_set_internal(ahead, false);
     TAG_ask<RM_entity>(ahead)->SetName("ahead");
-    const UI_script user{{"Vector", {"set Type Inferred Vector", "pick peak", "pick ahead", "press OK"}},
-                         {"Message", {shows(ERROR_decode(SO_circular)), "press OK"}},
-                         {"Vector", {"press Cancel"}}};
+    const UI_script user{{"Vector",
+                          {"set Type Inferred Vector", "pick peak",
+                           [] { EXPECT_THROW(UI_do("pick ahead"), UI_refused); }, "press Cancel"}}};
     PSCM_tag_selected(vector);
     UI_do("menu Edit Vector");
     EXPECT_THAT(vector, PointsAlong({1, 0, 0}, {-10, -25, 0}));

@@ -2,6 +2,7 @@
 #include "application/sample_part.h"
 #include "modelaid/wcs_set.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_unit.h"
 #include "occtree/occ.h"
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "tests/vector/shapes.h"
@@ -258,6 +259,11 @@ TEST_F(WcsDynamics, IncrementsAreNeverNegativeAndOutlastTheRun) {
         act({"pick arrow 2", "pick ball 2"});
         EXPECT_EQ(shown(distance_field, 1), 5);
         EXPECT_EQ(shown(angle_field, 1), 0);
+    });
+    CONTEXT_set_root_part(PART_create("inches", "", PART_english));  // where the increment is as long as before
+    run([] {
+        act({"pick arrow 1"});
+        EXPECT_NEAR(shown(distance_field, 1), 5 / PART_inch, 1e-5);
     });
 }
 

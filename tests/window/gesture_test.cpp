@@ -1,3 +1,4 @@
+#include "occtree/occ.h"
 #include "tests/window/window.h"
 #include "viewkit/disp_obj.h"
 #include "widgetry/menus/dyn_pop.h"
@@ -134,6 +135,31 @@ TEST_F(Gestures, AFilterProcedureReplacesWhatIsPickedAndUnpicked) {
     say("unpick Extrude(3) top");
     EXPECT_THAT(SEL_ask_tags_in_list(&selection->deselected), ElementsAre(bottom));
     EXPECT_THAT(seen, ElementsAre(1, 13, 1, 3));
+}
+
+TEST_F(Gestures, WhatIsSelectedIsKnownByBothItsNamesAndDroppedWhateverTheFilterSays) {
+    const tag_t assembly = PART_create("rig", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{0, 0, 50}}), 0);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{0, 0, 90}}), 0);
+    CONTEXT_set_root_part(assembly);
+    const std::vector<tag_t> places = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly));
+    CONTEXT_set_work_occ(places[0]);
+    const tag_t shown = OCC_find_occurrence(places[0], top), elsewhere = OCC_find_occurrence(places[1], top);
+    const auto act = [this](int code, tag_t object) {
+        return SEL_deliver(selection, {.code = code, .object = SEL_make_selected_object(object)});
+    };
+    for (const auto& [first, second] : {std::pair(top, shown), std::pair(shown, top)}) {
+        selection->filter = {};
+        EXPECT_EQ(act(SEL_SELECTED, first), "");
+        EXPECT_THAT(act(SEL_SELECTED, second), HasSubstr("selected already"));
+        EXPECT_EQ(act(SEL_SELECTED, elsewhere), "");
+        SEL_disable_all_types(&selection->filter);
+        EXPECT_EQ(act(SEL_DESELECTED, second), "");
+        EXPECT_THAT(selected(), ElementsAre(elsewhere));
+        EXPECT_THAT(DSS_HILT_ask_highlighted(), ElementsAre(elsewhere));
+        EXPECT_THAT(act(SEL_DESELECTED, second), HasSubstr("not selected"));
+        SEL_free_list(&selection->selected);
+    }
 }
 
 TEST_F(Gestures, FiltersTakeTheKindsThatAreEnabled) {

@@ -10,10 +10,14 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "featureops/exchange.h"
 #include "modelstore/part_file.h"
 
 using namespace QDS;
+
+constexpr int output_has_changed = 580242;
+static const ERROR_texts texts{{output_has_changed, "Another export has written the output file meanwhile."}};
 
 static void read_load_options() {
     const char* name = ENV_translate_variable("QDII_LOAD_OPTIONS");
@@ -37,7 +41,9 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     // Chosen objects come in a part that is only for them, beside the script: its name would tell the receiver nothing.
     if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)
         TAG_ask<PART_part>(part)->SetFile(PART_get_stripped_leaf(output), input);
-    return MODL_export_geometry(part, output, format);
+    const CFI_turn turn(output);
+    const char* stamp = ENV_translate_variable(CFI_output_stamp);
+    return stamp && CFI_ask_stamp(output) != stamp ? output_has_changed : MODL_export_geometry(part, output, format);
 }
 
 static int import_part(const std::string& input, const std::string& output, Zelt::Format format, std::string& log) {

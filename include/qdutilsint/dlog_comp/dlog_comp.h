@@ -1,10 +1,8 @@
 // The expression field, a component that other dialogs are built from. Text fields and buttons are in
 // qdutilsint/text_fields/text_fields.h.
 //
-//   char formula[MAX_EXP_BUFSIZE] = "width / 2";
-//   DLOG_data_t depth;
-//   depth.formula = formula;
-//   depth.show_units = true;
+//   std::string formula = "width / 2";
+//   DLOG_data_t depth{.text = &formula, .show_units = true};
 //   mtDialogExtended("", "Slot", {{DLOG_EXPRESSION, "Depth", &depth}});
 //
 // The record is the caller's and must live as long as the dialog. What the user has typed is in it before a callback
@@ -19,12 +17,13 @@
 QDUTILSINT_EXPORT void DLOG_register_ui_component();  // and those; once, before the first dialog
 extern QDUTILSINT_EXPORT MT_TYPE DLOG_EXPRESSION;
 
-constexpr int MAX_EXP_BUFSIZE = 3073;  // bytes, for 1024 characters
+constexpr int MAX_EXP_BUFSIZE = 3073;  // bytes
 
 struct DLOG_data_t {
-    char* formula = nullptr;  // of MAX_EXP_BUFSIZE bytes
-    bool show_units = false;  // in a menu
-    int units_name_size = 0;  // how many characters of a unit the menu shows; 0 for all
+    char* formula = nullptr;      // of MAX_EXP_BUFSIZE bytes; the field refuses what doesn't fit
+    std::string* text = nullptr;  // or, for a formula of any length, this
+    bool show_units = false;      // in a menu
+    int units_name_size = 0;      // how many characters of a unit the menu shows; 0 for all
     QDS::Part::Unit::MeasureRef dimensionality = MEASURE_LENGTH;
     QDS::Part::Unit::Type* unit_type = nullptr;  // null: that of the expression, else what the part prefers
     const char* name = nullptr;                  // of the field, for its identifier and for generated code

@@ -70,14 +70,13 @@ enum EXP_dialog_mode_t {  // what the dialog was opened for
 enum EXP_interpart_step_t { EXP_step_create_link, EXP_step_interpart_command, EXP_step_edit_link };
 
 constexpr int EXP_no_index = -1;
-constexpr std::size_t EXP_text_bytes = 3469, EXP_text_characters = 1156,
-                      EXP_filter_bytes = 400;         // with the ending zero
+constexpr std::size_t EXP_text_characters = 1156;     // of a name and its formula, once something is inserted
 constexpr const char* EXP_this_param = "this_param";  // stands for a caller's parameter while it is edited
 
-// What is copied into a name or a formula of the record goes through this.
-inline std::string EXP__fit(std::string_view text) {
-    return std::string(STR_cut(text, EXP_text_bytes - 1, EXP_text_characters));
-}
+struct EXP_overridden_s {
+    tag_t expression = NULL_TAG;
+    std::string formula;  // its own
+};
 
 struct edit_exp_data_s {
     // ---- The list ----
@@ -132,6 +131,7 @@ struct edit_exp_data_s {
     std::string interpart_name;               // of the interpart expression that is edited
     int override_in_component = 0;            // 1: the reference was made as an override
     QDS::EXP_generic* link_object = nullptr;  // what was overridden, until the fields have taken its units
+    EXP_overridden_s overridden;              // the same until the fields are done with; Reject gives its formula back
 
     // ---- Changes ----
     bool undo_mark_set = false;               // the pending changes have a mark:

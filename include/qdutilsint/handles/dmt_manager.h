@@ -50,7 +50,7 @@ struct DMT_surface_point_handle_data_s {
 };
 
 // ---- Items ----
-constexpr int DMT_string_size = 3073;  // bytes, for 1024 characters
+constexpr int DMT_string_size = 3073;  // bytes
 
 struct DMT_data_field_s {                  // one value
     int dialog_item = -1, gwif_item = -1;  // that show it, in the dialog and in the field beside the handle

@@ -7,7 +7,8 @@
 // Where the record asks for it, the user defines a requirement or chooses one. Its check is made when the measurement
 // is kept, or at once for one that exists and ends with OK.
 QDUTILSINT_EXPORT void DLOG__req_dialog(DLG_cb_data_s* dialog, DLOG__measurement_data_s* record);
-QDUTILSINT_EXPORT void DLOG__create_requirement_check(DLOG__measurement_data_s* record);  // if one is pending
+// On the expression that the caller's formula names, if one is pending.
+QDUTILSINT_EXPORT void DLOG__create_requirement_check(DLOG__measurement_data_s* record);
 // Puts it into the caller's formula, where the caller has a measure already; an edit doesn't by itself.
 QDUTILSINT_EXPORT void DLOG__name_expression_to_check(DLOG__measurement_data_s* record);
 // In which the user gives the limits; null for a measurement that has none.

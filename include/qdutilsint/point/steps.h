@@ -63,6 +63,8 @@ QDUTILSINT_EXPORT void UI_POINT__drop_intersection_point(UI_POINT_frame_s* frame
 QDUTILSINT_EXPORT bool UI_POINT__IsFirstSIIntersectSelectionValid(tag_t object);
 
 // ---- Fields ----
+// The part in whose unit coordinates and offsets by three numbers are typed.
+QDUTILSINT_EXPORT tag_t UI_POINT__ask_reference_part(const UI_POINT_frame_s* frame);
 // A field that has an expression shows its name, and the value becomes that one's.
 QDUTILSINT_EXPORT void UI_POINT__set_input_offset(UI_POINT_frame_s* frame, int index, double* value);
 QDUTILSINT_EXPORT void UI_POINT__set_input_offset_values(UI_POINT_frame_s* frame, int first, int count,

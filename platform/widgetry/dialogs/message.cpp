@@ -5,6 +5,7 @@
 #include "corebase/reg.h"
 #include "widgetry/dialogs/mt_dialog.h"
 #include "widgetry/dialogs/question.h"
+#include "widgetry/dialogs/status.h"
 
 int mtMessage(const std::string& title, const MT_rows& lines, const std::vector<MT_button_s>& buttons) {
     return MT__ask("", title, lines, buttons);
@@ -28,8 +29,14 @@ int MT_user_controlled_message(const std::string& identifier, const std::string&
 }
 
 static std::string status_area;
-void mtStatusAreaImmediate(const std::string& text) { status_area = text; }
+static int news_count = 0;
+void mtStatusAreaImmediate(const std::string& text) {
+    status_area = text;
+    news_count += !text.empty();
+}
+void MT_show_state(const std::string& text) { status_area = text; }
 const std::string& MT_ask_status_area() { return status_area; }
+int MT_ask_news_count() { return news_count; }
 
 static auto& prompt_area = *new std::string;  // blocks that outlive the statics still clear it
 void mtPromptArea(const std::string& text) { prompt_area = text; }

@@ -97,7 +97,9 @@ private:
 };
 
 void FileBox::start_with_type(int file_type) {
-    const auto has_it = [&](const MT_fsb_filter_s& filter) { return std::ranges::count(filter.types, file_type) > 0; };
+    const auto has_it = [&](const MT_fsb_filter_s& filter) {
+        return filter.types.empty() ? file_type == MT_any_file_type : std::ranges::count(filter.types, file_type) > 0;
+    };
     if (const auto found = std::ranges::find_if(m_filters, has_it); found != m_filters.end())
         m_type_row = static_cast<int>(found - m_filters.begin());
 }
@@ -114,7 +116,7 @@ std::string FileBox::ask_wildcards() const {
     return wildcards.empty() ? "*" : wildcards;
 }
 
-// Empty for what is no name of a file. Of the filter's extensions, one with which the file exists is preferred.
+// Empty for what can be no file's name. Of the filter's extensions, one with which the file exists is preferred.
 std::string FileBox::complete(const std::string& name) const {
     if (CFI_split_filespec(name).name.empty()) return "";
     const std::vector<int> types = ask_data().file_types;
@@ -183,7 +185,10 @@ bool FileBox::accept(DLG_cb_data_s* box) {
     m_chosen = m_attributes.names ? split_at_semicolons(m_name) : std::vector{m_name};
     for (std::string& name : m_chosen) name = complete(name);
     if (m_chosen.empty() || std::ranges::any_of(m_chosen, &std::string::empty)) {
-        mtErrorDialog(m_attributes.title, {"Enter the name of a file."});
+        const bool is_named = !CFI_split_filespec(m_name).name.empty();
+        mtErrorDialog(m_attributes.title,
+                      {is_named ? "There is no such file, and a new one can't have < > : \" | ? or * in its name."
+                                : "Enter the name of a file."});
         return false;
     }
     const auto may_write = [&](const std::string& name) { return MT_may_write_file(m_attributes.title, name); };
@@ -229,7 +234,7 @@ int MT_create_filebox(const std::string& cue, const std::string& title, const st
 int BUI_create_file_dialog(const BUI_file_dialog_attr_s& attributes) {
     const int kind = attributes.kind;
     auto [directory, name] = CFI_split_filespec(attributes.name ? *attributes.name : "");
-    if (directory.empty()) directory = bui_Util_GetDFRFilterPath(kind);
+    if (directory.empty() || CFI_ask_directory_exist(directory) != 0) directory = bui_Util_GetDFRFilterPath(kind);
     FileBox box(attributes, MT_fsb_ask_filters(kind), MT_fsb_ask_purpose(kind));
     box.start_with_type(CFI_remove_extension(name) == name ? bui_Util_GetDFRFilter(kind) : CFI_get_file_type(name));
     const int response = box.run(CFI_merge_wildcard(shorten(directory), box.ask_wildcards(), 0), name);
@@ -237,9 +242,9 @@ int BUI_create_file_dialog(const BUI_file_dialog_attr_s& attributes) {
 
     std::vector<std::string> files = box.ask_chosen();
     for (std::string& file : files) file = CFI_merge_filespec(CFI_get_default_directory(), file);
-    if (const std::string folder = CFI_split_filespec(files[0]).directory; CFI_ask_directory_exist(folder) == 0)
-        bui_Util_SetDFRFilterPath(kind, folder);
-    bui_Util_SetDFRFilter(kind, box.ask_data().file_type);
+    bui_Util_SetDFRFilterPath(kind, CFI_split_filespec(files[0]).directory);
+    const std::vector<int> types = box.ask_data().file_types;
+    bui_Util_SetDFRFilter(kind, types.empty() ? MT_any_file_type : types[0]);
     if (attributes.names)
         *attributes.names = files;
     else if (attributes.name)

@@ -46,8 +46,11 @@ std::vector<MT_fsb_filter_s> MT_fsb_ask_filters(int kind);
 MT_filebox_purpose_e MT_fsb_ask_purpose(int kind);
 
 std::string bui_Util_GetDFRFilterPath(int kind);  // with a delimiter at its end; at first the default directory
-void bui_Util_SetDFRFilterPath(int kind, const std::string& directory);
-int bui_Util_GetDFRFilter(int kind);  // the file type; 0 until the user has accepted a filter of one type
+void bui_Util_SetDFRFilterPath(int kind, const std::string& directory);  // unless it doesn't exist
+std::string bui_Util_GetDFRPath(int kind);  // the file that was last worked with, where a command has set it
+void bui_Util_SetDFRPath(int kind, const std::string& file);
+constexpr int MT_any_file_type = -1;
+int bui_Util_GetDFRFilter(int kind);  // the filter's first file type; 0 until the user has accepted one
 void bui_Util_SetDFRFilter(int kind, int file_type);
 
 // Among the extra items: holds a callback for when the box starts, and for each change of its file type.

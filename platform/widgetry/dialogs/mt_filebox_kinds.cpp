@@ -1,6 +1,7 @@
 #include <map>
 
 #include "corebase/cfi.h"
+#include "corebase/cfi_directory.h"
 #include "widgetry/dialogs/mt_filebox.h"
 
 std::vector<MT_fsb_filter_s> MT_fsb_ask_filters(int kind) {
@@ -40,7 +41,7 @@ MT_filebox_purpose_e MT_fsb_ask_purpose(int kind) {
 
 namespace {
 struct Remembered {
-    std::string directory;
+    std::string directory, file;
     int file_type = 0;
 };
 std::map<int, Remembered> remembered;  // by kind
@@ -48,8 +49,13 @@ std::map<int, Remembered> remembered;  // by kind
 
 std::string bui_Util_GetDFRFilterPath(int kind) {
     const std::string& directory = remembered[kind].directory;
-    return CFI_append_delimiter(directory.empty() ? CFI_get_default_directory() : directory);
+    const bool is_there = !directory.empty() && CFI_ask_directory_exist(directory) == 0;
+    return CFI_append_delimiter(is_there ? directory : CFI_get_default_directory());
 }
-void bui_Util_SetDFRFilterPath(int kind, const std::string& directory) { remembered[kind].directory = directory; }
+void bui_Util_SetDFRFilterPath(int kind, const std::string& directory) {
+    if (CFI_ask_directory_exist(directory) == 0) remembered[kind].directory = CFI_make_full(directory);
+}
+std::string bui_Util_GetDFRPath(int kind) { return remembered[kind].file; }
+void bui_Util_SetDFRPath(int kind, const std::string& file) { remembered[kind].file = file; }
 int bui_Util_GetDFRFilter(int kind) { return remembered[kind].file_type; }
 void bui_Util_SetDFRFilter(int kind, int file_type) { remembered[kind].file_type = file_type; }

@@ -9,6 +9,7 @@
 #include "widgetry/dialogs/managed_name.h"
 #include "widgetry/dialogs/mt_approve.h"
 #include "widgetry/dialogs/mt_internal.h"
+#include "widgetry/dialogs/mt_text_limit.h"
 #include "widgetry/menus/dyn_pop.h"
 #include "widgetry/windows/gwif.h"
 
@@ -100,7 +101,7 @@ static bool keep_wrong_number(DLG_cb_data_s* dialog, MT_item_s& box, const std::
 
 bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
     leave_field(dialog, item);
-    if (QDS::UString(value).size() > dialog->item(item).editing.most_characters) return false;
+    if (!MT_describe_excess(dialog->item(item), value).empty()) return false;
     std::string former = MT_read(dialog->item(item).data);
     if (!fits_scale(dialog->item(item), value)) return false;
     if (!MT_write(dialog->item(item).data, value)) return keep_wrong_number(dialog, dialog->item(item), value);
@@ -188,7 +189,7 @@ bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text) {
         at += character.size();
         QDUI_value_cb_s key{.reason = MT_KEY, .kind = kind, .item = item, .text = character};
         MT_run_callbacks(dialog, item, &key);
-        if (key.accept) MT_insert_text(dialog, item, character);
+        if (key.accept && !MT__insert_text(dialog, item, character)) break;
     }
     return true;
 }

@@ -16,6 +16,8 @@ const MT_item_s* MT__find_complaint(const MT_item_s& item);  // itself or one in
 int MT__find_only(const DLG_cb_data_s* dialog, int kind);    // none, or a second one, is an internal error
 bool MT__is_on_screen(DLG_cb_data_s* dialog);
 std::optional<int> MT__tell(DLG_cb_data_s* dialog, int item, int reason);  // the item's callbacks, of what it shows
+// Over the selection, as if typed. False: the text gets too long, and the user was told.
+bool MT__insert_text(DLG_cb_data_s* dialog, int item, const std::string& text);
 // Runs the callbacks that the dialog itself has of a kind, after those of its components.
 std::optional<int> MT__raise(DLG_cb_data_s* dialog, int kind, int reason = MT_ANY_REASON);
 

@@ -16,7 +16,6 @@
 #include "widgetry/gestures/text_tip.h"
 #include "widgetry/selection/sel_container.h"
 #include "widgetry/selection/sel_intent.h"
-#include "widgetry/selection/sel_twins.h"
 #include "widgetry/session/answer.h"
 
 using Selection = QDUI_selection_s;
@@ -32,20 +31,23 @@ static bool passes(SEL_filter_procedure_t filter, SEL_selected_object_s& object,
 
 static std::string add(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    const bool twin_is_listed = SEL_ask_tag_as_listed(selection.selected, object.tag) != object.tag;
-    if (twin_is_listed || !SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
+    if (!SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
     selection.picked.push_back(object);
     DSS_HILT_highlight_object(object.tag);
     return "";
 }
+// What is selected can be dropped, whatever the filters say by now. For anything else the procedure may know what is
+// meant, such as the feature of a face; it knows only what the filter lets through.
+static const SEL_selected_object_s* find_meant(Selection& selection, SEL_selected_object_s& object) {
+    if (const SEL_selected_object_s* entry = selection.selected.find(object.tag)) return entry;
+    const bool is_known = object.type == RM_display_object || selection.filter.admits(object);
+    return is_known && passes(selection.filter_procedure, object, selection) ? selection.selected.find(object.tag)
+                                                                             : nullptr;
+}
 static std::string take_out(Selection& selection, SEL_selected_object_s& object) {
-    // The procedure knows only what the filter lets through.
-    if (object.type != RM_display_object && !selection.filter.admits(object) && !selection.selected.find(object.tag))
-        return "it is not selected";
-    if (!passes(selection.filter_procedure, object, selection)) return "it can't be deselected here";
-    object.tag = SEL_ask_tag_as_listed(selection.selected, object.tag);
-    const SEL_selected_object_s* entry = selection.selected.find(object.tag);
+    const SEL_selected_object_s* entry = find_meant(selection, object);
     if (!entry) return "it is not selected";
+    object.tag = entry->tag;
     selection.deselected.push_back(*entry);
     selection.selected.remove(object.tag);
     DSS_HILT_unhighlight_object(object.tag);
@@ -53,7 +55,7 @@ static std::string take_out(Selection& selection, SEL_selected_object_s& object)
 }
 static std::string look_at(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_pick_refusal(&selection, &object); !refusal.empty()) return refusal;
-    const bool selected = selection.selected.find(SEL_ask_tag_as_listed(selection.selected, object.tag));
+    const bool selected = selection.selected.find(object.tag);
     selection.gesture.code = selected ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
     DSS_HILT_set_preselected(object.tag);
     return "";

@@ -57,7 +57,7 @@ static Role read_role(const std::string& file) {
     return role;
 }
 
-static void write_role(const std::string& file, const Role& role) {
+static void write_file(const std::string& file, const Role& role) {
     XERCES_DOM_ctx context;
     XERCES_DOM_node* root = xml::create_document(&context, "Role");
     for (const auto& [name, text] : {std::pair<const char*, const std::string&>{"key", role.shown.key},
@@ -73,6 +73,8 @@ static void write_role(const std::string& file, const Role& role) {
         xml::append_child(root, node);
     }
     if (const int failed = xml::write_file(&context, file)) ERROR_raise(failed, source, __LINE__, file);
+}
+static void tell_that_it_is_saved(const std::string& file) {
     if (tell_saved) tell_saved(file);
 }
 
@@ -108,10 +110,18 @@ void AMX_load_last_workspace() {
 }
 
 // ---- Saving ----
+// The role may be another by now, since other sessions change it, too.
+static void change_role(const std::string& file, const std::function<void(Role* present)>& change) {
+    {
+        const CFI_turn turn(file);
+        Role role = read_role(file);
+        change(&role);
+        write_file(file, role);
+    }
+    tell_that_it_is_saved(file);
+}
 void AMX_update_workspace(const std::string& file) {
-    Role role = read_role(file);
-    role.left_out = MB_ask_left_out_commands();
-    write_role(file, role);
+    change_role(file, [](Role* present) { present->left_out = MB_ask_left_out_commands(); });
 }
 
 static std::string ask_new_file() {
@@ -131,7 +141,8 @@ std::string AMX_create_new_workspace(const std::string& given, const std::string
     const std::string file = given.empty() ? ask_new_file() : given;
     if (file.empty()) return "";
     const std::string name = title.empty() ? CFI_remove_extension(CFI_split_filespec(file).name) : title;
-    write_role(file, {{.title = name}, MB_ask_left_out_commands()});
+    write_file(file, {{.title = name}, MB_ask_left_out_commands()});
+    tell_that_it_is_saved(file);
     return file;
 }
 
@@ -176,6 +187,18 @@ static void add_offers(MT_items* items, std::vector<Offer>* offers, int* menu) {
             {MT_TOGGLE, offer.label, &offer.is_made, MT_shown_if{[&offer, is_shown] { return is_shown(offer); }}});
 }
 
+static void store_changes(const std::string& file, const Role& before, const Role& after) {
+    change_role(file, [&](Role* present) {
+        using Properties = AMX_workspace_properties_s;
+        for (const auto text : {&Properties::title, &Properties::description, &Properties::bitmap})
+            if (after.shown.*text != before.shown.*text) present->shown.*text = after.shown.*text;
+        for (const std::string& command : after.left_out)
+            if (!before.left_out.contains(command)) present->left_out.insert(command);
+        for (const std::string& command : before.left_out)
+            if (!after.left_out.contains(command)) present->left_out.erase(command);
+    });
+}
+
 bool AMX_edit_workspace(const std::string& file) {
     const Role before = read_role(file);
     Role role = before;
@@ -194,7 +217,7 @@ bool AMX_edit_workspace(const std::string& file) {
         else
             role.left_out.insert(offer.place);
     if (role == before) return false;
-    write_role(file, role);
+    store_changes(file, before, role);
     if (CFI_make_full(file) == LAYUI_ask_last_role_filename()) apply(file);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "modelstore/context.h"
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
+#include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/palettes/clipboard.h"
 #include "widgetry/selection/sel_twins.h"
@@ -101,13 +102,16 @@ struct ContextFollower : QDS::Part::Context::IContextEventListener {
 };
 }  // namespace
 
+static int forget_missing(int = 0, void* = nullptr);
 static void tell_of_selected(const SEL_selected_object_s& object) {
     [[maybe_unused]] static auto& follower = *new ContextFollower;
+    [[maybe_unused]] static const int after_undo =
+        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, forget_missing, nullptr, nullptr);
     PSCM_watch::get().m_objects.add(TAG_ask_pointer_of_tag(object.tag));
     PSCM_notify(PSCM_selected, &object);
 }
 static void tell_of_deselected(const SEL_selected_object_s& object) {
-    PSCM_watch::get().m_objects.remove(TAG_ask_pointer_of_tag(object.tag));
+    if (auto* present = TAG_ask_pointer_of_tag(object.tag)) PSCM_watch::get().m_objects.remove(present);
     PSCM_notify(PSCM_deselected, &object);
 }
 
@@ -126,7 +130,9 @@ static void tell_of_gesture(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
 static void light_after_command() {
     static bool in_command = false;
     const bool was_in_command = std::exchange(in_command, EVT_loop_ask_modal_level() > 0);
-    if (was_in_command && !in_command) SEL_highlight_list(&SEL_ask_persistent_context()->selected);
+    if (!was_in_command || in_command) return;
+    forget_missing();
+    SEL_highlight_list(&SEL_ask_persistent_context()->selected);
 }
 
 QDUI_selection_s* SEL_ask_persistent_context() {
@@ -169,15 +175,23 @@ void PSCM_notify_user_event(int event, int client) {
     if (event == PSCM_user_cleared) PSCM_remove_all_objects(client);
 }
 
-// Undo takes objects away without a word, and an update puts them to sleep; their entries go when a walk meets them.
+// Undo takes objects away without a word, and an update puts them to sleep. Their entries go after the undo, after the
+// command, or when a walk meets them.
 static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object) && !RM_ask_sleep_state(object); }
 bool PSCM_is_on_list(tag_t object) { return list().find(SEL_ask_tag_as_listed(list(), object)) && is_there(object); }
+static void forget(SEL_selected_object_s object) {
+    DSS_HILT_unhighlight_object(object.tag);  // else it is lit once it wakes
+    object.client = 0;
+    if (list().remove(object.tag)) tell_of_deselected(object);
+}
+static int forget_missing(int, void*) {
+    for (const SEL_selected_object_s& object : SEL_list_s(list()))
+        if (!is_there(object.tag)) forget(object);
+    return 0;
+}
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
     const SEL_selected_object_s* next;
-    while ((next = list().next(object)) && !is_there(next->tag)) {
-        DSS_HILT_unhighlight_object(next->tag);  // else it is lit once it wakes
-        list().remove(next->tag);
-    }
+    while ((next = list().next(object)) && !is_there(next->tag)) forget(*next);
     return next;
 }
 

@@ -1,6 +1,7 @@
 #include "widgetry/selection/sel_chain.h"
 
 #include "numerix/acom.h"
+#include "occtree/as_shown.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/selection/sel_legacy.h"
 
@@ -52,5 +53,5 @@ void sel_ftn_select_chain_edges(const C_MSG_PTR& cue, int options, int* response
     if (*response != RESPONSE_GIVEN) return;
 
     SEL_chain chain(first.object.tag, em21(first.object.tag, first.object.point), acom.chain_tolerance, false);
-    do { edges->push_back(chain.curve()); } while (chain.curve() != last.object.tag && chain.next());
+    do { edges->push_back(chain.curve()); } while (!OCC_is_same_object(chain.curve(), last.object.tag) && chain.next());
 }

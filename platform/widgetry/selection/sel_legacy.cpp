@@ -71,10 +71,8 @@ SEL_pick_s gt1052(const C_MSG_PTR& cue, const std::vector<std::string>& menu, in
         if (!name.empty()) mtStatusAreaImmediate("Nothing of that name can be picked");
     };
     MT_items items{{MT_SELECTION, "", &selection}};
-    constexpr int longest_name = 30;
     if (!(options & GT_no_name_field))
-        items.emplace_back(MT_TEXT, "Name", &name, MT_attribute(MT_MOST_CHARACTERS, longest_name),
-                           MT_on(MT_ACTIVATED, pick_by_name));
+        items.emplace_back(MT_TEXT, "Name", &name, MT_on(MT_ACTIVATED, pick_by_name));
 
     const int response = GT_run_dialog(cue, items, menu, RESPONSE_MENU, options);
     if (response != RESPONSE_GIVEN) return {response};

@@ -1,6 +1,7 @@
 #include "widgetry/selection/sel_list.h"
 
 #include "modelstore/displayable.h"
+#include "occtree/as_shown.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 
@@ -21,7 +22,9 @@ const SEL_list_s::Places& SEL_list_s::places() const {
     return m_places;
 }
 const SEL_selected_object_s* SEL_list_s::find(tag_t object) const {
-    const auto place = places().find(object);
+    if (empty()) return nullptr;
+    auto place = places().find(object);
+    if (place == places().end()) place = places().find(OCC_ask_twin(object));
     return place == places().end() ? nullptr : &*place->second;
 }
 const SEL_selected_object_s* SEL_list_s::next(const SEL_selected_object_s* entry) const {
@@ -36,8 +39,12 @@ void SEL_list_s::push_back(const SEL_selected_object_s& object) {
     if (!m_places.empty()) m_places.emplace(object.tag, entry);
 }
 bool SEL_list_s::remove(tag_t object) {
+    const SEL_selected_object_s* found = find(object);
+    if (!found) return false;
+    object = found->tag;
     for (auto [place, last] = places().equal_range(object); place != last; ++place) m_entries.erase(place->second);
-    return m_places.erase(object);
+    m_places.erase(object);
+    return true;
 }
 void SEL_list_s::clear() { SEL_list_s().swap(*this); }
 

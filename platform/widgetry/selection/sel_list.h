@@ -17,7 +17,7 @@ struct SEL_selected_object_s {
 };
 
 // In the order of picking, the newest last. Adding, finding and removing cost the same however long it is; for that,
-// nobody changes the tag of an entry.
+// nobody changes the tag of an entry. What the work component shows is known by both its tags (occtree/as_shown.h).
 class SEL_list_s {
     using Entries = std::list<SEL_selected_object_s>;
 
