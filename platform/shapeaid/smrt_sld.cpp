@@ -19,8 +19,6 @@ static void put(SMRT_SLD_s* slider, double number) {
     std::optional<MT_scale_options_s>& options = slider->dialog->item(slider->scale).scale;
     if (!options) options = MT_scale_options_s{low, high};
     options->minimum = low, options->maximum = high;
-    constexpr int as_fine_as_a_length = 6;
-    if (std::holds_alternative<double*>(slider->number)) options->decimals = as_fine_as_a_length;
     slider->on_scale = number;
     show(slider);
 }

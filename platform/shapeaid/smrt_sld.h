@@ -3,7 +3,8 @@
 //   SMRT_SLD_s slider;
 //   const MT_items items{
 //       {MT_REAL, "Position", &position, MT_on(MT_ACTIVATED, typed)},       // SMRT_SLD_update_from_numeric(&slider)
-//       {MT_SCALE, "Slide", &slider.on_scale, MT_on(MT_CHANGED, dragged)},  // SMRT_SLD_update_from_slider(&slider)
+//       {MT_SCALE, "Slide", &slider.on_scale, MT_scale_options_s{-20, 35, 1},  // with one decimal
+//        MT_on(MT_CHANGED, dragged)},                                       // SMRT_SLD_update_from_slider(&slider)
 //       {MT_START_CB, start}};  // SMRT_SLD_init(&slider, dialog, 0, 1, &position, {-20, 35})
 //
 // The number, what the field shows and where the scale stands are the same after each of these functions.

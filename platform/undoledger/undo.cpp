@@ -29,7 +29,10 @@ static std::vector<Mark> marks;  // the newest last; the object store keeps thei
 static auto& listeners = *new QDS::Listeners<Listener>;
 static auto& event_listeners = *new QDS::Listeners<QDS::Undo::IUndoEventListener*>;
 
-static auto find_mark(int id) { return std::ranges::find(marks, id, &Mark::id); }
+static auto find_mark(int id) {
+    const auto mark = std::ranges::lower_bound(marks, id, {}, &Mark::id);
+    return mark != marks.end() && mark->id == id ? mark : marks.end();
+}
 
 static void tell(int kind, const Mark& mark) {
     listeners.for_each([&](const Listener& listener) {

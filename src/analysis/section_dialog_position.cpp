@@ -96,7 +96,7 @@ void SectionDialog::add_anchor(MT_items* items) {
     items->push_back({MT_REAL, in_work_system("Zc"), &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, MT_text_of([this] { return UI_label_length("##37Position", method() != across_curve); }),
                       &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
-    items->push_back({MT_SCALE, "Anchor Slider", &m_slider.on_scale, MT_scale_options_s{-100, 100},
+    items->push_back({MT_SCALE, "Anchor Slider", &m_slider.on_scale, MT_scale_options_s{-100, 100, 1},
                       on_change(&SectionDialog::slide), has_scale});
 }
 

@@ -35,7 +35,6 @@ void log_equation(DLG_cb_data_s*, QDUI_value_cb_s* told) {
 }
 
 struct Law final : BLK_choice_record<BLK_Law> {
-    static constexpr int equation_item = 10;
     BLK_bits types = 0;
     double constant = 0, start = 0, end = 0;
     const std::pair<int, double*> numbers[3] = {{1, &constant}, {2, &start}, {3, &end}};  // by item
@@ -72,7 +71,7 @@ struct Law final : BLK_choice_record<BLK_Law> {
     void store() override {
         for (const auto& [item, number] : numbers) mtAskItemValue(dialog(), item, number);
         BLK_keep_entry(spine_value, BLK_Double::initial_value);
-        if (std::string text; mtAskItemValue(dialog(), equation_item, &text))
+        if (std::string text; mtAskItemValue(dialog(), MT_find_item(dialog(), equation.component()), &text))
             equation.set(BLK_String::initial_value, text);
     }
 

@@ -116,9 +116,13 @@ template <class Type> void BLK_number_record<Type>::keep_value_and_limits_togeth
 template <class Type> void BLK_number_record<Type>::correct_field(int id) {
     if (id == Type::initial_value.number) return show(*this->value);
     Number entered = 0;
-    if (!mtAskItemValue(this->dialog(), box_item, &entered)) return;  // no number yet
-    const Number allowed = std::clamp(entered, minimum, maximum);
-    if (allowed != entered) show(allowed);
+    if (mtAskItemValue(this->dialog(), box_item, &entered)) {
+        const Number allowed = std::clamp(entered, minimum, maximum);
+        if (allowed != entered) show(allowed);
+    } else if (m_is_refused) {  // until a limit lets it in
+        const auto refused = STR_read_number<Number>(this->dialog()->item(box_item).shown);
+        if (refused && is_within_limits(*refused)) show(*refused);
+    }
 }
 
 // ---- Items ----
@@ -171,12 +175,17 @@ template <class Type> std::string BLK_number_record<Type>::describe_limits() con
     return UString::format(nat110(both[include_minimum][include_maximum]), low, high).to_locale();
 }
 
-template <class Type> bool BLK_number_record<Type>::validate(Number number) const {
+template <class Type> bool BLK_number_record<Type>::is_within_limits(Number number) const {
     constexpr double tolerance = Kind<Number>::tolerance;
     const bool too_small = has_minimum() && number < minimum + (include_minimum ? -tolerance : tolerance);
     const bool too_large = has_maximum() && number > maximum + (include_maximum ? tolerance : -tolerance);
-    if (too_small || too_large) complain(describe_limits());
     return !too_small && !too_large;
+}
+
+template <class Type> bool BLK_number_record<Type>::validate(Number number) const {
+    const bool is_valid = is_within_limits(number);
+    if (!is_valid) complain(describe_limits());
+    return is_valid;
 }
 
 template <class Type> void BLK_number_record<Type>::complain(const std::string& message) const {
@@ -186,6 +195,7 @@ template <class Type> void BLK_number_record<Type>::complain(const std::string& 
 template <class Type> int BLK_number_record<Type>::box_entered(QDUI_value_cb_s* told) {
     const Number number = Kind<Number>::of(*told);
     told->accept = validate(number);
+    m_is_refused = !told->accept;
     if (told->accept) mtSetItemValue(this->dialog(), scale_item, &number);
     return MT_dispatch_component_callback(this, told->reason, told);
 }

@@ -35,6 +35,7 @@ template <class Type> struct BLK_number_record : BLK_record<Type> {
 private:
     enum { box_item, scale_item, combo_item, label_item };
     Number m_shown = 0;
+    bool m_is_refused = false;  // what stands in the input box, for its limits
     std::string m_combo_text;
 
     bool has_minimum() const;
@@ -45,6 +46,7 @@ private:
     void show(Number number);
 
     std::string describe_limits() const;
+    bool is_within_limits(Number number) const;
     bool validate(Number number) const;
     void complain(const std::string& message) const;
     int box_entered(QDUI_value_cb_s* told);

@@ -35,6 +35,8 @@ struct Tolerance final : BLK_record<BLK_Tolerance> {
         number.set(BLK_Double::initial_value, is_distance ? TOLER_ask_distance_tol() : TOLER_ask_angular_tol());
     }
 
+    void store() override { BLK_keep_entry(number, BLK_Double::initial_value); }
+
     MT_items items() override { return {number.item()}; }
 };
 const BLK_definition<Tolerance> definition;

@@ -215,10 +215,11 @@ static int execute(KRU_clone& clone, bool reopen) {
     for (const KRU_clone_item_s& item : clone.AskItems())
         if (const tag_t part = item.is_retained ? NULL_TAG : PART_ask_part_of_filename(item.file))
             session().copied.push_back(part);
-    auto* simulation = KHC_TE__ask_cae_utils();
-    if (simulation && !clone.in_session) simulation->TakeCopies(session().file, &clone);
     const std::string copy = clone.AskCopy(session().file);
-    const int error = clone.in_session ? 0 : ERROR_catch(source, [&] { return put_in_place(copy, reopen); });
+    const int error = clone.in_session ? 0 : ERROR_catch(source, [&] {
+        if (auto* simulation = KHC_TE__ask_cae_utils()) simulation->TakeCopies(session().file, &clone);
+        return put_in_place(copy, reopen);
+    });
     if (error) clone.Discard();
     session().result = PART_ask_part_of_filename(copy);
     return error;

@@ -202,6 +202,7 @@ TEST_F(Modelling, WhatWasEnteredIsThereWhenABlockIsShownAgain) {
     } cases[] = {{"Law", {"set Law Type By Equation", "set String y = 2 * x"}, "String: y = 2 * x"},
                  {"Law", {"set Law Type Value Along Spine - Linear", "set Value 7"}, "Value: 7"},
                  {"CurveFit", {"set Curve Fit Advanced", "set Maximum Degree 9"}, "Maximum Degree: 9 "},
+                 {"Tolerance", {"set Tolerance 0.5"}, "Tolerance: 0.5"},
                  {"SmBendRelief", {"set Bend Relief Shape Square", "press Extend Relief"}, "[x] Extend Relief"},
                  {"IntDoubleTable", {"set Row 2 Col 3 7"}, "Row 2 Col 3: 7"},
                  {"Micropositioning",

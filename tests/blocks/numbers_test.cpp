@@ -146,6 +146,11 @@ TEST_F(Blocks, WhatIsEnteredStaysUntilAPropertyExcludesIt) {
     EXPECT_EQ(shown.value<double>(), 7);
     block.set(D::maximum, 4);
     EXPECT_EQ(shown.value<double>(), 4);
+    UI_do("set Double 9");
+    block.set(D::increment, 3);
+    EXPECT_EQ(shown.value<double>(-1), -1) << "9 is still refused";
+    block.set(D::maximum, 10);
+    EXPECT_EQ(shown.value<double>(), 9);
     UI_do("set Double wide");
     block.set(D::maximum, 3);
     EXPECT_THAT(shown.text(), HasSubstr("Double: wide"));

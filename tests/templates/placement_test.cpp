@@ -3,6 +3,7 @@
 
 #include <csignal>
 
+#include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "featureops/modl.h"
 #include "modelstore/solid.h"
@@ -130,7 +131,9 @@ TEST_F(Library, TheSimulationTakesTheCopiesBeforeTheyArePlaced) {
         int TidyUp() override { return 0; }
         void TakeCopies(const std::string&, KRU_clone*) override {
             placed = library->ask_components(library->assembly);
+            if (refuses) ERROR_raise(1, "test", 0, "No meshes.");
         }
+        bool refuses = false;
         const Library* library = nullptr;
         std::vector<std::string> placed;
     } simulation;
@@ -142,6 +145,10 @@ TEST_F(Library, TheSimulationTakesTheCopiesBeforeTheyArePlaced) {
     drop();
     EXPECT_THAT(simulation.placed, ElementsAre("HINGE library/hinge.prt"));
     EXPECT_THAT(ask_components(assembly), ElementsAre("HINGE hinge_1.prt"));
+    simulation.refuses = true;
+    UI_script user{{"Moldset Error", {"press OK"}}};
+    EXPECT_FALSE(drop());
+    EXPECT_THAT(ask_files(folder), ElementsAre("hinge_1.prt", "plate_1.prt")) << "and no second copies";
 }
 
 TEST_F(Library, CopiesFollowEachOther) {

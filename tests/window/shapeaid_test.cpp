@@ -17,14 +17,15 @@ TEST(Sliders, KeepNumberFieldAndScaleTogether) {
     const auto call = [](auto update, SMRT_SLD_s* slider) {
         return MT_on(MT_CHANGED, [=](auto*, auto*) { update(slider); });
     };
-    const MT_items items{{MT_REAL, "Position", &position, call(SMRT_SLD_update_from_numeric, &along)},
-                         {MT_SCALE, "Slide", &along.on_scale, call(SMRT_SLD_update_from_slider, &along)},
-                         {MT_INTEGER, "Density", &density, call(SMRT_SLD_update_from_numeric, &dense)},
-                         {MT_SCALE, "Thin", &dense.on_scale, call(SMRT_SLD_update_from_slider, &dense)},
-                         {MT_START_CB, [&](DLG_cb_data_s* dialog, auto*) {
-                              SMRT_SLD_init(&along, dialog, 0, 1, &position, {-20, 35}, SMRT_SLD_no_limits);
-                              SMRT_SLD_init(&dense, dialog, 2, 3, &density, {10, 400});
-                          }}};
+    const MT_items items{
+        {MT_REAL, "Position", &position, call(SMRT_SLD_update_from_numeric, &along)},
+        {MT_SCALE, "Slide", &along.on_scale, MT_scale_options_s{-20, 35, 1}, call(SMRT_SLD_update_from_slider, &along)},
+        {MT_INTEGER, "Density", &density, call(SMRT_SLD_update_from_numeric, &dense)},
+        {MT_SCALE, "Thin", &dense.on_scale, call(SMRT_SLD_update_from_slider, &dense)},
+        {MT_START_CB, [&](DLG_cb_data_s* dialog, auto*) {
+             SMRT_SLD_init(&along, dialog, 0, 1, &position, {-20, 35}, SMRT_SLD_no_limits);
+             SMRT_SLD_init(&dense, dialog, 2, 3, &density, {10, 400});
+         }}};
     const auto shown = [&] {
         std::string text;
         for (int item = 0; item < 4; ++item) text += MT_dialogs_in_reach()[0]->item(item).shown + " ";
@@ -33,7 +34,7 @@ TEST(Sliders, KeepNumberFieldAndScaleTogether) {
     DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "Section", items);
     MT_manage_persistent_dialog(dialog);
     EXPECT_EQ(shown(), "5 5 50 50 ");
-    UI_do("set Slide 12.5");
+    UI_do("set Slide 12.52");
     UI_do("set Thin 99.6");
     EXPECT_EQ(position, 12.5);
     EXPECT_EQ(shown(), "12.5 12.5 100 100 ");
