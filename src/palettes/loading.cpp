@@ -300,7 +300,7 @@ Window* PAL__open_empty_tab(const std::string& url) {
     static_cast<PAL_window_options_s&>(*window) = module ? static_cast<const PAL_window_options_s&>(*module) : data;
     window->is_local_file = !PAL__is_web_address(address);
     window->tooltip = PAL__leaf_name(address);
-    window->icon = data.icon_name;
+    window->icon = module ? module->icon : data.icon_name;
     return show(std::move(window));
 }
 
