@@ -17,15 +17,6 @@
 namespace QDS::Nav {
 namespace {
 
-// What is collapsed stays so.
-void show_again(NavigatorView* view) {
-    TL_tree_list* tree = view->GetTreeList();
-    TL_item_s* first = tree ? tree->GetRootItem() : nullptr;
-    const bool is_collapsed = first && !tree->GetItemState(first, TL_expanded);
-    view->Show();
-    if (is_collapsed) tree->ExpandItem(first, TL_collapse);
-}
-
 class Root final : public NavigatorModuleRoot {
 public:
     void InitCreate(Navigator* panel) {
@@ -33,7 +24,7 @@ public:
         m_panel = panel;
     }
     int OnPostUndo(int, void*) override {  // rows that come back are unmarked
-        if (NavigatorView* view = m_panel->GetActiveView()) show_again(view);
+        if (NavigatorView* view = m_panel->GetActiveView()) view->Show();
         return 0;
     }
 
@@ -88,7 +79,6 @@ void NavigatorPanel::CloseAndDelete() {
     Part::Context::RemoveContextEventListener(this);
     std::ranges::for_each(m_onSave, CALLBACK_remove_function);
     PSCM_client_deregister(GetPSCMClientID());
-    m_closes = true;
     NavigatorModuleRoot* root = GetModuleRoot();
     if (m_preview) NAV_delete_preview_dialog(std::exchange(m_preview, nullptr));
     GetSelection()->DeselectAll();  // or it would unpick in the session what it can
@@ -130,7 +120,7 @@ void NavigatorPanel::ShowPreview(bool shown) {
 
 void NavigatorPanel::OnWorkPartSaved() {
     UpdatePreview();
-    if (NavigatorView* view = GetActiveView()) show_again(view);  // the part may have another name
+    if (NavigatorView* view = GetActiveView()) view->Show();  // the part may have another name
 }
 
 void NavigatorPanel::UpdatePreview() {
@@ -321,7 +311,7 @@ TL_menu_entry_s PanelView::OfferFilter(const char* label, const char* filter_nam
         filter->SetIsActive(on);
         const std::vector<tag_t> after = GetNavigator()->FilterObjects(all);
         on ? HideRows(without(before, after)) : ShowRows(after, without(after, before));
-        show_again(this);
+        Show();
     });
 }
 

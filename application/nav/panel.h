@@ -48,12 +48,10 @@ protected:
     void OnSelectItem(INavigatorItem* row, bool select) override;
 
 private:
-    bool IsPrivateSelection(const OM::TaggedObject*) override { return m_closes; }  // what is picked stays so
     void OnWorkPartSaved();
     void UpdatePreview();
     bool IsPicked(tag_t row_object) const;  // itself, or a piece of it
 
-    bool m_closes = false;
     tag_t m_left = NULL_TAG;                          // the former work part
     NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
     std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture

@@ -51,10 +51,10 @@ void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
         const bool by_length = frame.parm_mode == UI_POINT_ARC_LENGTH;
         if (by_length) measure = MEASURE_LENGTH;
         if (frame.picked_object)
-            first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode) *
-                    (by_length ? 1 : ask_unit_of_percentage(frame));
-        else
-            first *= by_length ? 0 : percent;  // the last point's share, of a curve that is still to be picked
+            first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode);
+        else if (by_length)
+            first = 0;  // the last point's share is of a curve that is still to be picked
+        if (!by_length) first *= ask_unit_of_percentage(frame);
     }
     frame.parm_text = write_formula(first, measure, frame.part);
     frame.v_text = write_formula(frame.parms[1], MEASURE_UNITLESS, frame.part);

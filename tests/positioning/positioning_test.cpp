@@ -199,6 +199,13 @@ TEST_F(PositioningDialog, NothingIsCheckedForWhileNothingIsPositioned) {
     }
 }
 
+TEST_F(PositioningDialog, ABossUsesWhatItIsMeasuredFromAndNotItself) {
+    put_boss();
+    const auto users = [&](const char* edge) { return CM_ask_dependent_frecs({TAG_ask<PART_member>(find(edge))}); };
+    EXPECT_EQ(users("Extrude(3) side 4 / top"), std::vector{TAG_ask<FEATURE_RECORD>(find("Boss(9)"))});
+    EXPECT_EQ(users("Extrude(3) top / Boss(9) side"), std::vector<FEATURE_RECORD*>());
+}
+
 TEST_F(PositioningDialog, BackFromAPickLeadsToTheOneBefore) {
     const UI_script user{{"Edit Positioning", {"set List Hole(5)", "press OK"}},
                          {"Positioning", {"press Parallel"}},
