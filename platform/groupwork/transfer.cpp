@@ -35,15 +35,19 @@ int ASSY_load_copy(const std::string& file, tag_t* part) {
     return error;
 }
 
-int PART_export_part(const std::string& file, const std::vector<tag_t>& objects) {
+int PART_export_part(const std::string& file, const std::vector<tag_t>& objects, bool new_part) {
     std::vector<tag_t> going = objects;
     const bool some_stay = std::erase_if(going, [](tag_t object) { return !ASSY_is_transferable(object); });
     if (going.empty()) return ASSY_cannot_copy;
 
     const UNDO_change change("Export Objects", UNDO_hidden);  // only the file stays
     const auto units = static_cast<PART_units_t>(PART_ask_units(CONTEXT_ask_work_part()));
-    const tag_t part =
-        PART_create_quietly(PART_get_stripped_leaf(file).c_str(), PART_resolve_file_spec(file).c_str(), units)->tag();
+    tag_t part = NULL_TAG;
+    if (new_part)
+        part = PART_create_quietly(PART_get_stripped_leaf(file).c_str(), PART_resolve_file_spec(file).c_str(), units)
+                   ->tag();
+    else if (const int error = PART_load(file, &part, nullptr))
+        return error;
     if (const int error = ASSY_copy_objects(going, part, {.original_layers = true})) return error;
     if (const int error = PART_save(part)) return error;
     return some_stay ? PART_some_not_exported : 0;

@@ -67,7 +67,7 @@ static bool is_datum(tag_t object) {
     return entity ? is_endless(entity) : !outputs.empty() && std::ranges::all_of(outputs, is_endless);
 }
 
-static bool export_selection(const Export& job, const std::string& file) {
+static bool export_selection(const Export& job, const std::string& file, bool as_component) {
     std::vector<tag_t> objects, datums;
     std::ranges::partition_copy(job.objects, back_inserter(datums), back_inserter(objects), is_datum);
     if (!job.drawings.empty() &&
@@ -76,7 +76,10 @@ static bool export_selection(const Export& job, const std::string& file) {
     Lines lost{"These objects cannot be exported:"};
     for (const tag_t datum : datums) lost.push_back("    " + OM_ask_user_name(datum));
     if (!datums.empty() && !accepts_losing("Export Objects", lost, "them", !objects.empty())) return false;
-    const int error = ERROR_catch(source, [&] { return PART_export_part(file, objects); });
+    const int error = ERROR_catch(source, [&] {
+        if (as_component) TransExportCreateAssembly(PART_ask_part_of_filename(job.part), file);
+        return PART_export_part(file, objects, !as_component);
+    });
     if (error == PART_some_not_exported)
         return confirm("Object Dependency",
                        {"Some selected objects cannot be exported because\nobjects which they depend "
@@ -211,13 +214,24 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
     if (job.kind() == TRANS_heal) return heal_copy(job);
 
     const std::string base = script_base(CFI_create_unique_filename());
-    if (selected && !only_show && !base.empty() && !export_selection(job, base + ".prt")) return delete_script(base);
+    const bool as_component =
+        !job.drawings.empty() &&
+        confirm("Drawing Associativity",
+                {"To preserve drawing associativity to geometry in this part,\nyou should add the current part as a "
+                 "component of the new part.",
+                 "Choose OK to preserve drawing associativity or\nCancel to export to a new piece part."},
+                "OK");
+    if (as_component && !only_show && job.source == Export::displayed_part && !is_file_ready(job)) return;
+    if (selected && !only_show && !base.empty() && !export_selection(job, base + ".prt", as_component))
+        return delete_script(base);
     VaultFiles vault_files(base + "_parts");
     std::string input = job.part;
     if (!selected && !only_show && !base.empty() && VAULT_is_managed_name(job.part))
         if (const int error = vault_files.write(job.part, &input))
             return show_error("Export Objects", {ERROR_decode(error), PART_name_for_display(PART_leaf_name, job.part)});
-    if (!write_script(lines_of(job, input, base), base, selected)) return;
+    if (!write_script(lines_of(job, input, base), base, selected, is_managed() && as_component,
+                      as_component ? CFI_split_filespec(job.part).directory : ""))
+        return;
     if (only_show) {
         TransShowFile("View Command", base + ".cmd", false);
         return delete_script(base);

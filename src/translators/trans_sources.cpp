@@ -7,10 +7,12 @@
 #include "corebase/sm.h"
 #include "groupwork/copy.h"
 #include "modelstore/part_file.h"
+#include "occtree/occ.h"
 #include "occtree/original.h"
 #include "qdutilsint/drafting/ui_dwg.h"
 #include "sheetwork/dwg.h"
 #include "src/translators/translators.h"
+#include "undoledger/undo.h"
 #include "vaultlink/login.h"
 #include "vaultlink/qdmgr.h"
 #include "viewkit/view.h"
@@ -156,4 +158,21 @@ void TransExportChooseProjectView(const std::string& file, Lines views, std::str
         {MT_SELECTION, "View", &pick}};
     if (mtDialogExtended("Choose view to project", "View to Project", items) == MT_OK && row >= 0)
         *name = views.at(row);
+}
+
+// ---- The temporary assembly ----
+void TransExportCreateAssembly(tag_t part, const std::string& file) {
+    constexpr int cannot_create = 640004;
+    if (PART_file_exists_already(file))
+        ERROR_raise(cannot_create, source, __LINE__, format("Failed to create %s (it probably already exists)", file));
+    const UNDO_change change("Export Assembly", UNDO_hidden);  // only the file stays
+    const auto units = static_cast<PART_units_t>(PART_ask_units(CONTEXT_ask_root_part()));
+    const tag_t assembly =
+        PART_create_quietly(PART_get_stripped_leaf(file).c_str(), PART_resolve_file_spec(file).c_str(), units)->tag();
+    tag_t component = NULL_TAG;
+    if (const int error = OCC_add_instance(assembly, part, {}, "", &component))
+        ERROR_raise(error, source, __LINE__, "Unexpected error creating assembly in export");
+    OCC_suppress_component(component);  // what was chosen of it comes as copies, and nothing else goes
+    if (const int error = PART_save(assembly))
+        ERROR_raise(error, source, __LINE__, format("Failed to save exported part %s", file));
 }

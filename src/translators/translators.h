@@ -104,3 +104,4 @@ void TransExportMergeSelection(const std::vector<tag_t>& selected, std::set<tag_
 int TransExportChooseDrawings(tag_t part, std::set<tag_t>* drawings);
 void TransExportChooseProjectDrawing(tag_t part, std::string* name);
 void TransExportChooseProjectView(const std::string& file, QDS::Trans::Lines views, std::string* name);
+void TransExportCreateAssembly(tag_t source, const std::string& file);

@@ -205,6 +205,7 @@ TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
     UI_script user{{"Export IGES", {"press Choose Drawing"}},
                    {"Drawings to Export", {"set List Sheet 1", "press OK"}},
                    {"Export IGES", {"press OK"}},
+                   {"Drawing Associativity", {"press Cancel"}},
                    {"Export Drawings", {misses("Continue"), "press OK"}}};  // nothing else was chosen
     TRANS_export_dialog(TRANS_iges);
     EXPECT_FALSE(fs::exists(file("first.igs")));
