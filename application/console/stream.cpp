@@ -22,12 +22,14 @@ public:
         std::cout << (line->empty() ? "" : "> " + printable(*line)) << std::endl;
         return {Line::text, *line};
     }
-    std::optional<std::string> read_unseen(const std::string&) override { return take_line(); }
+    std::optional<std::string> read_unseen(const std::string& field) override {
+        return isatty(m_descriptor) ? read_unseen_at_terminal(field) : take_line();
+    }
 
 private:
     // Ctrl-D and Ctrl-C mean the same as in the editor, which needs the terminal for its output, too.
     Line::Kind why_none() const {
-        if (ask_ending_signal() || !isatty(m_descriptor)) return Line::end;
+        if (ask_ending_signal() || m_waited == Waited::ended || !isatty(m_descriptor)) return Line::end;
         return m_waited == Waited::interrupted ? Line::cancel : Line::quit;
     }
     std::optional<std::string> take_line() {
@@ -43,6 +45,8 @@ private:
         m_waited = wait_for(m_descriptor);
         const auto size = m_waited == Waited::readable ? ::read(m_descriptor, piece, sizeof piece) : 0;
         if (size > 0) m_unread.append(piece, size);
+        if (size < 0) m_waited = Waited::ended;  // the terminal can't be read any more
+        if (m_waited == Waited::interrupted) m_unread.clear();
         return size > 0;
     }
     const int m_descriptor;

@@ -91,8 +91,13 @@ static const char* ask_reason(const Set& staying, bool cut) {
 
 bool UI_PART_export__report_briefly(const Set& staying, const Set& selected, bool cut) {
     const Highlight highlight(&staying, &selected);
+    constexpr std::size_t most = 15;  // that the dialog has room for
     Lines lines{ask_reason(staying, cut), ""};
     list_objects(staying, true, lines);
+    if (const std::size_t count = lines.size(); count > most) {
+        lines.resize(most - 1);
+        lines.push_back("    and " + std::to_string(count - lines.size()) + " more");
+    }
     return mtMessage(title(cut), lines, {{"OK", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
 }
 
