@@ -32,11 +32,11 @@ const Option help_option{{.name = "--help", .help = "Prints this.", .take = [](a
 int run() {
     constexpr int killed = 128;  // and the signal's number, as shells tell it
     const bool is_script = script != nullptr;
-    const bool interactive = !is_script && isatty(STDIN_FILENO) && isatty(STDOUT_FILENO);
+    const bool interactive = !is_script && isatty(STDIN_FILENO);  // also where the output goes on to a file
     catch_signals(interactive);
-    Console console(is_script     ? std::move(script)
-                    : interactive ? open_terminal()
-                                  : open_stream(STDIN_FILENO),
+    Console console(is_script                              ? std::move(script)
+                    : interactive && isatty(STDOUT_FILENO) ? open_terminal()
+                                                           : open_stream(STDIN_FILENO),
                     is_script);
     if (interactive)
         UI_print(R"(Orvane. "help" tells what you can say, "menu" lists the commands, "objects" the part.)");

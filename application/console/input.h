@@ -26,3 +26,5 @@ public:
 std::unique_ptr<Input> open_stream(int descriptor);
 // The standard input, with line editing, history and completion.
 std::unique_ptr<Input> open_terminal();
+// Without echo, and past the editor, which would keep it in its history.
+std::optional<std::string> read_unseen_at_terminal(const std::string& field);

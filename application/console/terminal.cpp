@@ -26,7 +26,7 @@ public:
     Terminal();
     ~Terminal() override;
     Line read(const std::string& dialog) override;
-    std::optional<std::string> read_unseen(const std::string& field) override;
+    std::optional<std::string> read_unseen(const std::string& field) override { return read_unseen_at_terminal(field); }
 
 private:
     static Terminal& of(EditLine* editor);
@@ -182,8 +182,9 @@ Line Terminal::read(const std::string& dialog) {
     return {Line::text, words};
 }
 
-// Past the editor, which would echo it and keep it in its history.
-std::optional<std::string> Terminal::read_unseen(const std::string& field) {
+}  // namespace
+
+std::optional<std::string> read_unseen_at_terminal(const std::string& field) {
     termios usual{};
     tcgetattr(STDIN_FILENO, &usual);
     const QDS::AtEnd restored([&] {
@@ -199,7 +200,5 @@ std::optional<std::string> Terminal::read_unseen(const std::string& field) {
         if (byte == '\n') return typed;
     return {};
 }
-
-}  // namespace
 
 std::unique_ptr<Input> open_terminal() { return std::make_unique<Terminal>(); }

@@ -14,14 +14,18 @@ namespace {
 enum Answer { saving = 1, discarding };  // any other: the parts are to stay open
 }
 
-// The lines name all that Save would write.
-static int ask_what_to_do(const std::string& title, const std::vector<tag_t>& to_save) {
+// Names all that Save would write.
+static std::vector<std::string> describe(const std::vector<tag_t>& to_save) {
     std::vector<std::string> lines;
     for (const tag_t part : to_save)
         if (PART_needs_saving(part))
             lines.push_back(PART_name_for_display(part) +
                             (PART_ask_modified(part) ? " has changes that are not saved." : " has no part file yet."));
-    return mtMessage(title, lines, {{"Save", saving}, {"Discard", discarding}, {"Cancel", MT_CANCEL}});
+    return lines;
+}
+
+static int ask_what_to_do(const std::string& title, const std::vector<tag_t>& to_save) {
+    return mtMessage(title, describe(to_save), {{"Save", saving}, {"Discard", discarding}, {"Cancel", MT_CANCEL}});
 }
 
 static void close_work_part() {
@@ -49,7 +53,11 @@ static const Command command{{.name = "Close",
 
 static bool may_quit() {
     const std::vector<tag_t> parts = PART_ask_parts_to_save();
-    if (!Session::is_interactive() || std::ranges::none_of(parts, PART_ask_modified)) return true;
+    if (std::ranges::none_of(parts, PART_ask_modified)) return true;
+    if (!Session::is_interactive()) {  // nobody is there to ask
+        for (const std::string& line : describe(parts)) UI_print(line);
+        return true;
+    }
     const int answer = ask_what_to_do("Quit", parts);
     if (answer == saving) bui_Part_SaveAll(nullptr);
     return answer == discarding || (answer == saving && std::ranges::none_of(parts, PART_ask_modified));

@@ -38,7 +38,7 @@ int ASSY_load_copy(const std::string& file, tag_t* part) {
 int PART_export_part(const std::string& file, const std::vector<tag_t>& objects, bool new_part) {
     std::vector<tag_t> going = objects;
     const bool some_stay = std::erase_if(going, [](tag_t object) { return !ASSY_is_transferable(object); });
-    if (going.empty() && new_part) return ASSY_cannot_copy;
+    if (going.empty()) return ASSY_cannot_copy;
 
     const UNDO_change change("Export Objects", UNDO_hidden);  // only the file stays
     const auto units = static_cast<PART_units_t>(PART_ask_units(CONTEXT_ask_work_part()));
@@ -48,7 +48,7 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
                    ->tag();
     else if (const int error = PART_load(file, &part, nullptr))
         return error;
-    if (const int error = going.empty() ? 0 : ASSY_copy_objects(going, part, {.original_layers = true})) return error;
+    if (const int error = ASSY_copy_objects(going, part, {.original_layers = true})) return error;
     if (const int error = PART_save(part)) return error;
     return some_stay ? PART_some_not_exported : 0;
 }

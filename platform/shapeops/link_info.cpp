@@ -9,6 +9,7 @@
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "shapeops/ip.h"
 #include "shapeops/pmi_link.h"
@@ -193,9 +194,11 @@ LinkCounts QueryRelations::GetLinkCounts(const InfoPart& part) {
     return counts;
 }
 
-static InfoRelationSet source_at(tag_t object, const InfoPart& part, const std::string& last_name) {
-    const bool is_there = TAG_ask_pointer_of_tag(object) && !TAG_ask<PART_stub>(object);
-    return is_there ? InfoRelationSet::InSession(object) : InfoRelationSet{{part, object}, last_name};
+static InfoRelationSet source_at(tag_t object, InfoPart part, const std::string& last_name) {
+    const auto* stub = TAG_ask<PART_stub>(object);
+    if (TAG_ask_pointer_of_tag(object) && !stub) return InfoRelationSet::InSession(object);
+    if (stub && !stub->IsBroken()) part.tag = NULL_TAG;  // what is open under that file is another part
+    return {{part, object}, last_name};
 }
 
 std::vector<InfoRelationSet> QueryRelations::GetOriginators(const InfoRelation& relation) {
@@ -333,13 +336,26 @@ bool IP_ask_broken_cached_part_spec_valid_for_runtime_mode(const std::string& sp
     return !spec.empty() && spec.starts_with(VAULT_prefix) == VAULT_service().active;
 }
 
-void IP_follow_moved_part(const std::string& former_file, tag_t part) {
-    const auto* moved = TAG_ask<PART_part>(part);
+static std::vector<PART_stub*> ask_waiting_stubs(const std::string& file) {
+    std::vector<PART_stub*> waiting;
     for (const tag_t holder : PART_ask_parts())
         for (PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(holder), "part"))
-            if (stub->IsForPart() && !stub->GetTarget() && stub->GetFile() == former_file) {
-                stub->SetFile(moved->GetFile());
-                stub->GetPart()->on_modified();  // or it couldn't be saved
-            }
+            if (stub->IsForPart() && !stub->GetTarget() && stub->GetFile() == file) waiting.push_back(stub);
+    return waiting;
+}
+
+bool IP_may_be_missing_part(const std::string& missing_file, const std::string& file) {
+    const std::vector<PART_stub*> waiting = ask_waiting_stubs(missing_file);
+    const auto is_awaited = [&](const PART_stub* stub) { return PART_may_hold(file, stub->GetPartId()); };
+    return waiting.empty() || std::ranges::any_of(waiting, is_awaited);
+}
+
+void IP_follow_moved_part(const std::string& former_file, tag_t part) {
+    const auto* moved = TAG_ask<PART_part>(part);
+    for (PART_stub* stub : ask_waiting_stubs(former_file))
+        if (PART_is_same_id(stub->GetPartId(), moved->GetId())) {
+            stub->SetFile(moved->GetFile());
+            stub->GetPart()->on_modified();  // or it couldn't be saved
+        }
     PART_stub::BindAll(moved);
 }

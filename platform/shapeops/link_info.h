@@ -121,5 +121,7 @@ std::string FEATUTILS_PLEXA_get_link_icon(tag_t object);
 
 // Managed parts can be opened only in managed mode, and files only outside it.
 bool IP_ask_broken_cached_part_spec_valid_for_runtime_mode(const std::string& spec);
-// What waits for the file in vain goes by this open part from now on.
+// Whether the part that references miss at the one file may be the one in the other. That may have an unknown identity.
+bool IP_may_be_missing_part(const std::string& missing_file, const std::string& file);
+// What waits for the file in vain goes by this open part from now on, where it means this very part.
 void IP_follow_moved_part(const std::string& former_file, tag_t part);

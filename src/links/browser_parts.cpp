@@ -17,8 +17,10 @@
 using namespace QDS;
 
 // ---- Loading ----
-// Where it was; else beside the part that follows it, or where the load options lead.
-static std::string ui_plexa_resolve_part_file_name(const std::string& name, const std::string& follower) {
+// Where it was; else beside the part that follows it, or where the load options lead. Other parts of that name don't
+// count; should there be only such, `mistaken` names the likeliest.
+static std::string ui_plexa_resolve_part_file_name(const std::string& name, const std::string& follower,
+                                                   std::string* mistaken) {
     const PART_load_options_s& options = ASSY_ask_load_options();
     const std::string leaf = PART_get_leaf(name);
     std::vector<std::string> places{name};
@@ -26,8 +28,14 @@ static std::string ui_plexa_resolve_part_file_name(const std::string& name, cons
     if (options.search == PART_from_load_directory) places.push_back(PART_resolve_file_spec(leaf));
     if (options.search == PART_from_search_directories)
         for (const std::string& directory : options.directories) places.push_back(PART_add_leaf(directory, leaf));
-    const auto found = std::ranges::find_if(places, PART_file_exists_already);
-    return found == places.end() ? name : *found;
+    std::erase_if(places, [](const std::string& place) {
+        return !PART_ask_part_of_filename(place) && !PART_file_exists_already(place);
+    });
+    const auto found =
+        std::ranges::find_if(places, [&](const std::string& place) { return IP_may_be_missing_part(name, place); });
+    if (found != places.end()) return *found;
+    if (!places.empty()) *mistaken = places.front();
+    return name;
 }
 
 static void show_open_errors(const std::string& file, KQ_PART_load_status_s& status) {
@@ -40,8 +48,14 @@ static void show_open_errors(const std::string& file, KQ_PART_load_status_s& sta
 // False when it is not loaded; of a failure the user has been told.
 static bool ui_plexa_load_part_entry(InfoPart& entry, const std::string& follower = "") try {
     if (!IP_ask_broken_cached_part_spec_valid_for_runtime_mode(entry.spec)) return false;
-    const std::string file = entry.tag ? entry.spec : ui_plexa_resolve_part_file_name(entry.spec, follower);
+    std::string mistaken;
+    const std::string file = entry.tag ? entry.spec : ui_plexa_resolve_part_file_name(entry.spec, follower, &mistaken);
     KQ_PART_load_status_s status;
+    if (!mistaken.empty()) {
+        status = {true, {{file, PART_is_another, mistaken == file ? "" : mistaken}}};
+        show_open_errors(file, status);
+        return false;
+    }
     tag_t part = NULL_TAG;
     const int error = [&] {
         const Meanwhile options(ASSY_ask_load_options());

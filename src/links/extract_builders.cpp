@@ -49,9 +49,7 @@ public:
         for (const SEL_selected_object_s& entry : list) m_selected.insert(OCC_ask_original(entry.tag));
     }
     tag_t infer(tag_t object) const { return UI_EXTRACT__infer_product_interface(object, m_selected); }
-    bool is_passed_over(LinkCycle& cycle, tag_t object, tag_t entry) const {
-        return m_linked.contains(entry) || cycle.declines_interface(object, entry);
-    }
+    bool is_linked(tag_t entry) const { return m_linked.contains(entry); }
     void remember(tag_t entry) { m_linked.insert(entry); }
 
 private:
@@ -138,7 +136,7 @@ static Made link_body(LinkCycle& cycle, Interfaces& interfaces, tag_t body) {
     load_part_of(body);
     EXTRACT_link* link = nullptr;
     if (const tag_t entry = interfaces.infer(body); cycle.is_valid_interface(entry)) {
-        if (interfaces.is_passed_over(cycle, body, entry)) return {};
+        if (interfaces.is_linked(entry) || cycle.declines_interface(body, entry)) return {};
         link = link_offered_bodies(cycle, body, entry);
         interfaces.remember(entry);
     } else {
@@ -167,10 +165,10 @@ int UI_EXTRACT__extract_bodies(const SEL_list_s* list, const Options& options, c
 static Made link_datum(LinkCycle& cycle, tag_t datum) {
     cycle.place(datum);
     if (cycle.declines_duplicate(datum, {datum})) return {};
-    cycle.hide(datum);
     const tag_t entry = interface_of(datum);
     const bool is_offered = cycle.is_valid_interface(entry);
     if (is_offered && cycle.declines_interface(datum, entry)) return {};
+    cycle.hide(datum);
     EXTRACT_link* link = cycle.create({datum}, {Kind::datum_axis, Kind::datum_plane, Kind::csys});
     if (!is_offered) take_after(datum, link);
     const tag_t copy = is_offered || link->GetKind() != Kind::csys ? link->GetOutputs().front() : NULL_TAG;
@@ -253,18 +251,25 @@ static Made link_curve(LinkCycle& cycle, Interfaces& interfaces, tag_t curve, in
         ++failures;
         return {};
     }
-    if (!is_edge) cycle.hide_and_tell(curve);
+    const auto hide = [&] {
+        if (!is_edge) cycle.hide_and_tell(curve);
+    };
     if (EXTRACT_ask_kind_for(curve) == Kind::curves &&
-        ev_crv_length(OCC_ask_original(curve)) < TOLER_ask_distance_tol())
+        ev_crv_length(OCC_ask_original(curve)) < TOLER_ask_distance_tol()) {
+        hide();
         return {};
+    }
 
     const tag_t entry = interfaces.infer(curve);
-    if (!cycle.is_valid_interface(entry)) {
+    const bool is_offered = cycle.is_valid_interface(entry);
+    if (is_offered && !interfaces.is_linked(entry) && cycle.declines_interface(curve, entry)) return {};
+    hide();
+    if (!is_offered) {
         EXTRACT_link* link = cycle.create({curve}, {Kind::curves});
         take_after(curve, link);
         return {link};
     }
-    if (interfaces.is_passed_over(cycle, curve, entry)) return {};
+    if (interfaces.is_linked(entry)) return {};
     EXTRACT_link* link = cycle.create({PROD_INT_ask_orvane_tag(entry)}, {Kind::curves, Kind::sketch});
     interfaces.remember(entry);
     return {link};

@@ -159,6 +159,7 @@ bool LinkCycle::attempt(const char* mark_name, const std::function<void()>& chan
 
 void LinkCycle::link_one(tag_t object, const Step& step) {
     m_xform = NULL_TAG;
+    m_has_agreed = false;
     const Made made = step(object);
     if (auto* xform = TAG_ask<IP_xform>(m_xform); xform && xform->referrers().empty()) OM_delete_object(xform);
     ERROR_raise_if(UPDATE_do_update());
@@ -181,7 +182,8 @@ void LinkCycle::place(tag_t object) {
 
 bool LinkCycle::declines_duplicate(tag_t object, const std::vector<tag_t>& sources) {
     if (!m_existing.Contains(sources, *TAG_ask<IP_xform>(m_xform))) return false;
-    return m_run.skip_all || !UI_EXTRACT__confirm_duplicate(object, &m_run.skip_all);
+    m_has_agreed = !m_run.skip_all && UI_EXTRACT__confirm_duplicate(object, &m_run.skip_all);
+    return !m_has_agreed;
 }
 
 bool LinkCycle::declines_interface(tag_t object, tag_t entry) {
@@ -189,7 +191,8 @@ bool LinkCycle::declines_interface(tag_t object, tag_t entry) {
         return PROD_INT_IsProdIntReferencedInGivenPart(offered, CONTEXT_ask_work_part());
     };
     // The bodies of an offered feature are linked one by one.
-    return (is_used(entry) || is_used(object)) && !UI_EXTRACT__confirm_duplicate(object, &m_run.skip_all);
+    return !m_has_agreed && (is_used(entry) || is_used(object)) &&
+           !UI_EXTRACT__confirm_duplicate(object, &m_run.skip_all);
 }
 
 bool LinkCycle::is_valid_interface(tag_t entry) const {

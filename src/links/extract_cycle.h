@@ -65,5 +65,6 @@ private:
     tag_t* const m_first_created;
     const Texts m_texts;
     tag_t m_xform = NULL_TAG;
+    bool m_has_agreed = false;  // to another copy of the present object
     int m_count = 0;
 };

@@ -55,7 +55,8 @@ static void tell_of_unloaded_components(tag_t part) {
 }
 
 std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
-    if (!PART_ask_translator(name).write) {  // the user may choose another type
+    if (mod_file_test("Save As")) return MT_CANCEL;  // the file would have the geometry as it was
+    if (!PART_ask_translator(name).write) {          // the user may choose another type
         MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(PART_no_translator)});
         return std::nullopt;
     }
@@ -132,7 +133,6 @@ static std::optional<int> save_file(tag_t part, std::string name) {
         return was_refused ? MT_CANCEL : not_accepted;
     }
     const int foreign_type = bui_Part__ForeignTarget(filter, &name);
-    if (foreign_type && mod_file_test("Save As")) return MT_CANCEL;  // which would write the geometry as it was
     if (const int problem = foreign_type ? 0 : bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name)) {
         bui_Part__RefuseSaveAsName(problem, texts_for_existing(part));
         return std::nullopt;

@@ -36,6 +36,8 @@ public:
             m_sets.highlighted.insert(object.tag);
             if (any_part || UI_PART_export__ask_part(object.tag) == CONTEXT_ask_work_part())
                 SEL_add_tag_to_list(&selected, OCC_ask_own_of_work_part(object.tag));
+            else
+                m_of_other_parts.insert(object.tag);
         }
         for (const tag_t object : objects) SEL_add_tag_to_list(&selected, OCC_ask_own_of_work_part(object));
         UI_PART_export__add_selection_to_set(&selected, &m_sets.selection, &m_sets.faces);
@@ -51,8 +53,7 @@ public:
         ERROR_raise_if(ClipboardOperationsManager.CreateCopyCutBuilder.journalled(CONTEXT_ask_work_part(), &m_builder),
                        "Create CopyCutBuilder failed");
         if (const int error = fill(file, point)) return explain_refusal(error);
-        if (m_builder->state == CopyCut::some_not_exportable && !may_go_on()) return give_up(m_to_clipboard);
-
+        if (!may_go_on()) return give_up(m_to_clipboard);
         if (m_cut && !may_delete()) return give_up(m_to_clipboard);
         const int error = Builder.Commit.journalled(m_builder.get());
         if (error == CLIP_cannot_write || error == CLIP_cannot_copy || error == CLIP_cannot_cut)
@@ -101,10 +102,14 @@ private:
     }
 
     bool may_go_on() const {
-        if (const auto answer = m_cut ? UI_PART_export__report_uncuttable(m_builder->objects) : std::nullopt)
-            return *answer;
+        UI_PART_export_set staying = m_of_other_parts;
+        if (const auto answer = m_cut ? UI_PART_export__report_uncuttable(m_builder->objects) : std::nullopt) {
+            if (!*answer) return false;
+        } else {
+            staying.insert(m_builder->non_exportable.begin(), m_builder->non_exportable.end());
+        }
         const auto report = m_short_report ? UI_PART_export__report_briefly : UI_PART_export__report_with_details;
-        return report({m_builder->non_exportable.begin(), m_builder->non_exportable.end()}, m_sets.highlighted, m_cut);
+        return staying.empty() || report(staying, m_sets.highlighted, m_cut);
     }
 
     // Whatever else goes or changes is worth the same warning as for a delete, also where the clipboard holds it.
@@ -139,6 +144,7 @@ private:
 
     const bool m_short_report, m_cut, m_to_clipboard;
     UI_PART_export_sets_s m_sets;
+    UI_PART_export_set m_of_other_parts;  // chosen, but only the work part's may go
     JA_owned<CopyCut> m_builder;
 };
 

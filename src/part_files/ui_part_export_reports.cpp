@@ -45,10 +45,14 @@ static std::string describe(tag_t object, bool with_part) {
         .to_locale();
 }
 
+static void list_objects(const Set& objects, bool with_parts, Lines& lines) {
+    for (const tag_t object : objects) lines.push_back("    " + describe(object, with_parts));
+}
+
 static void show_list(const char* heading, const Set& objects, bool with_parts) {
     constexpr std::size_t least_to_scroll = 12;
     Lines lines{nat110(heading), ""};
-    for (const tag_t object : objects) lines.push_back("    " + describe(object, with_parts));
+    list_objects(objects, with_parts, lines);
     (lines.size() < least_to_scroll ? MT_notice : MT_notice_list)(MT_information_notice, nat110("Export Part"), lines);
 }
 
@@ -87,7 +91,14 @@ static const char* ask_reason(const Set& staying, bool cut) {
 
 bool UI_PART_export__report_briefly(const Set& staying, const Set& selected, bool cut) {
     const Highlight highlight(&staying, &selected);
-    return mtMessage(title(cut), {ask_reason(staying, cut)}, {{"OK", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
+    constexpr std::size_t most = 15;  // that the dialog has room for
+    Lines lines{ask_reason(staying, cut), ""};
+    list_objects(staying, true, lines);
+    if (const std::size_t count = lines.size(); count > most) {
+        lines.resize(most - 1);
+        lines.push_back("    and " + std::to_string(count - lines.size()) + " more");
+    }
+    return mtMessage(title(cut), lines, {{"OK", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
 }
 
 bool UI_PART_export__report_with_details(const Set& staying, const Set& selected, bool cut) {

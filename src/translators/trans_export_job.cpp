@@ -9,12 +9,16 @@
 #include "groupwork/transfer.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid.h"
+#include "occtree/original.h"
 #include "src/translators/trans_export.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/dialogs/question.h"
+#include "zelt/geometry.h"
 
+using namespace QDS;
 using namespace QDS::Trans;
 
 // ---- Healing ----
@@ -42,25 +46,38 @@ static bool confirm(const char* title, const Lines& lines, const char* yes, cons
     return mtWarningDialog(title, lines, {{yes, MT_OK}, {no, MT_CANCEL}}) == MT_OK;
 }
 
-// No translator writes them.
-static bool accepts_losing_drawings(bool others_go) {
-    const char* const title = "Export Drawings";
-    if (others_go)
-        return confirm(
-            title,
-            {"Drawings cannot be exported.", "", "Choose Continue to continue the translation without any drawings.",
-             "Choose Cancel to cancel the translation."},
-            "Co&ntinue");
-    show_error(title, {"Drawings cannot be exported."});
-    return false;
+static bool accepts_losing(const char* title, Lines lines, const std::string& what, bool others_go) {
+    if (!others_go) {
+        show_error(title, lines);
+        return false;
+    }
+    lines.insert(lines.end(), {"", "Choose Continue to continue the translation without " + what + ".",
+                               "Choose Cancel to cancel the translation."});
+    return confirm(title, lines, "Co&ntinue");
+}
+
+// Datum planes and the like, which no translator writes, as it writes no drawings.
+static bool is_datum(tag_t object) {
+    const tag_t original = OCC_ask_original(object);
+    const auto* entity = TAG_ask<RM_entity>(original);
+    const std::vector<RM_entity*> outputs = RM_ask_entities_of_feature(original);
+    const auto is_endless = [](const RM_entity* shown) {
+        return shown->GetShape() && Zelt::form(shown->GetShape())->endless;
+    };
+    return entity ? is_endless(entity) : !outputs.empty() && std::ranges::all_of(outputs, is_endless);
 }
 
 static bool export_selection(const Export& job, const std::string& file, bool as_component) {
-    const std::vector<tag_t> objects(job.objects.begin(), job.objects.end());
-    if (!job.drawings.empty() && !accepts_losing_drawings(as_component || !objects.empty())) return false;
+    std::vector<tag_t> objects, datums;
+    std::ranges::partition_copy(job.objects, back_inserter(datums), back_inserter(objects), is_datum);
+    if (!job.drawings.empty() &&
+        !accepts_losing("Export Drawings", {"Drawings cannot be exported."}, "any drawings", !objects.empty()))
+        return false;
+    Lines lost{"These objects cannot be exported:"};
+    for (const tag_t datum : datums) lost.push_back("    " + OM_ask_user_name(datum));
+    if (!datums.empty() && !accepts_losing("Export Objects", lost, "them", !objects.empty())) return false;
     const int error = ERROR_catch(source, [&] {
-        const tag_t part = PART_ask_part_of_filename(job.part);
-        if (as_component) TransExportCreateAssembly(part, file);
+        if (as_component) TransExportCreateAssembly(PART_ask_part_of_filename(job.part), file);
         return PART_export_part(file, objects, !as_component);
     });
     if (error == PART_some_not_exported)

@@ -169,8 +169,10 @@ void TransExportCreateAssembly(tag_t part, const std::string& file) {
     const auto units = static_cast<PART_units_t>(PART_ask_units(CONTEXT_ask_root_part()));
     const tag_t assembly =
         PART_create_quietly(PART_get_stripped_leaf(file).c_str(), PART_resolve_file_spec(file).c_str(), units)->tag();
-    if (const int error = OCC_add_instance(assembly, part, {}))
+    tag_t component = NULL_TAG;
+    if (const int error = OCC_add_instance(assembly, part, {}, "", &component))
         ERROR_raise(error, source, __LINE__, "Unexpected error creating assembly in export");
+    OCC_suppress_component(component);  // what was chosen of it comes as copies, and nothing else goes
     if (const int error = PART_save(assembly))
         ERROR_raise(error, source, __LINE__, format("Failed to save exported part %s", file));
 }

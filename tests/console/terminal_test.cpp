@@ -13,7 +13,7 @@ namespace {
 
 class Terminal : public testing::Test {
 protected:
-    Terminal() {
+    explicit Terminal(const std::string& redirection = "") {
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../application/orvane";
         setenv("TERM", "vt100", 1);
         winsize size{.ws_row = 50, .ws_col = 120, .ws_xpixel = 0, .ws_ypixel = 0};
@@ -21,7 +21,8 @@ protected:
         if (process) return;
         std::filesystem::current_path(std::filesystem::temp_directory_path());            // for the part files
         for (const int number : {SIGINT, SIGHUP, SIGTERM}) std::signal(number, SIG_DFL);  // whoever runs the tests
-        _exit(execl(program.c_str(), "orvane", nullptr));
+        if (redirection.empty()) _exit(execl(program.c_str(), "orvane", nullptr));
+        _exit(execl("/bin/sh", "sh", "-c", ("\"$0\" " + redirection).c_str(), program.c_str(), nullptr));
     }
     ~Terminal() override {
         if (process > 0 && kill(process, SIGKILL) == 0) wait_for_end();
@@ -78,6 +79,23 @@ TEST_F(Terminal, AsksBeforeItQuitsWithUnsavedChanges) {
     ASSERT_TRUE(says("quit\n", "\nQuit> ") && types("press Save\n", "\n")) << unread;
     EXPECT_EQ(wait_for_end(), 0);
     EXPECT_TRUE(exists(file));
+}
+
+class Logged : public Terminal {
+protected:
+    Logged() : Terminal("| tee day.log") {}
+};
+
+TEST_F(Logged, AsksAsWellBeforeItQuits) {
+    const std::string ctrl_d = "\x04";
+    ASSERT_TRUE(sees("Orvane.")) << unread;
+    ASSERT_TRUE(types("delete Point(8)\n", "Deleted")) << unread;
+    ASSERT_TRUE(types(ctrl_d, "bracket has changes that are not saved.")) << unread;
+    ASSERT_TRUE(types("press Cancel\n", "Closed Quit.")) << unread;
+    ASSERT_TRUE(types("quit\n", "bracket has changes that are not saved.")) << unread;
+    ASSERT_TRUE(types("press Save\n", "\n")) << unread;
+    EXPECT_EQ(wait_for_end(), 0);
+    EXPECT_TRUE(exists(std::filesystem::temp_directory_path() / "bracket.prt"));
 }
 
 TEST_F(Terminal, GoesOnAfterItWasStopped) {

@@ -190,6 +190,20 @@ TEST_F(Extraction, AnOfferedFeatureIsLinkedOnceAndOnlyWhenAllOfItIsSelected) {
     EXPECT_EQ(build(UI_EXTRACT__extract_bodies, {body}), 0);
 }
 
+TEST_F(Extraction, WhatIsOfferedIsAskedAboutOnceAndHiddenOnlyIfItIsLinked) {
+    for (const auto& [builder, object] :
+         {std::pair{&UI_EXTRACT__extract_datums, plane}, {UI_EXTRACT__extract_curves, sketch_curve}}) {
+        const auto* shown = TAG_ask<RM_entity>(OCC_ask_prototype_of_occ(object));
+        PROD_INT_add(shown->tag());
+        ASSERT_EQ(build(builder, {object}, {.position_independent = true}), 1);
+        UI_script user{{"Extract", {"press No"}}, {"Extract", {"press Yes"}}, {"Extract", {"press Yes"}}};
+        for (const int count : {0, 1, 1}) {  // the last time, one stands in that very place
+            EXPECT_EQ(build(builder, {object}, {.hide_source = true}), count);
+            EXPECT_EQ(shown->IsBlanked(), count > 0);
+        }
+    }
+}
+
 TEST_F(Extraction, RoutingObjectsGoOnAfterNoToAll) {
     RM_entity* port = RM_create_entity(source, *Zelt::point({1, 2, 3}));
     RM_facts(port->tag()).kind = RM_kind_s{RM_routing_port};

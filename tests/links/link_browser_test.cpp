@@ -349,6 +349,36 @@ TEST_F(LinkBrowser, SourceThatHasMovedBesideItsFollowerIsFoundThere) {
     EXPECT_THAT(OCC_ask_current_cset(), ElementsAre(source_component));
 }
 
+TEST_F(LinkBrowser, AnotherPartOfTheSourcesNameIsNotTakenForIt) {
+    CFI_create_directory(folder + "/old");
+    ASSERT_EQ(PART_save_as(source, file("old/source")), 0);
+    follow_height();
+    const tag_t face = link("Block top")->tag();
+    PART_close(source);
+    UPDATE_do_update();
+    std::filesystem::rename(file("old/source"), file("old/away"));
+    const Step expression_waits = [] { EXPECT_EQ(rows(links, {6}).back(), "Source Not Loaded"); };
+    const std::uint64_t revision = TAG_ask<PART_part>(target)->GetRevision();
+    for (const auto& [place, reason] : {std::pair{"source", "source.prt is another one"},  // beside the follower
+                                        {"old/source", "Another part has the name"}}) {    // where the source was
+        const Step tells_why = [=] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(reason)); };
+        const tag_t namesake = PART_create("source", file(place).c_str(), PART_metric);
+        ASSERT_EQ(PART_save(namesake), 0);
+        for (const bool is_open : {true, false}) {
+            if (!is_open) PART_close(namesake);
+            browse({expression_waits});
+            const UI_script user{{title, {"select source", "press Load Selected Parts"}},
+                                 {"Open", {tells_why, "press OK"}},
+                                 {title, {"press OK"}}};
+            ui_plexa_launch_browser(UI_PLEXA_objects_view, {.object = face});
+            EXPECT_EQ(TAG_ask<PART_part>(target)->GetRevision(), revision) << place << is_open;
+        }
+    }
+    std::filesystem::rename(file("old/away"), file("old/source"));
+    browse({"select source", "press Load Selected Parts", shows(chain, {4}, {"", ".Up to Date*"})},
+           UI_PLEXA_objects_view, {.object = face});
+}
+
 TEST_F(LinkBrowser, LinkOfAPartlyLoadedPartIsChangedOnlyAfterLoading) {
     link("Block top");
     save_and_close_all();

@@ -7,6 +7,7 @@
 #include "modelstore/part_foreign.h"
 #include "modelstore/solid.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "tests/part_files/file_commands.h"
@@ -237,6 +238,18 @@ TEST_F(SaveAs, WritesTheStepProtocolOfTheFilterOrTheCustomer) {
         EXPECT_EQ(bui_Part_SaveAs(), 0);
         EXPECT_THAT(contents(file(name)), testing::HasSubstr(schema));
     }
+}
+
+TEST_F(SaveAs, WritesNoStepFileWhileTheGeometryWaits) {
+    const tag_t wheel = display("wheel");
+    mod_file_set(MOD_FILE_delayed);
+    for (const bool is_used : {false, true}) {
+        if (is_used) add(create("car"), wheel);
+        UI_script user{{"Save As", {"set File Name wheel.stp", "press OK", sees("Delayed Update"), "press OK"}}};
+        EXPECT_NE(bui_Part_SaveAs(), 0);
+        EXPECT_FALSE(exists("wheel.stp"));
+    }
+    mod_file_init();
 }
 
 TEST_F(SaveAs, SaysWhichComponentsAStepFileLacks) {

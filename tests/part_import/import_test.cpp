@@ -308,6 +308,25 @@ TEST_F(Clipboard, WhatComesFromAComponentStaysWhereItIsSeen) {
         EXPECT_THAT(centre_of(components[1], copy), IsAt(centre.x, centre.y, centre.z));
 }
 
+TEST_F(Clipboard, WhatBelongsToAnotherComponentIsNamedBeforeTheRestGoes) {
+    const tag_t top = display("top"), own = RM_create_entity(top, *QDS::Zelt::point({}))->tag();
+    add(top, bracket);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const tag_t object : {own, OCC_ask_occs_of_entity_in_part(body, top).at(0)}) PSCM_tag_selected(object);
+    UI_script user{{"Copy Objects", {sees("Extrude(3) body in part bracket"), "press Cancel"}},
+                   {"Copy Objects", {"press OK"}},
+                   {"Cut Objects", {sees("Extrude(3) body in part bracket"), "press OK"}}};
+    UI_PART_export_to_clipboard(true, false, false);
+    EXPECT_EQ(CLIP_ask_source_name(), "");
+    for (const bool cut : {false, true}) {
+        UI_PART_export_to_clipboard(true, cut, false);
+        const tag_t plate = create(cut ? "second" : "first");
+        EXPECT_EQ(CLIP_paste(plate, nullptr), 0);
+        EXPECT_THAT(RM_ask_entities_of_part(plate), SizeIs(1));
+    }
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(own));
+}
+
 TEST_F(Clipboard, WhatCannotGoIsExplained) {
     UI_script user{{"Paste", {sees("Cannot find data"), "press OK"}},
                    {"Copy Objects", {sees("All objects being copied are non-exportable."), "press OK"}},

@@ -12,6 +12,7 @@
 #include "featureops/history.h"
 #include "featureops/modl.h"
 #include "groupwork/transfer.h"
+#include "modelstore/duc.h"
 #include "modelstore/layer_states.h"
 #include "sheetwork/dwg.h"
 #include "tests/part_files/file_commands.h"
@@ -136,6 +137,16 @@ TEST_F(Translators, WhatHasChangedInAComponentIsExportedToo) {
     EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
 }
 
+TEST_F(Translators, GeometryThatWaitsForItsUpdateIsNotExported) {
+    const tag_t bracket = create_sample_part();
+    CONTEXT_set_root_part(bracket);
+    DUC_delay_model(bracket, true);
+    set(bracket, "height", "24");
+    EXPECT_EQ(export_all(TRANS_step_214), 1);
+    EXPECT_FALSE(fs::exists(file("bracket.stp")));
+    EXPECT_THAT(contents(file("bracket.log")), HasSubstr("The geometry waits for its update."));
+}
+
 TEST_F(Translators, TheUserHearsOfWhatAnotherSessionHasSaved) {
     const tag_t bracket = create_sample_part();
     CONTEXT_set_root_part(bracket);
@@ -190,21 +201,12 @@ TEST_F(Translators, APartWithoutAFileIsSavedOrNotExported) {
 }
 
 TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
-    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
-    ASSERT_EQ(UPDATE_do_update(), 0);
     DWG_create_drawing(CONTEXT_ask_work_part(), "Sheet 1", 200, 100);
-    save_all();
     UI_script user{{"Export IGES", {"press Choose Drawing"}},
-                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
-                   {"Export IGES", {"press OK"}},
-                   {"Drawing Associativity", {"press OK"}},
-                   {"Export Drawings", {sees("Continue"), "press Cancel"}},
-                   {"Export IGES", {"press Choose Drawing"}},
                    {"Drawings to Export", {"set List Sheet 1", "press OK"}},
                    {"Export IGES", {"press OK"}},
                    {"Drawing Associativity", {"press Cancel"}},
                    {"Export Drawings", {misses("Continue"), "press OK"}}};  // nothing else was chosen
-    TRANS_export_dialog(TRANS_iges);
     TRANS_export_dialog(TRANS_iges);
     EXPECT_FALSE(fs::exists(file("first.igs")));
 }

@@ -12,12 +12,15 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "featureops/exchange.h"
+#include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 
 using namespace QDS;
 
-constexpr int output_has_changed = 580242;
-static const ERROR_texts texts{{output_has_changed, "Another export has written the output file meanwhile."}};
+constexpr int output_has_changed = 580242, update_waits = 580243;
+static const ERROR_texts texts{
+    {output_has_changed, "Another export has written the output file meanwhile."},
+    {update_waits, "The geometry waits for its update. End the delay, and save the part before it is exported."}};
 
 static void read_load_options() {
     const char* name = ENV_translate_variable("QDII_LOAD_OPTIONS");
@@ -37,6 +40,9 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     for (const auto& [file, code, other] : status.entries) log += "Warning: " + file + ": " + ERROR_decode(code) + "\n";
     for (const auto& [file, code, other] : status.entries)
         if (!PART_is_part_loaded(file)) return code;  // the file would lack a component
+    const std::vector<tag_t> waiting = DUC_ask_waiting_parts();
+    for (const tag_t behind : waiting) log += "Not up to date: " + PART_ask_filename_of_part(behind) + "\n";
+    if (!waiting.empty()) return update_waits;
     if (const char* sign = ENV_translate_variable(CFI_reading_sign)) CFI_delete_file(sign);
     // Chosen objects come in a part that is only for them, beside the script: its name would tell the receiver nothing.
     if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)
