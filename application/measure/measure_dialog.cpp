@@ -65,7 +65,7 @@ int MeasureDialog::run(const char* title, MT_items items) {
             return;
         }
         take_gesture();
-        measure(dialog);
+        if (!m_is_starting) measure(dialog);
     };
     const bool has_label = m_edits && DLOG__is_feedback_persistent(DLOG_find_feature(m_record.caller->feature));
     m_wanted_annotation = m_edits                ? (has_label ? DLOG_SHOW_LABEL : 0)
@@ -87,6 +87,10 @@ MT_items MeasureDialog::make_items() {
         return !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only;
     };
     const auto may_keep = [this] { return (m_keep || can_be_kept()) && !m_record.requirement_pending; };
+    const auto withdrawn = [this](DLG_cb_data_s* dialog, auto*) {
+        m_record.requirement_pending = false;
+        show(dialog);
+    };
     m_intent.curves = SEL_offer_rules(SEL_edge_rules);
     m_intent.curves.apply = {[this] { return takes_curves(); }};
     m_intent.faces = SEL_offer_rules(SEL_face_rules);
@@ -105,9 +109,14 @@ MT_items MeasureDialog::make_items() {
              MT_shown_if([this] { return m_list && has_result(); })},
             requirement_button("New Requirement", false),
             requirement_button("Existing Requirement", true),
+            {MT_BUTTON, "Withdraw Requirement", MT_on(MT_ACTIVATED, withdrawn),
+             MT_shown_if([this] { return m_record.requirement_pending; })},
             {MT_START_CB,
              [this](DLG_cb_data_s* dialog, auto*) {
-                 if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) SEL_pick_preselected(dialog, &m_picks);
+                 if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) {
+                     const QDS::Meanwhile all_at_once(m_is_starting, true);
+                     SEL_pick_preselected(dialog, &m_picks);
+                 }
                  measure(dialog);
                  m_touched = false;
              }},

@@ -70,6 +70,7 @@ private:
     bool finish(DLG_cb_data_s* dialog);
 
     const bool m_edits;
+    bool m_is_starting = false;   // what was picked before is being taken over
     bool m_touched = false;       // the user has changed what is measured, or how
     bool m_keep = m_edits;        // in the part, where it follows the model
     int m_wanted_annotation = 0;  // what is to stay: the bits of a feedback_choice
