@@ -67,7 +67,8 @@ private:
 
     void take_gesture() override {
         m_record.edit_loaded = false;
-        if (!of_objects()) return m_points.take(m_picks, 3);
+        const auto space = is_on_screen() ? PickedPoints::Space::screen : PickedPoints::Space::model;
+        if (!of_objects()) return m_points.take(m_picks, 3, space);
         m_objects = m_picks.selected.size() > 2 ? SEL_list_s{m_picks.selected.back()} : m_picks.selected;
     }
 

@@ -185,7 +185,7 @@ void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
 }
 
 void MeasureDistance::take_gesture() {
-    if (is_on_screen()) return m_places.take(m_picks, 2);
+    if (is_on_screen()) return m_places.take(m_picks, 2, PickedPoints::Space::screen);
     SEL_list_s& picks = m_picks.selected;
     const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew

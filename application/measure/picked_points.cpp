@@ -25,8 +25,8 @@ void PickedPoints::load(tag_t point) {
     if (!MEASURE_ask_point(loaded.object, &loaded.snap.point)) m_points.push_back(loaded);
 }
 
-void PickedPoints::take_place(const SEL_gesture_s& click) {
-    if (!DWG_ask_current_drawing())
+void PickedPoints::take_place(const SEL_gesture_s& click, Space space) {
+    if (space == Space::screen || !DWG_ask_current_drawing())
         return m_points.push_back({.snap{.point = UIPOS_in_view(click.position, click.vseq)}});
     tag_t view = NULL_TAG;
     if (const auto place = drf_Pick_PlaceInModel(click, &view))
@@ -35,11 +35,11 @@ void PickedPoints::take_place(const SEL_gesture_s& click) {
         mtStatusAreaImmediate(nat110("No view of the sheet lies there"));
 }
 
-void PickedPoints::take(const QDUI_selection_s& picks, std::size_t most) {
+void PickedPoints::take(const QDUI_selection_s& picks, std::size_t most, Space space) {
     const SEL_gesture_s& gesture = picks.gesture;
     std::erase_if(m_points,
                   [&](const Point& point) { return is_point(point.object) && !picks.selected.find(point.object); });
-    if (gesture.code == SEL_POSITION) take_place(gesture);
+    if (gesture.code == SEL_POSITION) take_place(gesture, space);
     if (gesture.code == SEL_SNAPPED_POSITION)
         m_points.push_back({gesture.snap.type == INFER_PT_existing ? gesture.snap.objects[0] : NULL_TAG, gesture.snap});
     if (SEL_is_select_gesture(gesture.code) && is_point(gesture.object.tag)) load(gesture.object.tag);

@@ -4,13 +4,15 @@
 
 class PickedPoints {
 public:
+    enum class Space { model, screen };  // where a click lies, while a sheet is shown
     static constexpr int gestures = GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP;  // for the selection's mask
     static std::string ask_refusal(tag_t object);
 
     std::size_t size() const { return m_points.size(); }
     void clear() { m_points.clear(); }
-    void load(tag_t point);                                      // of a stored measure
-    void take(const QDUI_selection_s& picks, std::size_t most);  // its last gesture; one too many begins anew
+    void load(tag_t point);  // of a stored measure
+    // Its last gesture; one too many begins anew.
+    void take(const QDUI_selection_s& picks, std::size_t most, Space space = Space::model);
     void add_existing_to(SEL_list_s* list) const;
 
     void give(DLOG__measurement_data_s* record, int count) const;  // as its first inputs; a place has no object yet
@@ -19,7 +21,7 @@ public:
     int make_smart_points(DLOG__measurement_data_s* record) const;  // for the places. 0, or an error code
 
 private:
-    void take_place(const SEL_gesture_s& click);
+    void take_place(const SEL_gesture_s& click, Space space);
 
     struct Point {
         tag_t object = NULL_TAG;

@@ -424,17 +424,15 @@ private:
         return found == m_followed.end() || found->second.now.empty() ? nullptr : &found->second;
     }
 
-    // A whole has an object of its own, also when it is in pieces from the start.
+    // A whole has an object of its own, also when it is in pieces from the start, unless a piece may become it.
     void note_born_divided(const std::vector<RM_entity*>& objects) {
         std::unordered_set<std::string_view> known;
         for (const RM_entity* object : objects)
-            if (object->GetWhole()) known.insert(whole(object->GetId()));
+            if (object->GetWhole() && !object->m_before->itself) known.insert(whole(object->GetId()));
         for (const Wanted& wanted : m_wanted)
-            if (wanted.body != no_body && whole(wanted.id) != wanted.id && known.insert(whole(wanted.id)).second) {
-                m_born_divided.push_back(wanted);
-                m_born_divided.back().id = whole(wanted.id);
-                m_born_divided.back().shape = nullptr;
-            }
+            if (wanted.body != no_body && whole(wanted.id) != wanted.id && known.insert(whole(wanted.id)).second)
+                m_born_divided.push_back(
+                    {std::string(whole(wanted.id)), wanted.kind, nullptr, wanted.feature, wanted.body});
     }
 
     // A piece whose whole isn't there, as in an old part, becomes that when it is healed. Old parts also count pieces

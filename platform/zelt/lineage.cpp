@@ -51,8 +51,8 @@ Result<Remains> find_remains(const std::vector<Element>& own, const std::vector<
     return guarded([&] {
         const Ids before = ids_of(others, ids_of(own)), after = ids_of(present);
         const Ids gone = without(before, after), come = without(after, before);
-        // What lay between two cuts still does when these have changed places.
-        const bool is_renamed = gone.size() == 1 && come.size() == 1 && !gone.contains("");
+        // What lay between two cuts still does when these have changed places. Several pieces were one: places tell.
+        const bool is_renamed = own.size() == 1 && gone.size() == 1 && come.size() == 1 && !gone.contains("");
         // A piece whose name is still there has gone nowhere else.
         const auto has_become = [&](const Element& former, const Element& now) {
             if (former.id == now.id) return true;

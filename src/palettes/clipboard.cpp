@@ -120,7 +120,10 @@ static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std:
                         std::vector<std::string>* assemblies) {
     const PAL__working working;
     refresh_cache(cache);
-    auto files = PAL__list_transferable_files(window.ctx.get(), entry);
+    XERCES_DOM_ctx here;  // without the folder where the data of this palette's own entries lies
+    set_attribute(create_document(&here, "Palette"), "transferable",
+                  ask_attribute(ask_root(window.ctx.get()), "transferable"));
+    auto files = PAL__list_transferable_files(&here, entry);
     std::erase_if(files, [](const auto& file) {  // what no copy has put there
         return !PAL__is_relative_name(file.name) || PAL__leaves_folder(file.name);
     });
@@ -212,11 +215,13 @@ PAL__entry_copy_s PAL__read_clipboard() {
 
 static bool complete(const Window& window, XERCES_DOM_node* entry, const std::string& cache,
                      std::vector<std::string>* assemblies) {
+    std::string folder = ask_attribute(entry, "pathRoot");
     if (CFI_ask_directory_exist(cache) == 0) {
-        const CFI_turn turn = CFI_take_turn_at_naming(PAL__window_base_folder(&window));
+        const std::string ours = PAL__window_base_folder(&window);
+        const CFI_turn turn = CFI_take_turn_at_naming(ours);
         if (!fetch_files(window, entry, cache, assemblies)) return false;
+        if (folder.empty()) folder = ours;  // its data came along
     }
-    const std::string folder = ask_attribute(entry, "pathRoot");
     remove_attribute(entry, "pathRoot");  // unless it is needed
     if (!folder.empty() && folder != PAL__ask_data_folder(&window, entry))
         set_attribute(entry, "pathRoot", folder.c_str());

@@ -58,7 +58,7 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<s
 }
 
 static void tell_of_unknown_class(const XERCES_DOM_node* entry) {
-    const auto text = nat110("Nothing in this session knows how to use a palette entry of the class \"%s\".");
+    const char* text = nat110("Nothing in this session knows how to use a palette entry of the class \"%s\".");
     MT_notice(MT_information_notice, nat110("##10Palette"),
               {QDS::UString::format(text, PAL__class_of(entry)).to_locale()});
 }

@@ -270,6 +270,11 @@ static Window* open_dynamic(const std::string& url) {
     return window;
 }
 
+static unsigned ask_type_of_file(const std::string& file) {
+    const bool is_writable = CFI_ask_file_exist(file) == 0 && !CFI_is_protected(file);
+    return is_writable ? PAL_writable_file : PAL_read_only_file;
+}
+
 static PAL_window_data_s describe_file(const std::string& address) {
     PAL_window_data_s data;
     PAL_init_window_data(&data, address.c_str());
@@ -277,8 +282,7 @@ static PAL_window_data_s describe_file(const std::string& address) {
     data.base_folder_cb = [](const char* file) {
         return SM_string_copy_persistent(CFI_split_filespec(file).directory.c_str());
     };
-    const bool is_writable = CFI_ask_file_exist(address) == 0 && !CFI_is_protected(address);
-    data.window_type = is_writable ? PAL_writable_file : PAL_read_only_file;
+    data.window_type = ask_type_of_file(address);
     return data;
 }
 
@@ -300,7 +304,7 @@ Window* PAL__open_empty_tab(const std::string& url) {
     static_cast<PAL_window_options_s&>(*window) = module ? static_cast<const PAL_window_options_s&>(*module) : data;
     window->is_local_file = !PAL__is_web_address(address);
     window->tooltip = PAL__leaf_name(address);
-    window->icon = data.icon_name;
+    window->icon = module ? module->icon : data.icon_name;
     return show(std::move(window));
 }
 
@@ -368,8 +372,8 @@ bool PAL__catch_up(Window* window) {
 
 void PAL__update_window_type(Window* window) {
     if (!window->is_local_file || PAL__is_dynamic_address(window->url)) return;
-    const bool is_writable = CFI_ask_file_exist(window->url) == 0 && !CFI_is_protected(window->url);
-    window->window_type = is_writable ? PAL_writable_file : PAL_read_only_file;
+    const bool is_read = window->ctx != nullptr;  // nothing can go into a damaged one
+    window->window_type = is_read ? ask_type_of_file(window->url) : PAL_read_only_file;
 }
 
 void PAL__write_back(Window* window) {
@@ -398,10 +402,13 @@ bool PAL__refresh_window(Window* window) {
     if (!ERROR_check(window, source, "window_id") || !PAL__may_reload(*window)) return false;
     if (!window->cached_filename.empty()) CFI_delete_file(window->cached_filename);
     if (PAL_reload_window(window)) return true;
-    if (window->ctx) ERROR_contain([&] { write_cached_file(window, window->ctx.get()); });  // of what is still shown
-    MT_notice(MT_error_notice, nat110("Refresh"),
-              {UString::format(nat110("\"%s\" could not be read again."), window->tooltip).to_locale(),
-               nat110("It is shown as it was.")});
+    std::vector<std::string> lines{
+        UString::format(nat110("\"%s\" could not be read again."), window->tooltip).to_locale()};
+    if (window->ctx) {
+        ERROR_contain([&] { write_cached_file(window, window->ctx.get()); });
+        lines.push_back(nat110("It is shown as it was."));
+    }
+    MT_notice(MT_error_notice, nat110("Refresh"), lines);
     return false;
 }
 

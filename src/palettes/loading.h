@@ -5,10 +5,9 @@
 
 #include "src/palettes/window.h"
 
-std::string PAL__make_full_address(const std::string& url);     // the next session must find it too
-PAL__window_info_s* PAL__open_address(const std::string& url);  // a file, or a page of a module
-PAL__window_info_s* PAL__open_empty_tab(
-    const std::string& url);  // for what can't be read now; refreshing it tries again
+std::string PAL__make_full_address(const std::string& url);       // the next session must find it too
+PAL__window_info_s* PAL__open_address(const std::string& url);    // a file, or a page of a module
+PAL__window_info_s* PAL__open_empty_tab(const std::string& url);  // as above, but not read until it is refreshed
 PAL__window_info_s* PAL__open_external_palette(
     const std::string& url);  // without a window; every second call discards it
 // Says something in place of a palette. The link may be null.

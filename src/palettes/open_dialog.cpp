@@ -82,7 +82,8 @@ static void open_and_tell(const Request& request) {
     const std::string address = ask_address(request);
     if (PAL__is_palette_open(address)) {
         Window* present = PAL__find_window_by_url(address, false);
-        if (present && !present->ctx) PAL__refresh_window(present);  // it couldn't be read at the start
+        const bool was_unread = present && !present->ctx;  // at the start, it couldn't be
+        if (was_unread && PAL__refresh_window(present)) PAL_activate_window(present);
         return tell_if_hidden(present);
     }
     try {

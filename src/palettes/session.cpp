@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <functional>
 #include <optional>
 #include <set>
 
@@ -18,7 +17,6 @@
 #include "src/palettes/customize.h"
 #include "src/palettes/drops.h"
 #include "src/palettes/entry_class.h"
-#include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/popup_menus.h"
@@ -136,8 +134,7 @@ static void restore_standard_palette(const std::string& key) {
         ERROR_lprintf("PAL::REG - Cannot find standard palette with URL <%s>\n", address->c_str());
 }
 
-// Those of the user that the settings had at the start, or have from this session. Other sessions store new ones beside
-// them.
+// Those of the user that the settings had at the start, or have from this session. Others are of other sessions.
 static auto& our_palettes = *new std::set<std::string>;
 
 // What can't be opened this time keeps its tab, until the user closes that.

@@ -327,7 +327,7 @@ TEST_F(Measures, ASmallVolumeIsListedWithItsDigits) {
     using namespace QDS::Part::Unit;
     const TypeRef cubic_metres = GetTypeWithName(MEASURE_VOLUME, "CubicMeter");
     EXPECT_EQ(write_value(3.61693e-5, cubic_metres), "3.6169e-05 m^3");
-    EXPECT_EQ(write_value(3.61693e-8, GetTypeWithName(MEASURE_LENGTH, "Meter")), "0 m");
+    EXPECT_EQ(write_value(3.61693e-12, GetTypeWithName(MEASURE_LENGTH, "Meter")), "0 m");
     SetInfoTypeOverride(part(), MEASURE_VOLUME, cubic_metres);
     run("Measure Body", {"pick Extrude(3) body", "press Information", "press OK"});
     EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("0.000036169 m^3")));

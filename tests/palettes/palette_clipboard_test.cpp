@@ -109,6 +109,16 @@ TEST_F(PaletteClipboard, FindsTheFilesOfAnEntryWithAFolderOfItsOwn) {
     EXPECT_EQ(read(to.folder + "/bolt.prt") + ", " + read(to.folder + "/a.png"), "its own, picture");
 }
 
+TEST_F(PaletteClipboard, BringsFilesIntoAPaletteWhoseDataLiesElsewhere) {
+    const Home from = open("from", make("", "bolt.prt"), "transferable='all_yes'"),
+               to = open("to", "", "pathRoot='" + folder + "'");
+    CFI_replace_file(from.folder + "/bolt.prt", "a bolt");
+    choose(from, "bolt Copy");
+    choose(to, "to Paste");
+    EXPECT_THAT(saved(to), ElementsAre("id0 " + to.folder + "  bolt.prt"));
+    EXPECT_EQ(read(to.folder + "/bolt.prt"), "a bolt");
+}
+
 TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
     const Home from = open("from", make("a.png", "bolt.prt")), to = open("to");
     choose(from, "bolt Copy");

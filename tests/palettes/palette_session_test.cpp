@@ -98,6 +98,9 @@ TEST_F(PaletteSession, KeepsTheTabOfWhatIsOutOfReachUntilTheUserClosesIt) {
     UI_script user{{"Refresh", {"press OK"}}};  // it still can't be read
     UI_do("popup bolts.pax Refresh");
     std::filesystem::rename(away, folder);
+    write("bolts", "name='Bolts'><");
+    EXPECT_THROW(UI_do("popup bolts.pax Properties"), UI_refused) << "they would go nowhere";
+    write("bolts", "name='Bolts'");
     UI_do("popup bolts.pax Refresh");
     EXPECT_THAT(tabs(), ElementsAre("Bolts"));
     EXPECT_TRUE(PAL_close_palette_file(bolts.c_str()));

@@ -146,6 +146,8 @@ TEST_F(DividedFaces, HaveAnObjectOfTheirOwnAlsoWhenTheyWereBornInPieces) {
         ASSERT_EQ(UPDATE_do_update(), 0);
     };
     for (const bool bore_sleeps : {false, true, false}) {
+        suppress(bore, bore_sleeps);  // born again in pieces
+        suppress(bore, false);
         suppress(hole, true);
         RM_entity* wall = find("Bore wall");
         ASSERT_TRUE(wall);
@@ -239,6 +241,17 @@ TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
     for (const auto& [groove, x] : {std::pair(1, "15"), {0, "35"}, {1, "38"}, {0, "20"}, {1, "30"}})
         ASSERT_EQ(set(grooves[groove], 2, x), 0);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
+
+    // One that has gone, and comes back below, divides the lowest piece until it is above again.
+    const double area = size(pieces[0]);
+    grooves[1]->SetSuppressed(true);
+    ASSERT_EQ(set(grooves[1], 2, "15"), 0);
+    grooves[1]->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_LT(size(pieces[0]), area - 1);
+    ASSERT_EQ(set(grooves[1], 2, "30"), 0);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(find(names[i]), pieces[i]) << names[i];
+    EXPECT_NEAR(size(pieces[0]), area, 1e-6);
 }
 
 // Its corner, too, touches only what the rest does.
