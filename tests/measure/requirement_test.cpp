@@ -90,6 +90,20 @@ TEST_F(Requirement, IsAddedInAnEditUnlessThatIsCancelled) {
     EXPECT_EQ(checks().at(1), "Requirement 2: 12 mm, at least 13 mm, warning");
 }
 
+TEST_F(Requirement, IsAddedFromTheExpressionsUnlessTheMeasuringIsCancelled) {
+    require_thickness();
+    for (const char* end : {"press Cancel", "press OK"}) {
+        EXPECT_EQ(checks().size(), 1u);
+        const UI_script user{{"Expressions", {"set Listed Expressions All", "select p12", "set Measure Distance"}},
+                             {"Measure Distance", {"press New Requirement"}},
+                             {"Requirement", {"set Minimum 13", "press OK"}},
+                             {"Measure Distance", {end}},
+                             {"Expressions", {"press OK"}}};
+        UI_do("menu Expressions");
+    }
+    EXPECT_EQ(checks().size(), 2u);
+}
+
 TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     require_thickness();
     const tag_t part = CONTEXT_ask_work_part();
