@@ -115,6 +115,19 @@ TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     EXPECT_EQ(checks().at(1), "Twice: 24, passed (out of date)");
 }
 
+TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {
+    const UI_script user{{"Measure Distance",
+                          {"set Between Sets on", "pick Extrude(3) bottom", "set Step Second Set",
+                           "pick Hole(5) bottom Extrude(3) top", "set Associative on", "press New Requirement"}},
+                         {"Requirement", {"set Name Floor", "set Minimum 10", "press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(checks(), ElementsAre("Floor: 8 mm, at least 10 mm, failed"));
+    UPDATE_log_entity_to_delete(find_objects(UI_words("Hole(5)")).at(0));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(checks(), ElementsAre("Floor: 12 mm, at least 10 mm, passed (incomplete)"));
+}
+
 TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
     require_thickness();
     {
