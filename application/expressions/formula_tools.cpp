@@ -11,6 +11,7 @@
 #include "qdutilsint/measure/dlog_measure.h"
 #include "scriptrec/expression.h"
 #include "scriptrec/update.h"
+#include "spacework/scalar.h"
 
 using QDS::EXP_generic;
 
@@ -39,7 +40,9 @@ static void measure(edit_exp_data_s* data) {
     const EXP_generic* loaded = EXP__find_loaded_exp(data);
     const bool again = loaded && EXP_jq_is_measure_exp(loaded);
     const int wanted = data->measurement_type;
+    const SCALAR_so* measured = again ? SCALAR_ask_of_expression(loaded) : nullptr;
     DLOG_measurement_data_t result{.unit_type = AskObject(again ? loaded->GetUnit() : ask_unit_for(wanted, data)),
+                                   .feature = measured ? measured->GetFeature() : nullptr,
                                    .formula = again ? loaded->GetVarName() : ""};
     const bool of_body = wanted == DLOG_MEASURE_VOLUME || wanted == DLOG_MEASURE_SURFACE_AREA;
     const auto type = again     ? DLOG_MEASURE_FROM_MEASURE

@@ -14,6 +14,8 @@ namespace {
 class MeasureBody final : public MeasureDialog {
 public:
     explicit MeasureBody(const UIFW_start_s& start) : MeasureDialog(start, DLOG_MEASURE_MASS_PROPS) {
+        const auto* wanted = TAG_ask<QDS::Part::Unit::Type>(m_record.unit_type);
+        if (wanted && GetMeasure(wanted->GetRef()) == MEASURE_FORCE) m_record.result_kind = DLOG_WEIGHT;
         if (has_stored_measure()) DLOG__initialize_edit_volume(&m_record, true, true);
         m_picks.selected = m_record.selection;
         m_record.collectors[0] = NULL_TAG;  // the user's picks take its place

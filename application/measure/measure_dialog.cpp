@@ -17,7 +17,6 @@
 #include "scriptrec/update.h"
 #include "spacework/so.h"
 #include "toolshelf/listed_value.h"
-#include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
@@ -65,7 +64,7 @@ int MeasureDialog::run(const char* title, MT_items items) {
             return;
         }
         take_gesture();
-        measure(dialog);
+        if (!m_is_starting) measure(dialog);
     };
     const bool has_label = m_edits && DLOG__is_feedback_persistent(DLOG_find_feature(m_record.caller->feature));
     m_wanted_annotation = m_edits                ? (has_label ? DLOG_SHOW_LABEL : 0)
@@ -80,6 +79,7 @@ MT_items MeasureDialog::make_items() {
     const auto shown = [this](DLG_cb_data_s* dialog, auto*) { show(dialog); };
     const auto annotation_chosen = [this](auto*, auto*) {  // for the next measurement, too
         m_wanted_annotation = m_annotation;
+        m_labels_requirement = false;
         m_record.feedback_on = m_annotation;
         if (m_annotation) m_record.feedback_choice = m_annotation;
     };
@@ -87,6 +87,10 @@ MT_items MeasureDialog::make_items() {
         return !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only;
     };
     const auto may_keep = [this] { return (m_keep || can_be_kept()) && !m_record.requirement_pending; };
+    const auto withdrawn = [this](DLG_cb_data_s* dialog, auto*) {
+        m_record.requirement_pending = m_labels_requirement = false;
+        show(dialog);
+    };
     m_intent.curves = SEL_offer_rules(SEL_edge_rules);
     m_intent.curves.apply = {[this] { return takes_curves(); }};
     m_intent.faces = SEL_offer_rules(SEL_face_rules);
@@ -105,9 +109,14 @@ MT_items MeasureDialog::make_items() {
              MT_shown_if([this] { return m_list && has_result(); })},
             requirement_button("New Requirement", false),
             requirement_button("Existing Requirement", true),
+            {MT_BUTTON, "Withdraw Requirement", MT_on(MT_ACTIVATED, withdrawn),
+             MT_shown_if([this] { return m_record.requirement_pending; })},
             {MT_START_CB,
              [this](DLG_cb_data_s* dialog, auto*) {
-                 if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) SEL_pick_preselected(dialog, &m_picks);
+                 if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) {
+                     const QDS::Meanwhile all_at_once(m_is_starting, true);
+                     SEL_pick_preselected(dialog, &m_picks);
+                 }
                  measure(dialog);
                  m_touched = false;
              }},
@@ -155,8 +164,11 @@ MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
     const auto require = [this, existing](DLG_cb_data_s* dialog, auto*) {
         m_record.requirement_requested = true;
         m_record.requirement_choice = existing;
+        const bool had_one = m_record.requirement_pending;
+        // Where the measure is stored, the check is made at once.
+        if (!m_checks && DLOG__measure_uses_ok(&m_record) && has_stored_measure()) m_checks.emplace("", UNDO_hidden);
         DLOG__req_dialog(dialog, &m_record);
-        if (m_record.requirement_pending) m_wanted_annotation |= DLOG_SHOW_LABEL;  // which tells whether it is met
+        m_labels_requirement |= m_record.requirement_pending && !had_one;
         show(dialog);
     };
     const auto may_require = [this, existing] {
@@ -217,7 +229,7 @@ void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
     const bool has_line = has_ruler() && !m_record.display_only && DLOG__get_line_sensitivity(&m_record) &&
                           !(has_result() && m_record.caller->value == 0);
     const int possible = (has_label() ? DLOG_SHOW_LABEL : 0) | (has_line ? DLOG_CREATE_LINE : 0);
-    m_annotation = m_wanted_annotation & possible;
+    m_annotation = (m_wanted_annotation | (m_labels_requirement ? DLOG_SHOW_LABEL : 0)) & possible;
     mtSetItemValue(dialog, item, nullptr);
     for (const int row : {+DLOG_CREATE_LINE, DLOG_CREATE_LINE | DLOG_SHOW_LABEL})
         MT_change_opt_menu_visibility(dialog, item, row, has_line);
@@ -317,7 +329,10 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
         m_record.caller->unit_type = TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type);
         DLOG__name_expression_to_check(&m_record);
     }
-    if (reason.empty()) return true;
+    if (reason.empty()) {
+        if (m_checks) m_checks->keep();
+        return true;
+    }
     *m_record.caller = before;
     static_cast<DLOG__ja_data_t&>(m_record) = given;
     m_record.requirement_pending = requirement_pending;

@@ -2,6 +2,7 @@
 // of measurement derives from it, in a file of its own.
 #pragma once
 #include "qdutilsint/measure/dlog_measure.h"
+#include "undoledger/undo.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/sel_intent.h"
 
@@ -70,12 +71,15 @@ private:
     bool finish(DLG_cb_data_s* dialog);
 
     const bool m_edits;
-    bool m_touched = false;       // the user has changed what is measured, or how
-    bool m_keep = m_edits;        // in the part, where it follows the model
-    int m_wanted_annotation = 0;  // what is to stay: the bits of a feedback_choice
-    int m_annotation = 0;         // what of it the present measurement can have
-    tag_t m_collectors[2] = {};   // of the edited measure
-    std::vector<tag_t> m_points;  // smart points of the edited measure
+    bool m_is_starting = false;           // what was picked before is being taken over
+    bool m_touched = false;               // the user has changed what is measured, or how
+    bool m_keep = m_edits;                // in the part, where it follows the model
+    int m_wanted_annotation = 0;          // what is to stay: the bits of a feedback_choice
+    bool m_labels_requirement = false;    // a label, too: it tells whether the requirement is met
+    int m_annotation = 0;                 // what of it the present measurement can have
+    tag_t m_collectors[2] = {};           // of the edited measure
+    std::vector<tag_t> m_points;          // smart points of the edited measure
+    std::optional<UNDO_change> m_checks;  // what was required of a stored measure; goes at Cancel
 };
 
 // For a SessionStep.

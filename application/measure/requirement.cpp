@@ -116,14 +116,17 @@ static int create_check(DLOG__requirement_s* exchange) {
     return MT_OK;
 }
 
-// Itself, or something that its formula uses.
-static bool is_out_of_date(const EXP_generic* expression) {
+static bool is_out_of_date(tag_t expression) {
+    return MEASURE_is_out_of_date(expression) || DUC_is_object_out_of_date(expression);
+}
+// It holds for the expression itself, or for something that its formula uses.
+static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* expression) {
     std::set<const EXP_generic*> seen;
     for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
         if (!seen.insert(next).second) continue;
-        if (MEASURE_is_out_of_date(next->tag()) || DUC_is_object_out_of_date(next->tag())) return true;
+        if (condition(next->tag())) return true;
         std::ranges::copy(next->GetUsed(), back_inserter(waiting));
     }
     return false;
@@ -142,7 +145,8 @@ std::string describe_check(const VALIDATION* check) {
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
-    return is_out_of_date(expression) ? text + " (out of date)" : text;
+    if (rests_on(is_out_of_date, expression)) return text + " (out of date)";
+    return rests_on(MEASURE_is_incomplete, expression) ? text + " (incomplete)" : text;
 }
 
 void show_labels_of_checks() {

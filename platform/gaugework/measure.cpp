@@ -360,9 +360,19 @@ int MEASURE_create_feature(SCALAR_so* scalar) {
 
 // ---- Asking ----
 bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature) { return SCALAR_ask(OM_ask_object_tag(feature)); }
-bool MEASURE_is_out_of_date(tag_t object) {
+static const SCALAR_so* ask_scalar(tag_t object) {
     const auto* expression = TAG_ask<EXP_generic>(object);
-    const SCALAR_so* scalar = expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
+    return expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
+}
+bool MEASURE_is_incomplete(tag_t object) {
+    const SCALAR_so* scalar = ask_scalar(object);
+    if (!scalar) return false;
+    const Definition& measured = scalar->GetDefinition();
+    return !std::ranges::all_of(measured.objects, MEASURE_is_live) ||
+           !std::ranges::all_of(measured.objects2, MEASURE_is_live);
+}
+bool MEASURE_is_out_of_date(tag_t object) {
+    const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
 }
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {

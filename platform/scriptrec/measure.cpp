@@ -31,11 +31,14 @@ static void adopt_inputs(Definition& definition, tag_t part) {
     };
     std::ranges::for_each(definition.inputs, adopt);
     std::ranges::for_each(definition.objects, adopt);
-    for (tag_t& collector : definition.collectors) {
+    for (const int set : {0, 1}) {
+        tag_t& collector = definition.collectors[set];
+        if (!collector) continue;
         adopt(collector);
         Tags members = QDS::SC_ask_members(collector);
         std::ranges::for_each(members, adopt);
         QDS::SC_set_members(collector, members);
+        (set ? definition.objects2 : definition.objects) = members;  // the collector forgets those that are deleted
     }
     for (Point3& point : definition.input_points)
         CONTEXT_adjust_point(CONTEXT_displayed_space, point, CONTEXT_work_space, point);

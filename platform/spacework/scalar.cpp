@@ -24,14 +24,16 @@ std::string SCALAR_so::GetUserObjectName() const {
 
 bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
     std::vector<Object*> uses;
+    const auto use = [&uses](tag_t tag) {
+        Object* used = TAG_ask_pointer_of_tag(tag);
+        if (used && !std::ranges::count(uses, used)) uses.push_back(used);
+    };
     for (const tag_t input : definition.all_inputs()) {
-        uses.push_back(TAG_ask_pointer_of_tag(input));
-        for (const tag_t member : QDS::SC_ask_members(input)) uses.push_back(TAG_ask_pointer_of_tag(member));
+        use(input);
+        std::ranges::for_each(QDS::SC_ask_members(input), use);
         if (!SO_IsSoInternal(input)) continue;
         for (const tag_t parent : SO_ask_parents(input))
-            if (Object* used = TAG_ask_pointer_of_tag(parent);
-                used && !SO_IsSoInternal(parent) && !std::ranges::count(uses, used))
-                uses.push_back(used);
+            if (!SO_IsSoInternal(parent)) use(parent);
     }
     if (definition == m_definition.get() && uses == m_uses.all()) return false;
     m_uses.clear();

@@ -34,11 +34,9 @@ Label* DLOG__find_label(int id) {
     return DLOG__is_feedback_id_valid(id) ? find([id](const Label& label) { return label.id == id; }) : nullptr;
 }
 
-static Label* find_of_feature(const FEATURE_RECORD* feature, unsigned item = 0) {
+static Label* find_of_feature(const FEATURE_RECORD* feature) {
     if (!feature) return nullptr;
-    return find([&](const Label& label) {
-        return label.active && label.feature == feature->tag() && (!item || label.item == item);
-    });
+    return find([&](const Label& label) { return label.active && label.feature == feature->tag(); });
 }
 
 // An item of 0 is not compared.
@@ -111,10 +109,11 @@ static Label& create(Kind kind, const std::string& text, const std::vector<Point
     return label;
 }
 
-// An edit may have made another kind of measure of the feature, which its label can't show: that one goes.
-static Label* find_to_reuse(const FEATURE_RECORD* feature, unsigned item, std::initializer_list<Kind> kinds) {
+// A feature has one label, whatever item that was made for. An edit may have made another kind of measure of it, which
+// its label can't show: that one goes.
+static Label* find_to_reuse(const FEATURE_RECORD* feature, std::initializer_list<Kind> kinds) {
     DLOG__initialize_feedback();
-    Label* label = find_of_feature(feature, item);
+    Label* label = find_of_feature(feature);
     if (!label || std::ranges::count(kinds, label->kind)) return label;
     DLOG_remove_feedback(label->id, false);
     return nullptr;
@@ -130,7 +129,7 @@ static void replace_angle(Label& label, const std::vector<Point3>& points, const
 int DLOG_measure_add_feedback(int sense, const double* p1, const double* p2, const double* p3, const char* text,
                               FEATURE_RECORD* feature, bool defer) {
     const std::vector points{read_point(p1), read_point(p2), read_point(p3)};
-    if (Label* own = find_to_reuse(feature, 0, {Kind::angle})) {
+    if (Label* own = find_to_reuse(feature, {Kind::angle})) {
         own->sense = sense;
         replace_angle(*own, points, text);
         return own->id;
@@ -148,7 +147,7 @@ int DLOG_measure_add_feedback(int sense, const double* p1, const double* p2, con
 
 static int add_dimension(Kind kind, const std::vector<Point3>& points, const std::string& text,
                          const FEATURE_RECORD* feature, bool defer, bool with_dimension_handle = true) {
-    if (Label* own = find_to_reuse(feature, 0, {Kind::linear, Kind::projected, Kind::radius, Kind::diameter})) {
+    if (Label* own = find_to_reuse(feature, {Kind::linear, Kind::projected, Kind::radius, Kind::diameter})) {
         own->kind = kind;
         own->text = text;
         set_points(*own, points);
@@ -211,11 +210,10 @@ static std::vector<std::string> pad(int count, const char* const* texts) {
 }
 
 static int add_note(const Note& note, const Point3& point, unsigned item, const FEATURE_RECORD* feature, bool defer) {
-    const auto notes = {Kind::text, Kind::lines, Kind::numbered};
-    Label* own = find_to_reuse(feature, item, notes);
-    if (!own && note.kind != Kind::numbered) own = find_to_reuse(feature, 0, notes);
+    Label* own = find_to_reuse(feature, {Kind::text, Kind::lines, Kind::numbered});
     if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, item) : nullptr) {
         known->point1 = point;
+        known->item = item;
         note.put_into(*known);
         if (!own) DLOG__redraw_feedback_when_allowed();
         return known->id;

@@ -20,7 +20,7 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     int id = DLOG_no_label;
     DLOG__label_kind kind = DLOG__label_kind::linear;
     tag_t feature = NULL_TAG;                             // by tag, since an undo may take it away
-    unsigned item = 0;                                    // tells the labels of one feature apart
+    unsigned item = 0;                                    // tells labels at the same point apart
     std::optional<MEASURE_feedback_attributes_s> stored;  // what the feature kept when the label last looked
 
     QDS::Math::Point3 point1, point2, point3;  // what was measured; of an angle, the second is the vertex

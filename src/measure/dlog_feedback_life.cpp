@@ -71,10 +71,7 @@ static void bring_back(const DLOG__lost_label_s& one) {
     const Label& lost = one.label;
     DLOG__feedback_state_s& state = DLOG__feedback();
     const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
-    const auto shows_the_same = [&lost](const Label& label) {
-        return label.active && label.feature == lost.feature && label.item == lost.item;
-    };
-    if (!feature || !can_be_measured(feature) || std::ranges::any_of(state.labels, shows_the_same)) return;
+    if (!feature || !can_be_measured(feature) || DLOG_find_feature(feature) != DLOG_no_label) return;
     const int slot = state.widgets_enabled ? DLOG__find_free_widget_slot() : -1;
     Label& label = state.labels.emplace_front(lost);
     label.id = state.next_id++;

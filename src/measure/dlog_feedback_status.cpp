@@ -105,9 +105,7 @@ static std::string ask_mark(const Label& label) {
     const SCALAR_so* scalar = SCALAR_ask(label.feature);
     if (!scalar) return "";
     if (scalar->GetResult().error) return nat110("(out of date)");
-    const SCALAR_definition_s& measured = scalar->GetDefinition();
-    const bool is_whole = measured.collectors[0] || std::ranges::all_of(measured.objects, MEASURE_is_live);
-    return is_whole ? "" : nat110("(incomplete)");
+    return MEASURE_is_incomplete(label.feature) ? nat110("(incomplete)") : "";
 }
 
 std::vector<std::string> DLOG__ask_label_lines(const Label& label) {

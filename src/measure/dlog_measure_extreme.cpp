@@ -88,6 +88,9 @@ static int find_polar_extreme(Record* record) {
         return error;
     for (int i = 0; i < (is_angle ? 3 : 2); ++i) record->points[i] = to_displayed()(record->points[i]);
     record->direction = to_displayed()(record->direction);
+    // Above 180 degrees it is the reflex angle of its arms.
+    record->create_option =
+        is_angle && *value > 0 && VEC3_angle_between(third - end, start - end, record->direction) < 0;
     return 0;
 }
 

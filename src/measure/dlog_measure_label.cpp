@@ -46,17 +46,13 @@ static std::string write_line(const char* name, double value, const std::string&
     return DLOG__format_label_value(nat110(name), value, unit, acom.decimal_places);
 }
 
-// Each result has its own unit; the caller's holds for those of its measure only.
+// Each result has its own unit.
 static std::string write_result(const Record* record, const char* name, int result, double value) {
-    using namespace QDS::Part::Unit;
     const bool of_bodies = DLOG__ask_measure_group(record->type) == DLOG_BODY_GROUP;
     tag_t calculated = NULL_TAG, shown = NULL_TAG;
-    DLOG__ask_measurement_unit_types(of_bodies ? DLOG_MEASURE_MASS_PROPS : DLOG_MEASURE_FACE_PROPS, nullptr, result, 0,
-                                     &calculated, &shown);
-    TypeRef unit = TAG_ask<Type>(shown)->GetRef();
-    if (const Type* wanted = record->caller->unit_type; wanted && GetMeasure(wanted->GetRef()) == GetMeasure(unit))
-        unit = wanted->GetRef();
-    return write_line(name, value, GetLocalizedSymbol(unit));
+    DLOG__ask_measurement_unit_types(of_bodies ? DLOG_MEASURE_MASS_PROPS : DLOG_MEASURE_FACE_PROPS,
+                                     record->caller->unit_type, result, 0, &calculated, &shown);
+    return write_line(name, value, GetLocalizedSymbol(TAG_ask<QDS::Part::Unit::Type>(shown)->GetRef()));
 }
 
 static Lines with_count(const Record* record, Lines lines) {

@@ -84,15 +84,21 @@ void DLOG__create_requirement_check(Record* record) {
     JAM_log_failure(OrvaneOpen::Update.DoUpdate(UNDO_QD_ask_latest_mark()));  // a failure has its own dialog
 }
 
+// False: the user has cancelled, and what was given before still holds.
 static bool ask_user(const Library& library, Record* record) {
     DLOG__requirement_s& exchange = record->requirement;
+    const DLOG__requirement_s before = exchange;
     exchange = {.requirement_kind = record->type == DLOG_MEASURE_POINT ? DLOG_point_requirement : 0};
+    int response = MT_OK;
     if (record->requirement_choice) {
         library.select(&exchange, 0);
-        return exchange.requirement_result;
+    } else {
+        exchange.requirement_unit = DLOG__ask_requirement_unit_type(record);
+        response = library.define(&exchange);
     }
-    exchange.requirement_unit = DLOG__ask_requirement_unit_type(record);
-    return library.define(&exchange) == MT_OK && exchange.requirement_result;
+    if (response == MT_OK && exchange.requirement_result) return true;
+    exchange = before;
+    return false;
 }
 
 void DLOG__name_expression_to_check(Record* record) {
@@ -106,11 +112,11 @@ void DLOG__name_expression_to_check(Record* record) {
 void DLOG__req_dialog(DLG_cb_data_s*, Record* record) {
     if (!record->requirement_requested) return;
     const Library& library = load_library();
-    if (!library) return;
-    record->requirement_pending = ask_user(library, record);
+    if (!library || !ask_user(library, record)) return;
+    record->requirement_pending = true;
 
-    DLOG_measurement_data_t& caller = *record->caller;
-    if (!record->requirement_pending || !record->uses_ok || (!caller.feature && !caller.measure)) return;
+    const DLOG_measurement_data_t& caller = *record->caller;
+    if (!record->uses_ok || (!caller.feature && !caller.measure)) return;
     DLOG__name_expression_to_check(record);
     if (!caller.formula.empty()) DLOG__create_requirement_check(record);
 }

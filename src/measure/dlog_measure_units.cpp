@@ -46,7 +46,8 @@ static tag_t tag_of(TypeRef unit) { return OM_ask_object_tag(AskObject(unit)); }
 
 void DLOG__ask_measurement_unit_types(DLOG_measurement_types type, const Type* callers_unit, int result_kind,
                                       int method, tag_t* calc_unit_type, tag_t* display_unit_type) {
-    if (const auto measure = ask_measure(type, result_kind, method)) {
+    const auto measure = ask_measure(type, result_kind, method);
+    if (measure) {
         const tag_t root_part = CONTEXT_ask_root_part(), work_part = CONTEXT_ask_work_part();
         const bool direction_angle = is_direction_angle(type, method);
         *calc_unit_type =
@@ -55,7 +56,8 @@ void DLOG__ask_measurement_unit_types(DLOG_measurement_types type, const Type* c
         *display_unit_type =
             tag_of(direction_angle ? GetDefaultType(work_part, *measure) : GetInfoType(work_part, *measure));
     }
-    if (callers_unit) *display_unit_type = callers_unit->tag();
+    const bool suits = callers_unit && (!measure || GetMeasure(callers_unit->GetRef()) == *measure);
+    if (suits) *display_unit_type = callers_unit->tag();
 }
 
 static void set_units(DLOG__measurement_data_s* record, const Type* callers_unit, bool is_extreme_point) {
@@ -78,7 +80,9 @@ double DLOG__convert_to_display_unit(const DLOG__measurement_data_s* record, dou
     if (!record->calc_unit_type || !record->display_unit_type || record->calc_unit_type == record->display_unit_type)
         return value;
     // Other parts of the application compare angles that were converted with just these digits.
-    if (record->type == DLOG_MEASURE_ANGLE) return value * 180 / 3.14159265358979;
+    if (record->display_unit_type == tag_of(GetTypeWithName(MEASURE_ANGLE, "Degrees")) &&
+        record->type == DLOG_MEASURE_ANGLE)
+        return value * 180 / 3.14159265358979;
     return UNIT_convert_value(record->calc_unit_type, record->display_unit_type, value);
 }
 

@@ -1,6 +1,7 @@
 // The value box: a field in the graphics window that follows the measurement.
 #include <algorithm>
 
+#include "gaugework/measure.h"
 #include "gaugework/single_measure.h"
 #include "numerix/acom.h"
 #include "numerix/wcs.h"
@@ -85,7 +86,8 @@ static UString write_value(const DLOG__measurement_data_s* record) {
 }
 static UString write_point(const Point3& point, const std::string& unit) {
     const std::string number = "=%." + std::to_string(acom.decimal_places) + "f %s";
-    return UString::format("X" + number + "\nY" + number + "\nZ" + number, point.x, unit, point.y, unit, point.z, unit);
+    return UString::format("X" + number + "\nY" + number + "\nZ" + number, MEASURE_cleanup_noise(point.x), unit,
+                           MEASURE_cleanup_noise(point.y), unit, MEASURE_cleanup_noise(point.z), unit);
 }
 
 static UString write_result(const DLOG__measurement_data_s* record) {
@@ -103,7 +105,7 @@ static UString write_result(const DLOG__measurement_data_s* record) {
 // ---- Place ----
 static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
     const bool of_bodies = record->type == DLOG_MEASURE_MASS_PROPS;
-    const Point3 point = of_bodies ? map12(record->points[1]) : record->points[1];
+    const Point3 point = is_mass_group(record) ? map12(record->points[1]) : record->points[1];
     const tag_t view = record->views && !record->views->empty() ? record->views->front() : NULL_TAG;
     if (record->type == DLOG_MEASURE_ANGLE && view && !DSS_VIEW_ask(view).on_drawing)
         return {point, view, {further_off.x, further_off.y}};

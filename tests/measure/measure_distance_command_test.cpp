@@ -51,6 +51,15 @@ TEST_F(MeasureDistance, ADiameterTakesOverOnlyWhatIsRound) {
     UI_do("menu Measure Distance");
 }
 
+TEST_F(MeasureDistance, WhatWasPickedBeforeFailsOnlyOnce) {
+    const UI_script user{{"Measure Distance", {"set Type Diameter", "pick Hole(4) wall", "press OK"}},
+                         {"Measurement", {shows("unsuitable"), "press OK"}},
+                         {"Measure Distance", {"press Cancel"}}};
+    UI_do("menu Measure Distance");
+    UI_do("pick Extrude(3) top");
+    UI_do("menu Measure Distance");
+}
+
 TEST_F(MeasureDistance, AmongEqualDistancesItStaysWhereItWasPicked) {
     const UI_script user{
         {"Measure Distance",
@@ -135,6 +144,18 @@ TEST_F(MeasureDistance, OkAloneNamesTheExpressionToTheCaller) {
     EXPECT_EQ(edited.formula, "p12");
     EXPECT_EQ(edited.value, 26);
     EXPECT_TRUE(edited.unit_type);
+}
+
+TEST_F(MeasureDistance, AKeptOneIsOpenedAgainFromItsExpression) {
+    const UI_script user{{"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press OK"}},
+                         {"Expressions", {"set Listed Expressions All", "select p12", "set Measure Distance"}},
+                         {"Measure Distance", {shows("26.00000 mm"), "set Type Maximum", "press OK"}},
+                         {"Expressions", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("menu Expressions");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 55.317"), Not(HasSubstr("p13"))));
+    UI_do("undo");
+    EXPECT_THAT(objects(), HasSubstr("p12 = 26 "));
 }
 
 TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
@@ -304,6 +325,34 @@ TEST_F(MeasureDistance, PathsAndTheScreenAreMeasuredButNotKept) {
     EXPECT_THAT(objects(), Not(HasSubstr("Measure ")));
 }
 
+TEST_F(MeasureDistance, ALengthKeepsItsOneLabelWhateverItsCurves) {
+    const auto labels = [] {
+        std::vector<std::string> texts;
+        for (const auto& label : MT_gwif_ask_labels()) texts.push_back(label->item(0).label);
+        return texts;
+    };
+    const UI_script user{
+        {"Measure Distance",
+         {"set Type Length", "pick Extrude(3) top / Hole(4) wall Extrude(3) bottom / side 1 Extrude(3) bottom / side 2",
+          "set Associative on", "set Annotation Label", "press OK"}},
+        {"Measure Distance", {"unpick", "pick Extrude(3) side 1 / top Extrude(3) side 2 / top", "press OK"}},
+        {"Measure Distance",
+         {"unpick", "pick Extrude(3) top / Hole(4) wall Extrude(3) top / Hole(5) wall Extrude(3) side 1 / top",
+          "press OK"}}};
+    UI_do("menu Measure Distance");
+    FEATURE_RECORD* length = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+    for (const char* count : {"Total (2)", "Total (3)"}) {
+        edit_measure(length);
+        EXPECT_THAT(labels(), testing::ElementsAre(HasSubstr(count)));
+    }
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+    UPDATE_log_entity_to_delete(find_objects(UI_words("Hole(4)")).at(0));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(labels(), testing::ElementsAre(HasSubstr("Total (2)")));
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_THAT(labels(), testing::ElementsAre(HasSubstr("Total (3)")));
+}
+
 // Nobody answers a question here: the label tells it.
 TEST_F(MeasureDistance, ALabelTellsWhenSomethingThatWasMeasuredIsGone) {
     const auto label = [] { return MT_gwif_ask_labels().at(0)->item(0).label; };
@@ -326,13 +375,22 @@ TEST_F(MeasureDistance, ALabelTellsWhenSomethingThatWasMeasuredIsGone) {
         EXPECT_THAT(label(), Not(HasSubstr("incomplete")));
         UI_do("undo");
     }
-    const UI_script user{{"Measure Distance",
-                          {"set Type Minimum", "set Between Sets on", "pick Extrude(3) bottom", "set Step Second Set",
-                           "pick Hole(5) bottom", "set Associative on", "set Annotation Label", "press OK"}}};
-    UI_do("menu Measure Distance");
-    EXPECT_EQ(label(), "8.00000 mm");
-    remove_pocket();
-    EXPECT_EQ(label(), "8.00000 mm (out of date)");
+    const std::pair<UI_script::Step, const char*> sets[] = {
+        {"pick Hole(5) bottom Extrude(3) top", "12.00000 mm (incomplete)"},
+        {"pick Hole(5) bottom", "8.00000 mm (out of date)"}};
+    for (const auto& [pick, text] : sets) {
+        const UI_script user{{"Measure Distance",
+                              {"set Type Minimum", "set Between Sets on", "pick Extrude(3) bottom",
+                               "set Step Second Set", pick, "set Associative on", "set Annotation Label", "press OK"}}};
+        UI_do("menu Measure Distance");
+        EXPECT_EQ(label(), "8.00000 mm");
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+        remove_pocket();
+        EXPECT_EQ(label(), text);
+        UNDO_QD_undo_to_mark(mark);
+        EXPECT_EQ(label(), "8.00000 mm");
+        UI_do("undo");
+    }
 }
 
 }  // namespace

@@ -355,6 +355,17 @@ TEST_F(Measures, AnAngleFieldGetsAnExpressionInItsUnitAndEditsIt) {
     EXPECT_NEAR(std::get<QDS::Formula::Number>(result).value, 1.5 * pi, 1e-9);
 }
 
+TEST_F(Measures, ForAForceABodyIsWeighed) {
+    const UI_script user{{"Measure Body", {"pick Extrude(3) body", "press OK"}}};
+    DLOG_measurement_data_t made{.unit_type = AskObject(QDS::Part::Unit::GetType("N"))};
+    DLOG_measure(DLOG_MEASURE_MASS_PROPS, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &made);
+    const auto* weight = EXP_generic_ask_exp_of_var(part(), made.formula);
+    ASSERT_TRUE(weight);
+    EXPECT_EQ(weight->GetUnit(), QDS::Part::Unit::GetType("N"));
+    EXPECT_GT(made.value, 1);
+    EXPECT_LT(made.value, 10);  // 36 cm^3 of steel
+}
+
 TEST_F(Measures, AnAngleFieldMeasuresFromItsPopup) {
     char formula[MAX_EXP_BUFSIZE] = "5";
     DLOG_data_t field;

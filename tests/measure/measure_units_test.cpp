@@ -56,6 +56,16 @@ TEST_F(MeasureUnits, OfTheCallerCountWhereTheyAreWanted) {
     record.type = DLOG_MEASURE_ANGLE, caller.unit_type = nullptr;
     DLOG__set_result_unit_texts(&record);
     EXPECT_EQ(DLOG__convert_to_display_unit(&record, 3.14159265358979), 180);
+    caller.unit_type = AskObject(GetType("rev"));
+    DLOG__set_result_unit_texts(&record);
+    EXPECT_NEAR(DLOG__convert_to_display_unit(&record, 3.14159265358979), 0.5, 1e-9);
+    record.type = DLOG_MEASURE_MASS_PROPS;
+    for (const auto& [result, symbol] : {std::pair{DLOG_VOLUME, "mm^3"}, {DLOG_WEIGHT, "lbf"}}) {
+        record.result_kind = result;
+        caller.unit_type = AskObject(GetType("lbf"));
+        DLOG__set_result_unit_texts(&record);
+        EXPECT_EQ(record.unit_symbol, symbol);
+    }
 }
 
 TEST_F(MeasureUnits, ResultsAreWrittenAsExactlyAsTheyAreKnown) {

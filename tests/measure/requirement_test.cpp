@@ -44,6 +44,40 @@ TEST_F(Requirement, IsMadeAndUndoneWithItsMeasure) {
     EXPECT_THAT(checks(), ElementsAre());
 }
 
+TEST_F(Requirement, GivenOnceItStaysUntilItIsWithdrawn) {
+    for (const bool withdrawn : {false, true}) {
+        std::vector<UI_script::Step> rest{"press OK"};
+        if (withdrawn) rest.insert(rest.begin(), "press Withdraw Requirement");
+        const UI_script user{{"Measure Distance",
+                              {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Name Thick", "set Minimum 10", "press OK"}},
+                             {"Measure Distance", {"press New Requirement"}},
+                             {"Requirement", {"set Minimum 20", "press Cancel"}},
+                             {"Measure Distance", rest}};
+        UI_do("menu Measure Distance");
+        EXPECT_EQ(checks(), withdrawn ? std::vector<std::string>()
+                                      : std::vector<std::string>{"Thick: 12 mm, at least 10 mm, passed"});
+        UI_do("undo");
+    }
+}
+
+// 40/3 is a little more than 13.33333, which is what the label shows.
+TEST_F(Requirement, ItsLabelGoesByTheValueNotByWhatItShows) {
+    const UI_script user{
+        {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Limits At Most", "set Maximum 13.33333", "press OK"}},
+        {"Measure Distance", {"press OK"}},
+        {"Edit Parameters", {"set height 40/3", "press OK"}}};
+    const auto look = [] { return MT_gwif_ask_labels().at(0)->item(0).tooltip; };
+    UI_do("menu Measure Distance");
+    UI_do("pick Extrude(3)");
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(look(), testing::HasSubstr("on red"));
+    UI_do("label 1 to 0,0,50");
+    UI_do("undo");
+    EXPECT_THAT(look(), testing::HasSubstr("on red"));
+}
+
 TEST_F(Requirement, IsAddedInAnEditUnlessThatIsCancelled) {
     require_thickness();
     for (const char* end : {"press Cancel", "press OK"}) {
@@ -56,6 +90,20 @@ TEST_F(Requirement, IsAddedInAnEditUnlessThatIsCancelled) {
     EXPECT_EQ(checks().at(1), "Requirement 2: 12 mm, at least 13 mm, warning");
 }
 
+TEST_F(Requirement, IsAddedFromTheExpressionsUnlessTheMeasuringIsCancelled) {
+    require_thickness();
+    for (const char* end : {"press Cancel", "press OK"}) {
+        EXPECT_EQ(checks().size(), 1u);
+        const UI_script user{{"Expressions", {"set Listed Expressions All", "select p12", "set Measure Distance"}},
+                             {"Measure Distance", {"press New Requirement"}},
+                             {"Requirement", {"set Minimum 13", "press OK"}},
+                             {"Measure Distance", {end}},
+                             {"Expressions", {"press OK"}}};
+        UI_do("menu Expressions");
+    }
+    EXPECT_EQ(checks().size(), 2u);
+}
+
 TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     require_thickness();
     const tag_t part = CONTEXT_ask_work_part();
@@ -65,6 +113,19 @@ TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
     TAG_ask<FEATURE_RECORD>(find_objects(UI_words("Extrude(3)")).at(0))->SetSuppressed(true);
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(checks().at(1), "Twice: 24, passed (out of date)");
+}
+
+TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {
+    const UI_script user{{"Measure Distance",
+                          {"set Between Sets on", "pick Extrude(3) bottom", "set Step Second Set",
+                           "pick Hole(5) bottom Extrude(3) top", "set Associative on", "press New Requirement"}},
+                         {"Requirement", {"set Name Floor", "set Minimum 10", "press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(checks(), ElementsAre("Floor: 8 mm, at least 10 mm, failed"));
+    UPDATE_log_entity_to_delete(find_objects(UI_words("Hole(5)")).at(0));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(checks(), ElementsAre("Floor: 12 mm, at least 10 mm, passed (incomplete)"));
 }
 
 TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {

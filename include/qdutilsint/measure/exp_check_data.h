@@ -9,9 +9,9 @@ struct EXP_check_data_s {
     int level = JA_VALIDATION_passed;  // the highest of their results
 };
 
-// Each takes the place of the data gathered before. With measure, a measure is checked by the value that it has at the
-// present step of a motion, or else by the one that its label shows.
+// Each takes the place of the data gathered before. With in_motion, a measure is checked by the value that it has at
+// the present step of a motion, if there is one.
 QDUTILSINT_EXPORT void EXP__initialize_check_data(tag_t part);
-QDUTILSINT_EXPORT void EXP__initialize_check_data(bool measure = false);  // of the work part
+QDUTILSINT_EXPORT void EXP__initialize_check_data(bool in_motion = false);  // of the work part
 QDUTILSINT_EXPORT void EXP__delete_check_data();
 QDUTILSINT_EXPORT const EXP_check_data_s* EXP__find_check_data(tag_t expression);  // null when it has no check
