@@ -80,7 +80,7 @@ static int choose_file(const Options& options, bool skip_replacement, std::strin
     return BUI_create_filebox(options.filter, nat110("Choose file to import"), title, file);
 }
 
-static bool check_existence(const Options& options, std::string* file) {
+static bool check_existence(std::string* file) {
     const int error = PART_create_full_filename(std::string(*file), file);
     const std::string other = PART_find_other_kind(*file);
     if (error)
@@ -114,7 +114,7 @@ int bui_Part__ImportFileLoop(const Options* options, const Modes* modes, bool sk
         if (response != MT_OK) return response;
 
         const CFI_character_checking unchecked(false);  // the file is there, whatever its name
-        if (check_existence(*options, &file)) {
+        if (check_existence(&file)) {
             if (const std::string refusal = ask_refusal(file); !refusal.empty()) {
                 refuse({refusal});
                 return MT_BACK;
