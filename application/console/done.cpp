@@ -6,6 +6,7 @@
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
+#include "corebase/error.h"
 #include "featurecore/created.h"
 #include "featurecore/frec.h"
 #include "featureops/exchange.h"
@@ -15,6 +16,8 @@
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "spacework/left_behind.h"
+#include "spacework/so.h"
 #include "widgetry/session/evt.h"
 
 static std::vector<tag_t> made;
@@ -104,6 +107,11 @@ static void warn(tag_t feature) {
                         : " changes nothing: it misses the body, or others have cut there already."));
 }
 
+static void warn_of_place(tag_t object) {
+    for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
+        UI_print(OM_ask_user_name(known) + " stays as it was. " + ERROR_decode(SO_off_the_geometry));
+}
+
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
                                    FREC_when_created().add(tell_made);
                                    PART_add_create_part_cb(note_made_part, nullptr);
@@ -113,5 +121,6 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_exported().add(
                                        [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
                                    MODL_when_missed().add(warn);
+                                   SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell);
                                }}};

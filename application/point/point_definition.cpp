@@ -8,11 +8,15 @@
 #include "application/point/leftovers.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
+#include "spacework/point_calc.h"
+#include "tracer/em.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/gestures/git_rub.h"
+#include "widgetry/windows/frame.h"
 
 using QDS::Math::Point3;
 using QDS::UI::Comp::OnCurveSOUtilities;
@@ -36,6 +40,9 @@ PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
     GIT_set_snap_tb_vis_mask(&m_selection, frame.snap_mask);
     GIT_take_future_rub(&m_selection);
     frame.selection = &m_selection;
+    frame.will_be_fixed = frame.editing && !UI_POINT_requires_associative(frame.point_type)
+                              ? !SO_is_so(frame.point_tag)
+                              : frame.types_allowed == UI_POINT_NON_ASSOCIATIVE;
     if (UI_POINT_ask_index_of_method(&frame, m_method) < 0) m_method = UI_POINT_ask_method(&frame);
     if (frame.parm_mode == UI_POINT_PLAIN_PARM) frame.parm_mode = UI_POINT_PERCENT_OF_LENGTH;
     show_base();
@@ -164,7 +171,8 @@ void PointDefinition::take_coordinates() {
 void PointDefinition::take_reference() {
     show_base();
     convert_offset();
-    if (m_frame.offset_method) take_offset();
+    m_changed |= m_frame.offset_method != UI_POINT_NO_OFFSET;
+    put_offset();
 }
 
 void PointDefinition::take_expression(const std::string& name) {
@@ -184,8 +192,18 @@ static double read_place_on_curve(const UI_POINT_frame_s& frame) {
                              : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / ask_unit_of_percentage(frame);
     const double share = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
     constexpr double tiny = 1e-9;
-    if (share < -tiny || share > 1 + tiny) refuse("The curve doesn't reach that far.");
+    if ((share < -tiny || share > 1 + tiny) && em05(frame.picked_object) != EM_closed)
+        refuse("The curve doesn't reach that far.");
     return share;
+}
+
+static void read_place_on_face(UI_POINT_frame_s& frame) {
+    const double u = evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part),
+                 v = evaluate(frame.v_text, MEASURE_UNITLESS, frame.part);
+    const bool is_off = SO_try([&] { POINT_spot_on_face(frame.picked_object, u, v); }) == SO_off_the_geometry;
+    if (is_off) refuse("The face reaches from 0 to 1 in U and V.");
+    frame.parms[0] = u;
+    frame.parms[1] = v;
 }
 
 void PointDefinition::run_parameter_step() {
@@ -206,8 +224,7 @@ void PointDefinition::run_parameter_step() {
         frame.parms[0] = read_place_on_curve(frame);
         UI_POINT__on_curve_parm_data_input(&frame);
     } else if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) {
-        frame.parms[0] = value(frame.parm_text);
-        frame.parms[1] = value(frame.v_text);
+        read_place_on_face(frame);
         UI_POINT__on_surf_parms_data_input(&frame);
         set_formula(frame.u_exp, frame.parm_text = first);
         set_formula(frame.v_exp, frame.v_text = second);
@@ -259,19 +276,36 @@ void PointDefinition::keep_edited() {
     delete_leftovers(made_since(m_frame.part, m_last_member), m_frame.pt_tag);
 }
 
-void PointDefinition::finish(bool associative) {
+void PointDefinition::take_associative(bool associative) {
+    m_frame.will_be_fixed = !associative;
+    const auto is_elsewhere = [this](tag_t parent) {
+        return QDS::UI::Comp::InterpartSOUtilities::IsInterpartTag(&m_selection, parent);
+    };
+    const bool lacks_link = wants_links() && std::ranges::any_of(parents(), is_elsewhere);
+    if (lacks_link) forget_point();
+    wait();
+    mtClearStatusArea();  // it may have said what the point is
+    if (lacks_link) refuse("Pick it again, so that it can be linked.");
+}
+
+void PointDefinition::finish() {
     UI_POINT_frame_s& frame = m_frame;
+    const bool associative = !frame.will_be_fixed;
     if (frame.result_tag) return;
     leave_deleted_point();
     const bool stays = frame.editing && !m_changed && associative == SO_is_so(frame.point_tag);
     if (stays) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
-    if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first) return;  // OK alone says that this was all
+    const bool has_offset = m_offset_given && frame.offset_method;
+    if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first && !has_offset)
+        return;                    // OK alone says that this was all
     frame.require_change = false;  // what the user gives counts, also at the same place
     if (!frame.pt_tag && coordinates_do) take_coordinates();
     if (!frame.pt_tag) refuse("Specify the point first.");
-    if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) read_place_on_curve(frame);  // may have been refused
+    // What was refused is still in its field.
+    if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) read_place_on_curve(frame);
+    if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) read_place_on_face(frame);
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
         refuse(describe_missing_offset(frame));
 

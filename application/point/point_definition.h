@@ -40,12 +40,14 @@ public:
     void take_curve_length();
     void take_curve_offset_kind();
     void ask_for_guide();
-    void construct_guide();         // in the dialog "Vector"
-    void finish(bool associative);  // refuses while something is missing
+    void construct_guide();  // in the dialog "Vector"
+    void take_associative(bool associative);
+    void finish();  // refuses while something is missing
 
 private:
     enum class Awaits { first, second, guide };  // which of the method's objects, or that of the offset
 
+    bool wants_links() const;  // to what is picked in other parts
     void wait();
     void wait_for_end();
     void wait_for_vector();
@@ -86,6 +88,7 @@ private:
     std::map<UI_POINT_offset_method_t, tag_t> m_guides;
     bool m_typed = false;                   // the base was given by coordinates alone
     bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
+    bool m_offset_given = false;            // by the user, in this dialog
     const int m_last_member;                // of the part, before anything was tried
     const int m_drawn;                      // the label of temporary graphics
     // Finds the two points between which the point lies.

@@ -49,10 +49,7 @@ private:
     MT_items m_items;
     std::deque<FormulaField> m_fields;
     std::string m_expression;
-    bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
-                             ? SO_is_so(m_frame.point_tag)
-                             : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
-    bool m_will_follow = m_associative;  // as far as the point so far can
+    bool m_will_follow = false;  // as far as the point so far can
     bool m_links = SEL__ask_associative_interpart_toggle();
 };
 
@@ -158,7 +155,7 @@ void PointDialog::add_offset() {
 
 void PointDialog::add_options() {
     const auto turn_links = [this](auto*, auto*) { SEL_set_associative_interpart_toggle(m_links); };
-    const auto choose = [this](auto*, auto*) { m_associative = m_will_follow; };
+    const auto choose = [this](auto*, auto*) { act([this] { m_point.take_associative(m_will_follow); }); };
     add({MT_TOGGLE, "Associative", &m_will_follow, MT_on(MT_CHANGED, choose),
          MT_enabled_if([this] { return m_point.can_follow(); }),
          MT_shown_if([this] { return m_frame.show_options && !UI_POINT_requires_associative(m_frame.point_type); })});
@@ -190,7 +187,7 @@ void PointDialog::act(const std::function<void()>& action) {
 }
 
 void PointDialog::refresh() {
-    m_will_follow = m_associative && m_point.can_follow();
+    m_will_follow = !m_frame.will_be_fixed && m_point.can_follow();
     MT_show_values(m_frame.dialog_data);
     for (FormulaField& field : m_fields) field.show(m_frame.dialog_data);
     m_point.draw();
@@ -199,7 +196,7 @@ void PointDialog::refresh() {
 // A text that was refused stays in its field, and the point so far is still the one from before it.
 void PointDialog::finish() {
     for (const FormulaField& field : m_fields) field.check(m_frame.dialog_data);
-    m_point.finish(m_associative);
+    m_point.finish();
 }
 
 int PointDialog::run() {

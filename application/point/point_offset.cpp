@@ -58,7 +58,10 @@ UI_DIRR_options_s PointDefinition::ask_vector_options() const {
     options.part = m_frame.part;
     options.update_option = m_frame.update_option;
     options.keep_journalling = m_frame.keep_journalling;
-    if (m_frame.types_allowed) options.allowAssociativeInterpart = m_frame.interpart_mode;  // both count them alike
+    if (m_frame.will_be_fixed)
+        options.allowAssociativeInterpart = UI_DIRR_INTERPART_NON_ASSOCIATIVE;
+    else if (m_frame.types_allowed)
+        options.allowAssociativeInterpart = m_frame.interpart_mode;  // both count them alike
     if (m_frame.filter_data != &m_frame) {
         options.filter_cb = m_frame.filter_cb;
         options.filter_data = m_frame.filter_data;
@@ -148,7 +151,7 @@ void PointDefinition::take_curve_offset_kind() {
 }
 
 void PointDefinition::take_offset() {
-    m_changed = true;
+    m_changed = m_offset_given = true;
     put_offset();
 }
 

@@ -70,6 +70,7 @@ void PointDefinition::wait_for_end() {
         UI_POINT_show_toolbar(1, &inferred, &options, &ends);
         m_ends.reset(ends);
     }
+    m_ends->interpart_mode = m_frame.will_be_fixed ? UI_POINT_INTERPART_NONE : m_frame.interpart_mode;
     UI_POINT_activate_selection(m_frame.dialog_data, m_ends.get(),
                                 m_awaits == Awaits::first ? "First point" : "Second point",
                                 [](void* self, tag_t point) { static_cast<PointDefinition*>(self)->take_end(point); });
@@ -84,6 +85,7 @@ void PointDefinition::wait_for_vector() {
         UI_DIRR_init_inferred_selection(&options, &vectors);
         m_vectors.reset(vectors);
     }
+    m_vectors->options.allowAssociativeInterpart = ask_vector_options().allowAssociativeInterpart;
     UI_DIRR_activate_selection(m_frame.dialog_data, m_vectors.get(), "Offset vector", [](void* self, tag_t vector) {
         static_cast<PointDefinition*>(self)->take_vector(vector);
     });
@@ -149,14 +151,14 @@ void PointDefinition::take_pick_or_stay(QDUI_DIALOG_PICK_CB_s* pick) {
     if (!failure.empty()) refuse(failure);
 }
 
-static bool wants_links(const UI_POINT_frame_s& frame) {
-    return frame.types_allowed != UI_POINT_NON_ASSOCIATIVE &&
-           (frame.interpart_mode == UI_POINT_INTERPART_COPY ||
-            (frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && SEL__ask_associative_interpart_toggle()));
+bool PointDefinition::wants_links() const {
+    return m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE && !m_frame.will_be_fixed &&
+           (m_frame.interpart_mode == UI_POINT_INTERPART_COPY ||
+            (m_frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && SEL__ask_associative_interpart_toggle()));
 }
 
 void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
-    bool counts = !wants_links(m_frame);
+    bool counts = !wants_links();
     if (!counts) tell_failure("Point", [&] { counts = DialogLinks::link_gesture(m_selection); });
     if (!counts) return;
     leave_deleted_point();
@@ -182,7 +184,8 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
             take_curve(pick);
         }
     });
-    const std::string cue = m_frame.cue_text;  // of the step that has taken the pick: what to do now
+    std::string cue = m_frame.cue_text;  // of the step that has taken the pick: what to do now
+    if (!cue.empty() && m_method == UI_POINT_ON_SURFACE_PT) cue = "Specify U and V, from 0 to 1";
     show_base();
     wait();
     if (!cue.empty() && !m_frame.no_cue) mtPromptArea(m_frame.cue_text = cue);

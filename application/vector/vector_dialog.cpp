@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 #include "application/links/dialog_links.h"
 #include "application/point/constructed.h"
@@ -11,11 +12,13 @@
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "corebase/text.h"
+#include "modelaid/px.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "qdutilsint/point/ui_point.h"
 #include "qdutilsint/vector/ui_dirr_frame.h"
 #include "scriptrec/smart_object.h"
+#include "tracer/em.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/so_temp.h"
 #include "widgetry/dialogs/status.h"
@@ -54,10 +57,12 @@ private:
     void take_expression();
     void take_location();
     void take_place();
+    void take_place_of(tag_t vector);
     void ask_for_point();
     void forget_given_point();
     void alternate();
     bool finish();
+    std::string describe_loss() const;
 
     Method method() const { return m_frame.options.method; }
     tag_t object() const { return m_frame.constraint_tag[0]; }
@@ -78,8 +83,8 @@ private:
     double m_phi = 0, m_theta = 0;
     enum { arc_length, percentage, through_point };
     int m_location = arc_length;
-    std::string m_place;  // on the curve, in the terms of the location
-    double m_share = 0;   // of its length, as it was before a point was asked for
+    std::string m_place;            // on the curve, in the terms of the location
+    std::optional<double> m_share;  // of its length, as it was before a point was asked for; none once that is given
     FormulaField m_length{m_place, MEASURE_LENGTH}, m_percentage{m_place, MEASURE_UNITLESS};
     std::string m_expression;
 
@@ -304,7 +309,24 @@ void VectorDialog::start() {
     if (m_edited && first != UI_DIRR_FIXED) UI_DIRR__populate_frame_data(&m_frame, &m_frame.options);
     if (m_frame.expression) m_expression = OM_ask_user_name(m_frame.expression);
     begin_method();
-    if (m_edited && SO_is_out_of_date(m_edited)) mtStatusAreaImmediate("An object that the vector followed is gone.");
+    if (m_edited && SO_is_out_of_date(m_edited))
+        mtStatusAreaImmediate("The vector stays as it was. " + describe_loss());
+}
+
+// It may lie with what the vector was taken from.
+int find_cause(tag_t vector) {
+    const int error = SO_ask_error(vector);
+    if (error == SO_parent_out_of_date)
+        for (const tag_t parent : SO_ask_parents(vector))
+            if (const int its = SO_ask_error(parent)) return its;
+    return error;
+}
+
+std::string VectorDialog::describe_loss() const {
+    const int cause = find_cause(m_edited);
+    if (cause == SO_degenerate && method() == UI_DIRR_TWO_POINTS) return "Its two points coincide.";
+    if (cause == SO_degenerate && method() == UI_DIRR_BY_EXPRESSION) return "Its expression has no length.";
+    return ERROR_decode(cause);
 }
 
 void VectorDialog::choose_method() {
@@ -352,7 +374,8 @@ void VectorDialog::on_gesture(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick
     const int mask = pick->selection->mask;
     m_touched = true;
     forget_given_point();
-    m_frame.curve_parameter = m_frame.curve_index = m_share = 0;
+    m_frame.curve_parameter = m_frame.curve_index = 0;
+    m_share.reset();
     act([&] { UI_DIRR__select_cb(dialog, &m_frame, pick); });
     SEL_free_list(&pick->selection->selected);
     pick->selection->mask = mask;
@@ -363,7 +386,8 @@ void VectorDialog::remake() {
     if (is_on_curve() && m_frame.curve_location != UI_DIRR_THROUGH_POINT) {
         const double whole = m_frame.curve_location == percentage ? 1 : UI_DIRR__ask_curve_length(object());
         const double place = m_frame.curve_parameter, tiny = 1e-6;  // to which places are rounded
-        if (whole > 0 && (place < -tiny || place > whole + tiny)) refuse("The curve doesn't reach that far.");
+        if (whole > 0 && (place < -tiny || place > whole + tiny) && em05(object()) != EM_closed)
+            refuse("The curve doesn't reach that far.");
     }
     UI_DIRR__create_vector(&m_frame);
 }
@@ -416,14 +440,26 @@ void VectorDialog::take_location() {
         m_share = m_frame.curve_parameter;
     else if (former == arc_length && length > 0)
         m_share = m_frame.curve_parameter / length;
-    if (m_location == through_point) {
+    if (m_location == through_point) {  // which is yet to be given
+        remake();
         m_frame.curve_location = UI_DIRR_THROUGH_POINT;
-        return remake();
+        m_frame.curve_parameter = m_share.value_or(0) * length;
+        return;
     }
     forget_given_point();
     m_frame.curve_location = m_location;
-    m_frame.curve_parameter = m_share * (m_location == percentage ? 1 : length);
+    if (m_share)
+        m_frame.curve_parameter = *m_share * (m_location == percentage ? 1 : length);
+    else
+        take_place_of(result());
     remake();
+}
+
+// On the curve, as if it had been picked there.
+void VectorDialog::take_place_of(tag_t vector) {
+    if (!vector) return;
+    m_frame.pick_point = PX_ask_seen_transform(vector)(UI_DIRR__ask_point(UI_DIRR__type_of(vector), vector));
+    UI_DIRR__take_curve_parameter_from_pick(&m_frame);
 }
 
 void VectorDialog::take_place() {
@@ -455,6 +491,7 @@ void VectorDialog::ask_for_point() {
         m_frame.point_given = true;
         m_frame.not_given_point = 0;
         m_frame.solution = UI_DIRR_NORMAL_AT_POINT;
+        m_share.reset();
     }
     if (point || !m_frame.vector) remake();
 }

@@ -7,6 +7,8 @@
 #include "modelstore/collector.h"
 #include "modelstore/exp.h"
 #include "numerix/to_zelt.h"
+#include "spacework/point_calc.h"
+#include "spacework/point_methods.h"
 #include "zelt/snaps.h"
 
 using namespace QDS;
@@ -97,8 +99,18 @@ DIRR_value_s DIRR_on_curve_parms::compute() const {
                                                : Zelt::project(shape, SO_checked(Zelt::along(shape, share)));
     return on_curve_at(SO_checked(spot), option, flip);
 }
+// A point that only says how far along the curve the direction stands may have come to lie beyond its end.
+static bool is_beyond(const Zelt::Spot& nearest, tag_t curve, tag_t point) {
+    constexpr double same_place = 1e-7;
+    const auto along = SO_IsSoInternal(point) ? SO_ask_parms<POINT_along_curve_parms>(point) : std::nullopt;
+    return along && along->curve == curve &&
+           VEC3_mag(ES_ask_coordinates_of_point(point) - to_point(nearest.point)) > same_place;
+}
+
 DIRR_value_s DIRR_on_curve_at_point_parms::compute() const {
-    return on_curve_at(nearest_spot(ask_shape(curve, Zelt::is_curve), point), option, flip);
+    const Zelt::Spot spot = nearest_spot(ask_shape(curve, Zelt::is_curve), point);
+    if (is_beyond(spot, curve, point)) SO_fail(SO_off_the_geometry);
+    return on_curve_at(spot, option, flip);
 }
 
 // ---- From faces ----
@@ -118,10 +130,7 @@ DIRR_value_s DIRR_axis_of_surface_parms::compute() const {
 }
 
 DIRR_value_s DIRR_on_surf_parms::compute() const {
-    const Zelt::Shape shape = ask_shape(face, Zelt::is_face);
-    const Zelt::Form form = *Zelt::form(shape);
-    const Zelt::Spot spot = SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, SCALAR_ask_double(u)),
-                                                      std::lerp(form.v0, form.v1, SCALAR_ask_double(v))));
+    const Zelt::Spot spot = POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v));
     return directed(spot.point, spot.normal, flip);
 }
 

@@ -29,6 +29,25 @@ Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
     return at_shares(PX_ask_seen_shape(face), Zelt::is_face, u, v);
 }
 
+Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v) {
+    const Zelt::Shape shape = SO_ask_shape(face);
+    const Zelt::Form form = ask_form(shape, Zelt::is_face);
+    const auto at = [&](double u, double v) {
+        return SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v)));
+    };
+    const auto meet = [](const Zelt::Spot& one, const Zelt::Spot& other) {
+        constexpr double same_place = 1e-7;
+        return length(one.point - other.point) <= same_place;
+    };
+    const auto is_share = [](double value) {
+        constexpr double tiny = 1e-9;
+        return value >= -tiny && value <= 1 + tiny;
+    };
+    if ((!is_share(u) && !meet(at(0, v), at(1, v))) || (!is_share(v) && !meet(at(u, 0), at(u, 1))))
+        SO_fail(SO_off_the_geometry);
+    return at(u, v);
+}
+
 void POINT_normalize_surf_parms(tag_t face, double parameters[2]) {
     const Zelt::Form form = ask_form(PX_ask_seen_shape(face), Zelt::is_face);
     parameters[0] = (parameters[0] - form.u0) / (form.u1 - form.u0);

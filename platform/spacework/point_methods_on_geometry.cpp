@@ -5,6 +5,7 @@
 #include "modelstore/object_facts.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "tracer/conics.h"
 #include "tracer/em.h"
@@ -42,10 +43,18 @@ public:
     double nearest_to(tag_t point) const {
         return SO_checked(Zelt::project(m_shape, to_zelt(ES_ask_coordinates_of_point(point)))).u;
     }
-    double after(double parameter, double way) const {
+    // A line or an arc goes on beyond its ends. None where another curve has ended before.
+    std::optional<double> after(double parameter, double way) const {
         const auto reached = Zelt::parameter_after(m_shape, parameter, way);
-        if (!reached) SO_fail(SO_off_the_geometry);
-        return *reached;
+        return reached ? std::optional(*reached) : std::nullopt;
+    }
+    // Whether a place is between the ends. A closed curve goes round.
+    bool has(double parameter) const {
+        if (parameter >= start() && parameter <= end()) return true;
+        constexpr double same_place = 1e-7;
+        const double slack = same_place * range() / length();
+        return (parameter >= start() - slack && parameter <= end() + slack) ||
+               VEC3_mag(at(end()) - at(start())) <= same_place;
     }
     Point3 at(double parameter) const { return to_point(SO_checked(Zelt::evaluate(m_shape, parameter)).point); }
 
@@ -66,8 +75,12 @@ static double counted_from(const Curve& curve, const POINT_on_curve_parms& parms
     return parms.reference ? curve.nearest_to(parms.reference) : parms.reverse ? curve.end() : curve.start();
 }
 
-static double parameter_of(const Curve& curve, const POINT_on_curve_parms& parms) {
-    const double from = counted_from(curve, parms), value = (parms.reverse ? -1 : 1) * SCALAR_ask_double(parms.scalar);
+static double way_of(const POINT_on_curve_parms& parms) {
+    return (parms.reverse ? -1 : 1) * SCALAR_ask_double(parms.scalar);
+}
+
+static std::optional<double> reach(const Curve& curve, const POINT_on_curve_parms& parms) {
+    const double from = counted_from(curve, parms), value = way_of(parms);
     switch (parms.location) {
         case POINT_by_parameter:
             return from + value * curve.range();
@@ -80,14 +93,24 @@ static double parameter_of(const Curve& curve, const POINT_on_curve_parms& parms
     }
 }
 
+// None where the curve doesn't reach that far.
+static std::optional<double> parameter_of(const Curve& curve, const POINT_on_curve_parms& parms) {
+    const std::optional<double> reached = reach(curve, parms);
+    return reached && curve.has(*reached) ? reached : std::nullopt;
+}
+
 Point3 POINT_on_curve_parms::compute() const {
     const Curve path(curve);
-    return path.at(parameter_of(path, *this));
+    const std::optional<double> parameter = parameter_of(path, *this);
+    if (!parameter) SO_fail(SO_off_the_geometry);
+    return path.at(*parameter);
 }
 
 double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
     const Curve path(curve);
-    const double parameter = parameter_of(path, *this), from = counted_from(path, *this), sense = reverse ? -1 : 1;
+    const double nearest_end = way_of(*this) < 0 ? path.start() : path.end();
+    const double parameter = parameter_of(path, *this).value_or(nearest_end), from = counted_from(path, *this),
+                 sense = reverse ? -1 : 1;
     switch (other_location) {
         case POINT_by_parameter:
             return (parameter - path.start()) / path.range();
@@ -103,17 +126,14 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
 Point3 POINT_along_curve_parms::compute() const {
     const Curve path(curve);
     const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
-    return path.at(path.after(path.nearest_to(point), flip ? -way : way));
+    const std::optional<double> reached = path.after(path.nearest_to(point), flip ? -way : way);
+    if (!reached) SO_fail(SO_off_the_geometry);
+    return path.at(*reached);
 }
 
 // ---- On a face ----
 Point3 POINT_on_surface_parms::compute() const {
-    const Zelt::Shape shape = SO_ask_shape(face);
-    const Zelt::Form form = SO_checked(Zelt::form(shape));
-    if (!Zelt::is_face(form.kind) || form.endless) SO_fail(SO_wrong_parent);
-    return to_point(SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, SCALAR_ask_double(u)),
-                                              std::lerp(form.v0, form.v1, SCALAR_ask_double(v))))
-                        .point);
+    return to_point(POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v)).point);
 }
 
 // ---- Of conics ----

@@ -15,6 +15,7 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "spacework/left_behind.h"
 #include "spacework/scalar_methods.h"
 #include "spacework/so_method.h"
 #include "spacework/so_update.h"
@@ -130,6 +131,11 @@ static bool waits_for_its_part(OM::Object* parent) {
     return parent && !TAG_ask_tag_loaded(parent->tag()) && !(stub && stub->IsBroken());
 }
 
+Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t)>>;
+    return listeners;
+}
+
 void SO_parms::Evaluate() {
     const std::vector<Object*> parents = GetParents();
     if (std::ranges::any_of(parents, waits_for_its_part)) return;  // closing a part changes no other
@@ -144,6 +150,7 @@ void SO_parms::Evaluate() {
     if (error == m_error) return;
     m_error = error;
     UPDATE_log_entity_to_update(m_object->tag());
+    if (error == SO_off_the_geometry) SO_when_left_behind().tell(m_object->tag());
 }
 
 void SO_parms::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {

@@ -33,7 +33,7 @@ static constexpr LoadError load_errors[] = {{SO_parent_missing, true},
                                             {UI_POINT__section_out_of_date, true},
                                             {SO_degenerate, true},
                                             {SO_no_intersection, true},
-                                            {SO_off_the_geometry, false},
+                                            {SO_off_the_geometry, true},
                                             {SO_wrong_parent, false},
                                             {SO_circular, false},
                                             {SO_parent_out_of_date, false}};

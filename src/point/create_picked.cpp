@@ -73,8 +73,9 @@ bool POINT_existing_pt(UI_POINT_frame_s* frame, tag_t object, int type, int* sta
         bool needs_extract;
         mapped = POINT__map(frame, object, &needs_extract);
         if (frame->update_option == SO_within_modeling) frame->pt_tag = mapped;
-        if (!wants_copy(frame)) {
-            if (needs_extract || is_of_routing(type)) POINT_create_dumb_point(frame, false, status);
+        const bool can_stand_for_it = !needs_extract || is_of_routing(type);
+        if (!wants_copy(frame) && can_stand_for_it) {
+            if (is_of_routing(type)) POINT_create_dumb_point(frame, false, status);
         } else {
             frame->pt_tag = type == RM_routing_port ? POINT__port_point(frame, needs_extract ? object : mapped)
                             : needs_extract         ? POINT_extract_point(frame, object, mapped)

@@ -85,7 +85,7 @@ static UI_POINT_base_method_t ask_method(const UI_POINT_frame_s* frame, const PO
     const tag_t curve = frame->picked_object;
     // A formula that happens to give an end or the middle was still typed as a place on the curve.
     const bool was_typed = parms.location != POINT_by_parameter && SCALAR_ask_exp(parms.scalar);
-    if (SC_is_section(curve) || was_typed) return UI_POINT_ON_CURVE_PT;
+    if (SC_is_section(curve) || was_typed || SO_is_out_of_date(frame->point_tag)) return UI_POINT_ON_CURVE_PT;
     const UI_POINT_base_method_t method = ask_method_on_curve(frame->parms[0]);
     const bool is_round_edge = Geometry::Factory::IsEdge(curve) && PX_curve_ask_type(curve) == Zelt::a_circle;
     return method == UI_POINT_CONTROL_PT && is_round_edge ? UI_POINT_ON_CURVE_PT : method;

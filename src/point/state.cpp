@@ -184,7 +184,7 @@ void UI_POINT__set_status(UI_POINT_frame_s* frame, int kind) {
                      {"PNTNonAssocExpStatus", "Non-associative point expression specified"}},
                     {fixed, fixed}};
     UI_POINT__trace("UI_POINT__set_status\n");
-    const bool smart = frame->pt_tag && SO_is_so(frame->pt_tag);
+    const bool smart = frame->pt_tag && SO_is_so(frame->pt_tag) && !frame->will_be_fixed;
     if (!ERROR_check(kind >= 0 && kind < std::ssize(statuses), "ui_point",
                      smart ? "index < N_ELEMENTS ( smart_status )" : "index < N_ELEMENTS ( dumb_status )"))
         return;

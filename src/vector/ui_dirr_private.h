@@ -81,7 +81,6 @@ void UI_DIRR__create_datum_plane(UI_DIRR_frame_s* frame);
 void UI_DIRR__create_edge_curve(UI_DIRR_frame_s* frame);
 void UI_DIRR__create_on_curve(UI_DIRR_frame_s* frame);
 void UI_DIRR__create_face(UI_DIRR_frame_s* frame);
-void UI_DIRR__take_curve_parameter_from_pick(UI_DIRR_frame_s* frame);
 QDS::Math::Vector3 UI_DIRR__ask_work_values(UI_DIRR_type_t type, tag_t vector);  // its components in work coordinates
 void UI_DIRR__invoke_vector_callback(UI_DIRR_frame_s* frame);
 void UI_DIRR__bring_points_into_one_space(UI_DIRR_frame_s* frame);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "modelstore/condemned.h"
+#include "occtree/as_shown.h"
 #include "src/vector/ui_dirr_private.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
@@ -277,9 +278,12 @@ static int on_pick(Frame* frame, QDUI_selection_s* selection) {
     if (frame->options.allow_display_objects && DISP_OBJ_is_display_object(object)) return take_handle(frame, object);
 
     const tag_t first = frame->constraint_tag[0];
-    if (first && (RM_ask_entity_type(first) != RM_point || kind[0] != RM_point)) {
+    const bool has_pair = frame->constraint_tag[1];  // the next point begins another
+    if (first && (has_pair || RM_ask_entity_type(first) != RM_point || kind[0] != RM_point)) {
         UI_DIRR_erase_temp_display(frame);
-        if (RM_ask_entity_type(first) == RM_point) UI_DIRR_unselect_picked_objects(frame);  // of a client's list, too
+        if (RM_ask_entity_type(first) == RM_point)  // of a client's list, too
+            for (const tag_t point : frame->occ_constraint_tag)
+                if (!OCC_is_same_object(point, gesture.object.tag)) unselect(frame, point);
         UI_DIRR__clear_constraints(frame);
         frame->num_constraints = 0;
         frame->condition = UI_DIRR_NOTHING_YET;

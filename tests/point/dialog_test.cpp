@@ -21,6 +21,7 @@
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/selection/pscm.h"
 
 using namespace testing;
@@ -251,6 +252,63 @@ TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
     EXPECT_THAT(where(create({"click on Block top at 3,0.25,1"})), IsAt(3, 0.25, 1));
 }
 
+TEST_F(PointDialog, APointThatItsCurveOrFaceHasLeftStaysAndCanBeCorrected) {
+    const struct {
+        Lines user, correction;
+        Point3 at_first, corrected;
+    } rows[] = {{{"set Type Point on Curve/Edge", "pick line", "set Location Arc Length", "set Curve Length 3*depth"},
+                 {"? From line", "? Curve Length: 3*depth", "set Curve Length depth"},
+                 {6, 0, 0},
+                 {4, 0, 0}},
+                {{"set Type Point on Curve/Edge", "pick line", "set Curve Percentage 30*depth"},
+                 {"? From line", "? Curve Percentage: 30*depth", "set Curve Percentage 25"},
+                 {4.8, 0, 0},
+                 {2, 0, 0}},
+                {{"set Type Point on Curve/Edge", "pick spline", "set Curve Percentage 50*depth"},
+                 {"? From spline", "set Curve Percentage 0"},
+                 {9, 4, 20},
+                 {0, 0, 20}},
+                {{"set Type Point on Face", "pick Ball side", "set V Parameter depth/4"},
+                 {"? From Ball side", "? V Parameter: depth/4", "set V Parameter 0"},
+                 {-3, 0, 0},
+                 {0, 0, -3}}};
+    for (const auto& [user, correction, at_first, corrected] : rows) {
+        SCOPED_TRACE(PrintToString(user));
+        const tag_t point = create(user);
+        EXPECT_THAT(where(point), IsAt(at_first));
+        set_depth("4.5");
+        EXPECT_EQ(SO_ask_error(point), SO_off_the_geometry);
+        for (const Lines& change : {Lines(), correction}) {
+            const UI_script user{{"Message", {shows("The location does not lie on the geometry."), "press OK"}},
+                                 {"Point", steps(with(change, "press OK"))}};
+            PSCM_tag_selected(point);
+            UI_do("menu Edit Point");
+            EXPECT_THAT(where(point), IsAt(change.empty() ? at_first : corrected));
+        }
+        EXPECT_FALSE(SO_is_out_of_date(point));
+        set_depth("2");
+    }
+}
+
+TEST_F(PointDialog, AClosedCurveOrFaceGoesRound) {
+    EXPECT_THAT(where(create({"set Type Point on Curve/Edge", "pick circle", "set Curve Percentage 150"})),
+                IsAt(2, 0, 0));
+    EXPECT_THAT(
+        where(create({"set Type Point on Face", "pick Ball side", "set U Parameter 1.25", "set V Parameter .5"})),
+        IsAt(0, 3, 0));
+}
+
+TEST_F(PointDialog, WhatIsSaidOfThePointIsWhatWillBecomeOfIt) {
+    const auto says = [](const char* status) { return [=] { EXPECT_EQ(MT_ask_status_area(), status); }; };
+    const UI_script user{
+        {"Point",
+         {"set Type Quadrant Point", "pick circle at 4,2,0", says("Associative quadrant point specified"),
+          "set Associative off", says(""), "pick circle at 2,0,0", says("Non-associative quadrant point specified"),
+          "set Associative on", "press OK"}}};
+    UI_do("menu Point");
+    EXPECT_TRUE(SO_is_so(RM_ask_entities_of_part(part).back()->tag()));
+}
+
 TEST_F(PointDialog, OnAnotherLibrarysEdgeThePercentageIsTheSame) {
     struct Handler : QDS::Geometry::IEdgeHandler {
         Kind GetKind(tag_t) const override { return line; }
@@ -420,6 +478,8 @@ TEST_F(PointDialog, OkDoesNotTakeThePointFromBeforeATextThatWasRefused) {
         {{"set Type Angle on Arc/Ellipse", "pick circle", "set Angle nothing"}, "nothing"},
         {{"set Type Point on Curve/Edge", "pick line", "set Location Arc Length", "set Curve Length 900"},
          "The curve doesn't reach that far."},
+        {{"set Type Point on Face", "pick Block top at 1,1,1", "set U Parameter 50"},
+         "The face reaches from 0 to 1 in U and V."},
         {{"set Type By Expression", "set Expression spot", "set Expression nothing"}, "Specify the point first."}};
     for (const auto& [lines, refusal] : rows) {
         const UI_script user{{"Point", steps(lines)},

@@ -17,6 +17,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/sel_scope.h"
 
@@ -90,6 +91,10 @@ const Way ways[] = {
     {"InferredFromPointsAfterAReversedPick",
      {"pick rail at -8,-25,0", "pick mark", "pick peak"},
      {{20, -35, 0}, {0, 3, 4}},
+     "Two Points"},
+    {"InferredFromAnotherPair",
+     {"pick mark", "pick peak", "pick peak", "pick mark"},
+     {{20, -32, 4}, {0, -3, -4}},
      "Two Points"},
     {"InferredFromTheLastPick",
      {"pick mark", "pick Sphere(3) side", "pick Cylinder(1) bottom"},
@@ -239,6 +244,20 @@ TEST_F(VectorDialog, ASplineGivesItsTangent) {
     reshape("wave", Zelt::spline({{0, 0, 0}, {10, 5, 0}, {20, 0, 0}}));
     const tag_t vector = make({"pick wave at 19,0,0", "set Location % Arc Length", "set Curve Percentage 50"});
     EXPECT_THAT(vector, PointsAlong({1, 0, 0}, {10, 5, 0}));
+}
+
+TEST_F(VectorDialog, ThePlaceOnACurveStaysUntilAPointIsGiven) {
+    const tag_t vector = make({"set Type On Curve Vector", "pick ring", "set Location % Arc Length",
+                               "set Curve Percentage 25", "set Orientation Normal"});
+    edit(vector, {"set Location Through Point", "press Reverse Direction", "press Reverse Direction"});
+    EXPECT_THAT(vector, PointsAlong({0, -1, 0}, {50, -25, 0}));
+
+    const UI_script user{{"Vector", {"set Location Through Point", "press Point Constructor"}},
+                         {"Point", {"set X 20", "set Y -35", "set Z 0", "press OK"}},
+                         {"Vector", {"set Location % Arc Length", shows("Curve Percentage: 50"), "press OK"}}};
+    PSCM_tag_selected(vector);
+    UI_do("menu Edit Vector");
+    EXPECT_THAT(vector, PointsAlong({1, 0, 0}, {40, -35, 0}));
 }
 
 TEST_F(VectorDialog, APointTellsWhereOnTheCurveOrTheFace) {
@@ -515,6 +534,34 @@ TEST_F(VectorDialog, ALostParentLeavesTheLastDirectionUntilAnotherIsPicked) {
     EXPECT_FALSE(SO_is_out_of_date(vector));
     EXPECT_EQ(UNDO_undo_latest(), "Edit Vector");
     EXPECT_TRUE(SO_is_out_of_date(vector));
+}
+
+TEST_F(VectorDialog, AVectorThatCannotFollowSaysWhy) {
+    ASSERT_TRUE(EXP_create(part, "pull", "Vector(cylinder_height - 10, 0, 0)", EXP_generic::Vector));
+    const struct {
+        Steps steps;
+        std::function<void()> change;
+        const char* reason;
+    } cases[] = {{{"pick mark", "pick peak"},
+                  [] {
+                      reshape("peak", Zelt::point({20, -35, 0}));
+                  },
+                  "Its two points coincide."},
+                 {{"set Type By Expression", "set Expression pull"},
+                  [] { set("cylinder_height", "10"); },
+                  "Its expression has no length."},
+                 {{"set Type On Curve Vector", "pick rail", "set Curve Length 25"},
+                  [] {
+                      reshape("rail", Zelt::line({-10, -25, 0}, {10, -25, 0}));
+                  },
+                  "The location does not lie on the geometry."}};
+    for (const auto& [steps, change, reason] : cases) {
+        const tag_t vector = make(steps);
+        change();
+        EXPECT_TRUE(SO_is_out_of_date(vector)) << reason;
+        edit(vector,
+             {[reason] { EXPECT_EQ(MT_ask_status_area(), std::string("The vector stays as it was. ") + reason); }});
+    }
 }
 
 // ---- For callers ----

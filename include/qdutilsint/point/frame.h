@@ -137,6 +137,7 @@ struct UI_POINT_run_s {
     bool editing = false;             // `point_tag`
     bool edit_started = false;
     bool edits_fixed_point = false;  // which stays so
+    bool will_be_fixed = false;      // by the dialog at the end, unless the user thinks again
     int load_error = 0;              // at which the loading of its definition stopped
 
     // ---- Who does the next step, and who is told ----

@@ -152,6 +152,8 @@ inline UI_DIRR_type_t UI_DIRR__type_of(tag_t object) {
     return AXIS_is_axis(object) ? UI_DIRR_TYPE_AXIS : UI_DIRR_TYPE_DIRECTION;
 }
 QDUTILSINT_EXPORT double UI_DIRR__ask_curve_length(tag_t curve);  // in the work part's unit; 0: it is missing
+// The place on the picked curve that is nearest to `pick_point`, in the terms of the location.
+QDUTILSINT_EXPORT void UI_DIRR__take_curve_parameter_from_pick(UI_DIRR_frame_s* frame);
 QDUTILSINT_EXPORT QDS::Math::Vector3 UI_DIRR__ask_direction(UI_DIRR_type_t type, tag_t object);
 QDUTILSINT_EXPORT QDS::Math::Point3 UI_DIRR__ask_point(UI_DIRR_type_t type, tag_t object);
 QDUTILSINT_EXPORT void UI_DIRR__assign_values(UI_DIRR_frame_s* frame, const QDS::Math::Vector3& components);
