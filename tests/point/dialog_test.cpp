@@ -257,7 +257,7 @@ TEST_F(PointDialog, APointThatItsCurveOrFaceHasLeftStaysAndCanBeCorrected) {
         Lines user, correction;
         Point3 at_first, corrected;
     } rows[] = {{{"set Type Point on Curve/Edge", "pick line", "set Location Arc Length", "set Curve Length 3*depth"},
-                 {"? From line", "? Curve Length: 3*depth", "set Curve Length depth"},
+                 {"? From line", "? Curve Length: 3*depth", "set Curve Length 4"},
                  {6, 0, 0},
                  {4, 0, 0}},
                 {{"set Type Point on Curve/Edge", "pick line", "set Curve Percentage 30*depth"},
@@ -270,7 +270,7 @@ TEST_F(PointDialog, APointThatItsCurveOrFaceHasLeftStaysAndCanBeCorrected) {
                  {0, 0, 20}},
                 {{"set Type Point on Face", "pick Ball side", "set V Parameter depth/4"},
                  {"? From Ball side", "? V Parameter: depth/4", "set V Parameter 0"},
-                 {-3, 0, 0},
+                 {3, 0, 0},
                  {0, 0, -3}}};
     for (const auto& [user, correction, at_first, corrected] : rows) {
         SCOPED_TRACE(PrintToString(user));
@@ -528,11 +528,10 @@ TEST_F(PointDialog, ThePromptSaysWhatIsWantedOnceAnObjectIsPicked) {
     const auto asks = [](const char* text) {
         return UI_script::Step([=] { EXPECT_THAT(MT_ask_prompt_area(), HasSubstr(text)); });
     };
-    const UI_script user{
-        {"Point",
-         {"set Type Angle on Arc/Ellipse", "pick circle", asks("Enter angle on arc/ellipse"), "set Type Point on Face",
-          "pick Block top at 1,1,1", asks("Specify surface parameter percentages"), "set Type End Point",
-          asks("Select curve near end point"), "press Cancel"}}};
+    const UI_script user{{"Point",
+                          {"set Type Angle on Arc/Ellipse", "pick circle", asks("Enter angle on arc/ellipse"),
+                           "set Type Point on Face", "pick Block top at 1,1,1", asks("Specify U and V, from 0 to 1"),
+                           "set Type End Point", asks("Select curve near end point"), "press Cancel"}}};
     UI_do("menu Point");
 }
 

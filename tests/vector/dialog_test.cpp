@@ -378,6 +378,7 @@ TEST_F(VectorInAssembly, DirectionsFollowAComponentAndItsPart) {
     const tag_t on_cone = make({"set Type Face/Plane Normal", "pick SHAPES: Cone(2) side at 140,-15,10"});
     const tag_t in_inches = make({"pick SPACER: Cylinder(1) side"});
     const tag_t between = make({"pick own", "pick SHAPES: mark"});
+    const tag_t of_two_points = make({"set Type Two Points", "pick own", "pick SHAPES: mark"});
 
     EXPECT_THAT(on_cone, PointsAlong({0, -1, 3}, {140, -15, 10}));
     EXPECT_THAT(in_inches, PointsAlong({0, 0, -1}, {0, 0, 56.35}));
@@ -389,7 +390,7 @@ TEST_F(VectorInAssembly, DirectionsFollowAComponentAndItsPart) {
     set("height", "1", spacer);
     EXPECT_THAT(on_cone, PointsAlong({0, 1, -1}, {140, 30, 10}));
     EXPECT_THAT(in_inches, PointsAlong({0, 0, -1}, {0, 0, 62.7}));
-    EXPECT_THAT(between, PointsAlong({0, 1, -1}, {120, 0, 0}));
+    for (const tag_t vector : {between, of_two_points}) EXPECT_THAT(vector, PointsAlong({0, 1, -1}, {120, 0, 0}));
 }
 
 TEST_F(VectorInAssembly, ALengthOnAComponentsCurveIsInTheWorkPartsUnit) {
