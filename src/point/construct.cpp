@@ -50,7 +50,8 @@ static void load_definition(UI_POINT_frame_s* frame, UI_POINT_options_s* options
         if (!find_load_error(error.GetCode())) throw;
         frame->update_option = update_option;
         frame->load_error = error.GetCode();
-        UIFW_show_message(error.what());
+        const int code = error.GetCode();  // whose text the creators wrap in their own
+        UIFW_show_message(code == SO_parent_missing ? error.what() : ERROR_decode(code));
     }
 }
 
