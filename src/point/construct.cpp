@@ -47,10 +47,10 @@ static void load_definition(UI_POINT_frame_s* frame, UI_POINT_options_s* options
     try {
         UI_POINT__get_point_data(options, frame);
     } catch (const QDS::Error::Exception& error) {
-        if (!find_load_error(error.GetCode())) throw;
+        const int code = frame->load_error = error.GetCode();
+        if (!find_load_error(code)) throw;
         frame->update_option = update_option;
-        frame->load_error = error.GetCode();
-        const int code = error.GetCode();  // whose text the creators wrap in their own
+        // The creators wrap the reason in a text of their own.
         UIFW_show_message(code == SO_parent_missing ? error.what() : ERROR_decode(code));
     }
 }
