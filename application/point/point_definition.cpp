@@ -111,6 +111,7 @@ void PointDefinition::forget_point() {
                           std::exchange(m_frame.between_points[1], NULL_TAG)};
     delete_point();
     for (const tag_t end : ends) SO_delete_if_unused(end);
+    m_end_lacks_link = false;
     UI_POINT__reinit_point_data(&m_frame, true);
     m_frame.result_tag = m_frame.second_object = NULL_TAG;
     m_awaits = Awaits::first;
@@ -276,12 +277,14 @@ void PointDefinition::keep_edited() {
     delete_leftovers(made_since(m_frame.part, m_last_member), m_frame.pt_tag);
 }
 
+bool PointDefinition::is_elsewhere(tag_t object) {
+    return QDS::UI::Comp::InterpartSOUtilities::IsInterpartTag(&m_selection, object);
+}
+
 void PointDefinition::take_associative(bool associative) {
     m_frame.will_be_fixed = !associative;
-    const auto is_elsewhere = [this](tag_t parent) {
-        return QDS::UI::Comp::InterpartSOUtilities::IsInterpartTag(&m_selection, parent);
-    };
-    const bool lacks_link = wants_links() && std::ranges::any_of(parents(), is_elsewhere);
+    const auto is_unlinked = [this](tag_t parent) { return is_elsewhere(parent); };
+    const bool lacks_link = wants_links() && (m_end_lacks_link || std::ranges::any_of(parents(), is_unlinked));
     if (lacks_link) forget_point();
     wait();
     mtClearStatusArea();  // it may have said what the point is

@@ -48,6 +48,7 @@ private:
     enum class Awaits { first, second, guide };  // which of the method's objects, or that of the offset
 
     bool wants_links() const;  // to what is picked in other parts
+    bool is_elsewhere(tag_t object);
     void wait();
     void wait_for_end();
     void wait_for_vector();
@@ -89,6 +90,7 @@ private:
     bool m_typed = false;                   // the base was given by coordinates alone
     bool m_length_typed = m_frame.editing;  // of an offset along a curve; else that takes the whole of it
     bool m_offset_given = false;            // by the user, in this dialog
+    bool m_end_lacks_link = false;          // it was picked in another part for a fixed point
     const int m_last_member;                // of the part, before anything was tried
     const int m_drawn;                      // the label of temporary graphics
     // Finds the two points between which the point lies.

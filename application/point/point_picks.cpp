@@ -70,6 +70,7 @@ void PointDefinition::wait_for_end() {
         UI_POINT_show_toolbar(1, &inferred, &options, &ends);
         m_ends.reset(ends);
     }
+    m_ends->will_be_fixed = m_frame.will_be_fixed;
     m_ends->interpart_mode = m_frame.will_be_fixed ? UI_POINT_INTERPART_NONE : m_frame.interpart_mode;
     UI_POINT_activate_selection(m_frame.dialog_data, m_ends.get(),
                                 m_awaits == Awaits::first ? "First point" : "Second point",
@@ -203,10 +204,12 @@ void PointDefinition::take_end(tag_t point) {
         if (m_awaits == Awaits::first) {
             forget_point();
             m_frame.between_points[0] = point;
+            m_end_lacks_link = m_frame.will_be_fixed && is_elsewhere(m_ends->picked_object);
             m_awaits = Awaits::second;
             return;
         }
         m_frame.between_points[1] = point;
+        m_end_lacks_link |= m_frame.will_be_fixed && is_elsewhere(m_ends->picked_object);
         m_awaits = Awaits::first;
         take_parameters();
     });

@@ -142,7 +142,8 @@ tag_t find_named(tag_t object) {
 std::string name_object(tag_t object) {
     const tag_t named = find_named(object);
     if (!named) return "a fixed point";
-    return (named == object ? "" : "a point of ") + OM_ask_user_name(named);
+    const bool is_itself = named == object || RM_ask_entity_type(named) == RM_point;  // or a copy, of a component's
+    return (is_itself ? "" : "a point of ") + OM_ask_user_name(named);
 }
 
 std::string write_objects(const UI_DIRR_frame_s& frame) {
