@@ -107,6 +107,19 @@ TEST_F(LinksOnTheWay, BothEndsOfAPointBetweenTwoAreLinked) {
     EXPECT_THAT(last_point(), IsAt(90, 30, -40));
 }
 
+TEST_F(LinksOnTheWay, WhatWasPickedForAFixedPointIsAskedForAgainWhenItIsToFollow) {
+    const std::vector<UI_script::Step> picks[] = {
+        {"set Type End Point", pick_edge},
+        {"set Type Between Two Points", "click middle of SOURCE: Block side 1 / top", "click 0,0,0"}};
+    for (std::vector<UI_script::Step> steps : picks) {
+        steps.insert(steps.begin(), "set Associative off");
+        steps.push_back("set Associative on");
+        make_point({{"Point", steps},
+                    {"Point", {[] { EXPECT_THAT(say("show"), HasSubstr("Pick it again")); }, "press OK"}},
+                    {"Point", {"press Cancel"}}});
+    }
+}
+
 TEST_F(LinksOnTheWay, ACallerThatTakesExistingPointsGetsTheLinkedOne) {
     RM_create_entity(source, *QDS::Zelt::point({7}))->SetName("Mark");
     UI_POINT_options_s options;
