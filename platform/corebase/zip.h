@@ -12,6 +12,9 @@ constexpr int ZIP_damaged = 580211, ZIP_too_large = 580213;
 // For all entries of an archive together, since a small file may unpack to anything. A test may set it.
 inline std::size_t ZIP_most_bytes = std::size_t{1} << 30;
 
+// An entry above this size that packs too well would keep the session busy for long, and is no entry of ours.
+inline std::size_t ZIP_harmless_bytes = std::size_t{16} << 20;
+
 struct ZIP_entry_s {
     std::string bytes;
     std::time_t time = 0;  // of its last change, to two seconds
