@@ -3,7 +3,6 @@
 #include <zip.h>
 
 #include <array>
-#include <set>
 
 #include "corebase/error.h"
 
@@ -21,36 +20,28 @@ static std::shared_ptr<zip> open(const Source& source, int flags) {
     return {archive, zip_discard};
 }
 
-static bool is_swollen(const zip_stat_t& stat) {
-    constexpr std::size_t most_per_byte = 250;
-    return stat.size > ZIP_harmless_bytes && stat.size / most_per_byte > stat.comp_size;
-}
-
-static std::vector<zip_stat_t> list_entries(zip* archive) {
-    std::vector<zip_stat_t> entries(zip_get_num_entries(archive, 0));
-    for (std::size_t index = 0; index < entries.size(); ++index)
-        need(zip_stat_index(archive, index, 0, &entries[index]) == 0, "an entry cannot be found");
-    return entries;
-}
-
 // ---- Writing ----
-static void add(zip* archive, const std::string& name, const ZIP_entry_s& entry, bool compressed) {
+static void add(zip* archive, const std::string& name, const ZIP_entry_s& entry) {
     constexpr int fastest = 1;
     Source source(zip_source_buffer(archive, entry.bytes.data(), entry.bytes.size(), 0), zip_source_free);
     const zip_int64_t index = source ? zip_file_add(archive, name.c_str(), source.get(), ZIP_FL_ENC_GUESS) : -1;
     need(index >= 0, "an entry cannot be added");
     std::ignore = source.release();
-    zip_set_file_compression(archive, index, compressed ? ZIP_CM_DEFLATE : ZIP_CM_STORE, fastest);
+    zip_set_file_compression(archive, index, ZIP_CM_DEFLATE, fastest);
     if (entry.time) zip_file_set_mtime(archive, index, entry.time, 0);
 }
 
-static std::string pack(const ZIP_entries_t& entries, const std::set<std::string>& uncompressed) {
+std::string ZIP_pack(const ZIP_entries_t& entries) {
+    std::size_t unpacked = 0;
+    for (const auto& [name, entry] : entries) unpacked += entry.bytes.size();
+    if (unpacked > ZIP_most_bytes)
+        throw QDS::Error::Exception(ZIP_too_large, std::to_string(unpacked) + " bytes are too many");
     const Source buffer(zip_source_buffer_create(nullptr, 0, 0, nullptr), zip_source_free);
     std::unique_ptr<zip, decltype(&zip_discard)> archive(
         buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, nullptr) : nullptr, zip_discard);
     need(archive != nullptr, "there is no room for an archive");
     zip_source_keep(buffer.get());
-    for (const auto& [name, entry] : entries) add(archive.get(), name, entry, !uncompressed.contains(name));
+    for (const auto& [name, entry] : entries) add(archive.get(), name, entry);
     need(zip_close(archive.get()) == 0, "the archive cannot be finished");
     std::ignore = archive.release();
 
@@ -61,20 +52,6 @@ static std::string pack(const ZIP_entries_t& entries, const std::set<std::string
     zip_source_close(buffer.get());
     need(size == std::ssize(bytes), "the archive is lost");
     return bytes;
-}
-
-std::string ZIP_pack(const ZIP_entries_t& entries) {
-    std::size_t unpacked = 0;
-    for (const auto& [name, entry] : entries) unpacked += entry.bytes.size();
-    if (unpacked > ZIP_most_bytes)
-        throw QDS::Error::Exception(ZIP_too_large, std::to_string(unpacked) + " bytes are too many");
-    std::string bytes = pack(entries, {});
-    if (unpacked <= ZIP_harmless_bytes) return bytes;
-    std::set<std::string> swollen;  // reading would refuse them
-    const Source source(zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr), zip_source_free);
-    for (const auto archive = open(source, ZIP_RDONLY); const zip_stat_t& stat : list_entries(archive.get()))
-        if (is_swollen(stat)) swollen.insert(stat.name);
-    return swollen.empty() ? bytes : pack(entries, swollen);
 }
 
 // ---- Reading ----
@@ -89,14 +66,26 @@ ZIP_reader::ZIP_reader(std::shared_ptr<const std::string> bytes)
 
 std::map<std::string, ZIP_reader::Stats> ZIP_reader::list() const {
     std::map<std::string, Stats> entries;
-    for (const zip_stat_t& stat : list_entries(m_archive.get())) entries[stat.name] = {stat.size, stat.mtime};
+    for (zip_int64_t index = 0; index < zip_get_num_entries(m_archive.get(), 0); ++index) {
+        zip_stat_t stat;
+        need(zip_stat_index(m_archive.get(), index, 0, &stat) == 0, "an entry cannot be found");
+        entries[stat.name] = {stat.size, stat.mtime};
+    }
     return entries;
 }
 
 ZIP_checksums_t ZIP_reader::checksums() const {
     ZIP_checksums_t sums;
-    for (const zip_stat_t& stat : list_entries(m_archive.get())) sums[stat.name] = stat.crc;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(m_archive.get(), 0); ++index) {
+        zip_stat_t stat;
+        need(zip_stat_index(m_archive.get(), index, 0, &stat) == 0, "an entry cannot be found");
+        sums[stat.name] = stat.crc;
+    }
     return sums;
+}
+
+static bool is_swollen(const zip_stat_t& stat) {
+    return stat.size > ZIP_large_entry && stat.size / ZIP_most_times > stat.comp_size;
 }
 
 ZIP_entry_s ZIP_reader::read(const std::string& name) {

@@ -179,13 +179,13 @@ TEST_F(PartFile, IsNotWrittenWhenItWouldBeTooLargeToOpen) {
     EXPECT_TRUE(PART_ask_modified(plate));
 }
 
-TEST_F(PartFile, WhatPacksTooWellIsWrittenAsItIs) {
+TEST_F(PartFile, UnpacksNoLargeEntryOfASmallFileThatIsNotOurs) {
     const ZIP_entries_t dashes{{"objects", {std::string(1 << 20, '-')}}};
     const auto packed = std::make_shared<const std::string>(ZIP_pack(dashes));
-    ZIP_harmless_bytes = 1 << 10;
+    ZIP_large_entry = 1 << 10;
+    EXPECT_EQ(ZIP_reader(packed).read("objects").bytes, dashes.at("objects").bytes);
+    ZIP_most_times = 100;
     EXPECT_THROW(ZIP_reader(packed).read("objects"), Error::Exception);
-    const auto as_it_is = std::make_shared<const std::string>(ZIP_pack(dashes));
-    EXPECT_EQ(ZIP_reader(as_it_is).read("objects").bytes, dashes.at("objects").bytes);
 }
 
 TEST_F(PartFile, OpensUnderItsClassesFormerNames) {

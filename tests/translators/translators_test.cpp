@@ -412,7 +412,7 @@ TEST_F(Translators, The2DExchangeIsFollowedByTheChosenTranslator) {
     ENV_set_variable("QDTO2D_DIR", "/2d/");
     ENV_set_variable("QDII_DEVELOP_MODE", "1");
     UI_script user{{"2D Exchange", {"press Choose View"}},
-                   {"View to Project", {"set User Defined View a&b", "press OK"}},
+                   {"View to Project", {"type User Defined View a&b", misses("| a |"), "press OK"}},
                    {"2D Exchange", {"set Output As IGES File", "press View Command"}}};
     TRANS_export_dialog(TRANS_2d);
     EXPECT_THAT(LISTWIN_ask_lines(),
