@@ -23,7 +23,7 @@ static bool goes_on_waiting(const std::string& file, int seconds) {
 }
 
 static void tell_of_translating(int seconds) {
-    constexpr int many = 5;
+    constexpr int many = 8;
     if (seconds == many) print_at_once("The translation takes a while. Ctrl-C ends it.");
 }
 
