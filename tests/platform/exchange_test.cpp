@@ -217,7 +217,7 @@ TEST_P(DamagedStep, WithAPointFarAwayCanBeMeasured) {
         if (!entity->GetWhole()) Zelt::distance(entity->GetShape(), *Zelt::point({1, 2, 3}));  // it only must return
 }
 
-TEST_P(DamagedStep, TakesNeitherLongNorAllTheMemory) {
+TEST_P(DamagedStep, DoesNotTakeAllTheMemory) {
     ASSERT_EQ(MODL_export_geometry(create_sample_part(), file, format), 0);
     const std::string whole = contents(), coordinate = "(74.,";
     ASSERT_THAT(whole, HasSubstr(coordinate));
