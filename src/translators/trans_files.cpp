@@ -98,15 +98,19 @@ static std::string with_extension(const std::string& path, int type) {
     return extension.empty() || has_one ? path : path + "." + extension;
 }
 
-// The translators tell from the extension of a part and of what they write what they are to do.
-static bool has_extension_of(const std::string& path, int type) {
-    const auto format = [](int of_file) {
-        return of_file == CFI_step_214    ? CFI_step_203
-               : of_file == CFI_iges_long ? CFI_iges
-               : of_file == CFI_dwg       ? CFI_dxf
-                                          : of_file;
-    };
-    return !*CFI_ask_full_extension(type) || format(CFI_get_file_type(path)) == format(type);
+// Some formats have two.
+static int first_type_like(int type) {
+    constexpr std::pair<int, int> others[] = {
+        {CFI_step_214, CFI_step_203}, {CFI_iges_long, CFI_iges}, {CFI_dwg, CFI_dxf}};
+    for (const auto& [other, first] : others)
+        if (type == other) return first;
+    return type;
+}
+
+// The translators tell by a part's extension whether to read or write it. A foreign file is read whatever its name.
+static bool fits(const std::string& name, int type, int mode) {
+    const bool is_free = is_text(type) || !*CFI_ask_full_extension(type) || (mode == must_exist && type != CFI_part);
+    return is_free || first_type_like(CFI_get_file_type(name)) == first_type_like(type);
 }
 
 int TransCheckFileName(std::string* path, int type, int mode) {
@@ -126,7 +130,7 @@ int TransCheckFileName(std::string* path, int type, int mode) {
                       {"Could not verify the existence of the " + std::string(type == settings_type ? "the " : "") +
                            "specified " + words.noun + ".",
                        "Specify a different name."});
-    if ((reads ? exists && type == CFI_part : !is_text(type)) && !has_extension_of(name, type))
+    if ((exists || !reads) && !fits(name, type, mode))
         return refuse(words.title,
                       {"The name has the extension of another kind of file.", "Specify a different name."});
     if (!reads && CFI_is_promised(in_start_directory(name)))
