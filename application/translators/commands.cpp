@@ -24,7 +24,7 @@ static std::string describe_end(const CFI_script_jobs_s::Ended& job) {
     const std::string file = job.result.empty() ? "." : ": " + CFI_split_filespec(job.result).name + ".";
     if (!job.failed) return "A translation job has ended" + file;
     return "A translation job has failed or is incomplete" + file + " " +
-           (job.has_log ? "\"Review Log File\" tells why." : "Its log could not be written; the disk may be full.");
+           (job.lacks_log ? "Its log could not be written; the disk may be full." : "\"Review Log File\" tells why.");
 }
 
 static bool tell_of_ends(const CFI_script_jobs_s& jobs) {

@@ -195,8 +195,8 @@ CFI_script_jobs_s CFI_ask_script_jobs(bool wait) {
     std::erase_if(jobs, [&](const Job& job) {
         const std::optional<int> code = wait ? CFI_spawn_wait(job.process) : CFI_spawn_poll(job.process);
         if (!code) return false;
-        const bool has_log = !job.log.empty() && CFI_ask_stamp(job.log) != job.former_log;
-        told.ended.push_back({job.result, *code != 0, has_log});
+        const bool lacks_log = !job.log.empty() && CFI_ask_stamp(job.log) == job.former_log;
+        told.ended.push_back({job.result, *code != 0, lacks_log});
         told.failed += *code != 0;
         return true;
     });

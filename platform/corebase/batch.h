@@ -27,7 +27,7 @@ bool CFI_is_promised(const std::string& file);  // to a job that still runs
 struct CFI_script_jobs_s {
     struct Ended {
         std::string result;
-        bool failed = false, has_log = false;
+        bool failed = false, lacks_log = false;  // one that it was to write
     };
     int running = 0, failed = 0;
     std::vector<Ended> ended{};  // each end is told once

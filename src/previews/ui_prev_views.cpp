@@ -46,10 +46,7 @@ static std::string make_file_name(tag_t view) {
     static auto& owners = *new std::map<std::string, tag_t>;  // by the names that their pictures have
     const std::string stem = CFI_make_filename(OM_ask_user_name(view));
     std::string name = stem;
-    const auto is_taken = [&] {
-        const tag_t owner = owners.try_emplace(name, view).first->second;
-        return owner != view && TAG_ask<VIEW_view>(owner);
-    };
+    const auto is_taken = [&] { return owners[name] != view && TAG_ask<VIEW_view>(owners[name]); };
     for (int suffix = 0; is_taken();) name = stem + "_" + std::to_string(++suffix);
     owners[name] = view;
     return name + "." + CFI_ask_full_extension(CFI_jpeg);

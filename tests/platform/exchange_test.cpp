@@ -158,9 +158,13 @@ TEST_P(Exchange, ABodyThatWasMovedKeepsItsPlaceAndTheColoursOfItsFaces) {
 
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
     const Zelt::Body rod = *Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 1, 20);
-    const auto step = Zelt::write(Zelt::step_214, "engine", {{rod.shape, "rod"}, {*Zelt::point({20, 0, 0})}});
+    const auto step =
+        Zelt::write(Zelt::step_214, "engine", {{rod.shape, "rod", Zelt::Colour{0, 1, 0}}, {*Zelt::point({20, 0, 0})}});
     ASSERT_TRUE(step);
-    EXPECT_EQ(Zelt::read(Zelt::step_214, *step)->front().name, "rod");
+    const Zelt::Item item = Zelt::read(Zelt::step_214, *step)->front();
+    EXPECT_EQ(item.name, "rod");
+    ASSERT_TRUE(item.colour);
+    EXPECT_EQ(item.colour->y, 1);
 }
 
 TEST(SurfaceModel, IsSewnIntoASolid) {

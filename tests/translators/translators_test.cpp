@@ -268,8 +268,9 @@ TEST_F(Translators, NamesAreChecked) {
 TEST_F(Translators, WhatARunningJobIsGoingToWriteKeepsItsName) {
     CFI_replace_file(file("wait"), "until [ -e done ]; do sleep 0.05; done\n");
     CFI_replace_file(file("s.cmd"), "/bin/sh wait\n");
-    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("first.step"));
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("screw.step"));
     ASSERT_EQ(CFI_spawn_script(file("s.cmd"), false, {}, {file("first.stp"), file("first.log")}), 0);
+    ASSERT_EQ(CFI_spawn_script(file("s.cmd"), false, {}, {file("screw.prt"), file("screw.log")}), 0);
     UI_script user{{"Export STEP214",
                     {sees("Part 21 File: first_a.stp"), sees("Log File: first_a.log"), "press Specify Part 21 File"}},
                    {"Part 21 File", {"set File Name first.stp", "press OK"}},
@@ -278,16 +279,17 @@ TEST_F(Translators, WhatARunningJobIsGoingToWriteKeepsItsName) {
                    {"Export STEP214", {"press Cancel"}},
                    {"Export IGES", {sees("IGES File: first.igs"), sees("Log File: first_a.log"), "press Cancel"}},
                    {"Import STEP214", {"press Choose Part 21 File"}},
-                   {"Part 21 File Name", {"set File Name first.step", "press OK"}},
-                   {"Import STEP214", {sees("Log File: first_a.log"), "press Cancel"}}};
+                   {"Part 21 File Name", {"set File Name screw.step", "press OK"}},
+                   {"Import STEP214", {sees("Log File: screw_a.log"), "press Cancel"}}};
     TRANS_export_dialog(TRANS_step_214);
     TRANS_export_dialog(TRANS_iges);
     TRANS_import_dialog(TRANS_step_214);
     CFI_replace_file(file("done"), "");
     const CFI_script_jobs_s jobs = CFI_ask_script_jobs(true);
-    ASSERT_THAT(jobs.ended, SizeIs(1));
+    ASSERT_THAT(jobs.ended, SizeIs(2));
     EXPECT_EQ(jobs.ended[0].result, file("first.stp"));
-    EXPECT_FALSE(jobs.ended[0].failed || jobs.ended[0].has_log);
+    EXPECT_FALSE(jobs.ended[0].failed);
+    EXPECT_TRUE(jobs.ended[0].lacks_log);
     EXPECT_FALSE(CFI_is_promised(file("first.stp")));
 }
 

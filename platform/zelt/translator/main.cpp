@@ -63,9 +63,11 @@ static void hurry() { limit_time(3, 100'000); }
 static bool has_endless_number() {  // or a text that looks like one
     std::ifstream file(input);
     for (std::string line; std::getline(file, line);)
-        for (std::size_t at = line.find_first_of("ED", 1); at != line.npos; at = line.find_first_of("ED", at + 1))
-            if (std::atoi(&line[at + 1]) > DBL_MAX_10_EXP && (std::isdigit(line[at - 1]) || line[at - 1] == '.'))
-                return true;
+        for (std::size_t at = line.find_first_of("ED", 1); at != line.npos; at = line.find_first_of("ED", at + 1)) {
+            const bool is_exponent =  // an IGES file has a D before the numbers of its lines, too
+                (std::isdigit(line[at - 1]) || line[at - 1] == '.') && !std::isspace(line[at + 1]);
+            if (is_exponent && std::strtol(&line[at + 1], nullptr, 10) > DBL_MAX_10_EXP) return true;
+        }
     return false;
 }
 
