@@ -1,4 +1,4 @@
-// What the user reads while another session keeps him from a file.
+// What the user reads while another session keeps him from a file, or while a foreign file takes long.
 #include <iostream>
 
 #include "application/console/printable.h"
@@ -7,15 +7,27 @@
 #include "corebase/abort.h"
 #include "corebase/cfi_turn.h"
 #include "widgetry/session/answer.h"
+#include "zelt/exchange.h"
+
+static void print_at_once(const std::string& line) {
+    UI_print(line);
+    std::cout << printable(UI_take_answers()) << std::flush;
+}
 
 static bool goes_on_waiting(const std::string& file, int seconds) {
-    if (seconds == 1) {
-        UI_print("Another session is writing " + CFI_split_filespec(file).name + ". Ctrl-C ends the waiting.");
-        std::cout << printable(UI_take_answers()) << std::flush;
-    }
+    if (seconds == 1)
+        print_at_once("Another session is writing " + CFI_split_filespec(file).name + ". Ctrl-C ends the waiting.");
     if (!ABORT_ask_flag_status()) return !ask_ending_signal();
     ABORT_clear_abort();
     return false;
 }
 
-static const SessionStep step{{.name = "waiting", .start = [] { CFI_ask_while_waiting(goes_on_waiting); }}};
+static void tell_of_translating(int seconds) {
+    constexpr int many = 8;
+    if (seconds == many) print_at_once("The translation takes a while. Ctrl-C ends it.");
+}
+
+static const SessionStep step{{.name = "waiting", .start = [] {
+                                   CFI_ask_while_waiting(goes_on_waiting);
+                                   QDS::Zelt::tell_while_translating(tell_of_translating);
+                               }}};

@@ -20,17 +20,23 @@ void set_translator_variables() {
         if (!ENV_translate_variable(name)) ENV_set_variable(name, value.c_str());
 }
 
-static bool tell_of_failures(CFI_script_jobs_s jobs) {
-    for (int i = 0; i < jobs.failed; ++i)
-        UI_print("A translation job has failed or is incomplete. \"Review Log File\" tells why.");
-    return jobs.failed;
+static std::string describe_end(const CFI_script_jobs_s::Ended& job) {
+    const std::string file = job.result.empty() ? "." : ": " + CFI_split_filespec(job.result).name + ".";
+    if (!job.failed) return "A translation job has ended" + file;
+    return "A translation job has failed or is incomplete" + file + " " +
+           (job.lacks_log ? "Its log could not be written; the disk may be full." : "\"Review Log File\" tells why.");
+}
+
+static bool tell_of_ends(const CFI_script_jobs_s& jobs) {
+    for (const auto& job : jobs.ended) UI_print(describe_end(job));
+    return !jobs.ended.empty();
 }
 
 static void watch_jobs() {
     constexpr unsigned milliseconds = 500;
     EVT_add_timeout(milliseconds, [] {
         const CFI_script_jobs_s jobs = CFI_ask_script_jobs(false);
-        tell_of_failures(jobs);
+        tell_of_ends(jobs);
         return jobs.running ? milliseconds : 0;
     });
 }
@@ -70,5 +76,5 @@ static const Command commands[] = {
              .menu = "File",
              .help = "Waits until the translation jobs have ended.",
              .run = [] {
-                 if (!tell_of_failures(CFI_ask_script_jobs(true))) UI_print("No translation is running.");
+                 if (!tell_of_ends(CFI_ask_script_jobs(true))) UI_print("No translation is running.");
              }})};

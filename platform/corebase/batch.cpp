@@ -158,9 +158,23 @@ bool CFI_run_script(const std::string& script) {
 }
 
 // ---- Jobs ----
-static std::vector<int> jobs;
+namespace {
+struct Job {
+    int process = 0;
+    std::string result{}, log{}, former_log{};  // the last is its stamp
+};
+}  // namespace
+static std::vector<Job> jobs;
 
-int CFI_spawn_script(const std::string& script, bool wait, const Words& environment) {
+static std::string whole_path(const std::string& file) {
+    if (file.empty()) return "";
+    std::error_code error;
+    const std::filesystem::path path = std::filesystem::path(CFI_get_default_directory()) / CFI_ask_path(file),
+                                real = weakly_canonical(path, error);
+    return error ? path : real;
+}
+
+int CFI_spawn_script(const std::string& script, bool wait, const Words& environment, const CFI_job_files_s& files) {
     const auto lines = read_script(script, environment);
     if (!lines) return ENOEXEC;
     if (wait) {
@@ -170,27 +184,37 @@ int CFI_spawn_script(const std::string& script, bool wait, const Words& environm
     Dl_info library{};
     dladdr(operators.data(), &library);
     const std::string program = std::filesystem::path(library.dli_fname).replace_filename("orvane-batch");
-    int process = 0;
-    const int error = CFI_spawn({program, CFI_ask_path(script)}, {.environment = environment}, &process);
-    if (!error) jobs.push_back(process);
+    Job job{.result = whole_path(files.result), .log = whole_path(files.log), .former_log = CFI_ask_stamp(files.log)};
+    const int error = CFI_spawn({program, CFI_ask_path(script)}, {.environment = environment}, &job.process);
+    if (!error) jobs.push_back(std::move(job));
     return error;
 }
 
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait) {
-    int failed = 0;
-    std::erase_if(jobs, [&](int process) {
-        const std::optional<int> code = wait ? CFI_spawn_wait(process) : CFI_spawn_poll(process);
-        failed += code.value_or(0) != 0;
-        return code.has_value();
+    CFI_script_jobs_s told;
+    std::erase_if(jobs, [&](const Job& job) {
+        const std::optional<int> code = wait ? CFI_spawn_wait(job.process) : CFI_spawn_poll(job.process);
+        if (!code) return false;
+        const bool lacks_log = !job.log.empty() && CFI_ask_stamp(job.log) == job.former_log;
+        told.ended.push_back({job.result, *code != 0, lacks_log});
+        told.failed += *code != 0;
+        return true;
     });
-    return {static_cast<int>(jobs.size()), failed};
+    told.running = static_cast<int>(jobs.size());
+    return told;
 }
 
-static bool is_running(int job) {
+static bool is_running(const Job& job) {
     siginfo_t end{};
-    return waitid(P_PID, job, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
+    return waitid(P_PID, job.process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
 }
-bool CFI_has_running_jobs() { return std::ranges::any_of(jobs, is_running); }
+
+bool CFI_is_promised(const std::string& file) {
+    const std::string path = whole_path(file);
+    return !path.empty() && std::ranges::any_of(jobs, [&](const Job& job) {
+        return (job.result == path || job.log == path) && is_running(job);
+    });
+}
 
 void CFI_wait_for_reading(const std::string& sign) {
     constexpr std::chrono::milliseconds pause(5);

@@ -18,12 +18,21 @@ std::optional<std::string> CFI_script_value(const std::string& text);  // for "s
 
 // Carries the script out with these variables ("NAME=value") beside ours; in a process of its own, unless we wait for
 // it. 0, or the system's error number when it is refused or can't be started.
-int CFI_spawn_script(const std::string& script, bool wait, const std::vector<std::string>& environment = {});
+struct CFI_job_files_s {  // that it is going to write, as far as somebody cares; their names are taken while it runs
+    std::string result{}, log{};
+};
+int CFI_spawn_script(const std::string& script, bool wait, const std::vector<std::string>& environment = {},
+                     const CFI_job_files_s& files = {});
+bool CFI_is_promised(const std::string& file);  // to a job that still runs
 struct CFI_script_jobs_s {
-    int running = 0, failed = 0;  // a failure is told once
+    struct Ended {
+        std::string result;
+        bool failed = false, lacks_log = false;  // one that it was to write
+    };
+    int running = 0, failed = 0;
+    std::vector<Ended> ended{};  // each end is told once
 };
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait);  // of those that nobody waited for
-bool CFI_has_running_jobs();                       // leaves the failures to be told
 
 // A program of a job deletes the file of this variable, where it is set, once it has read its input.
 constexpr char CFI_reading_sign[] = "QDII_READING_SIGN";

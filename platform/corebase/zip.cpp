@@ -84,12 +84,16 @@ ZIP_checksums_t ZIP_reader::checksums() const {
     return sums;
 }
 
+static bool is_swollen(const zip_stat_t& stat) {
+    return stat.size > ZIP_large_entry && stat.size / ZIP_most_times > stat.comp_size;
+}
+
 ZIP_entry_s ZIP_reader::read(const std::string& name) {
     zip_stat_t stat;
     need(zip_stat(m_archive.get(), name.c_str(), 0, &stat) == 0, "an entry is missing");
     const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(m_archive.get(), stat.index, 0),
                                                                   zip_fclose);
-    need(file && stat.size <= m_allowance, "an entry cannot be unpacked");
+    need(file && stat.size <= m_allowance && !is_swollen(stat), "an entry cannot be unpacked");
     m_allowance -= stat.size;
 
     // The checksum is compared only when one reads past the end.

@@ -11,6 +11,8 @@ constexpr int ZIP_damaged = 580211, ZIP_too_large = 580213;
 
 // For all entries of an archive together, since a small file may unpack to anything. A test may set it.
 inline std::size_t ZIP_most_bytes = std::size_t{1} << 30;
+// A small file that unpacks to a large entry would keep the session busy for long. Ours never pack beyond 230 times.
+inline std::size_t ZIP_large_entry = std::size_t{16} << 20, ZIP_most_times = 250;
 
 struct ZIP_entry_s {
     std::string bytes;

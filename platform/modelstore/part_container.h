@@ -16,13 +16,16 @@ struct PART_file_version_s {
 struct PART_file_state_s {  // of an open part
     ZIP_entries_t folders;  // by the names of their entries
     bool is_new = true, partly_loaded = false;
-    PART_file_version_s version{};  // that the part was read from or written to last
-    PART_file_version_s found{};    // in the file, when it was last asked whether another session has changed it
-    std::string translated_from{};  // the key of the foreign file that it was made from
-    int last_number = 0;            // of the members that its file has
-    int translation_warning = 0;    // what the user should know of that, as an error code
+    PART_file_version_s version{};   // that the part was read from or written to last
+    PART_file_version_s found{};     // in the file, when it was last asked whether another session has changed it
+    std::string translated_from{};   // the key of the foreign file that it was made from
+    std::string translated_stamp{};  // of that file as it was then
+    int last_number = 0;             // of the members that its file has
+    int translation_warning = 0;     // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);
+// The open part of a file; of a foreign one, what was made from it. A part that only has its name is another.
+tag_t PART_ask_part_opened_from(const std::string& file);
 bool PART_is_behind_file(tag_t part);     // another session has saved it, and this one has changed nothing
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
 

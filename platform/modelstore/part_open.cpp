@@ -2,6 +2,7 @@
 #include <deque>
 #include <set>
 
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/duc.h"
@@ -95,6 +96,18 @@ PART_load_state_e PART_ask_load_status(tag_t part) {
 }
 PART_load_state_e PART_ask_load_status(const std::string& file) {
     return PART_ask_load_status(PART_ask_part_of_filename(PART_resolve_file_spec(file)));
+}
+
+tag_t PART_ask_part_opened_from(const std::string& name) {
+    const std::string file = PART_resolve_file_spec(name);
+    const tag_t own = PART_ask_part_of_filename(file);
+    if (own || !PART_is_foreign_file_type(file)) return own;
+    const std::vector<tag_t> parts = PART_ask_parts();
+    const auto made = std::ranges::find_if(parts, [key = PART_ask_file_key(file), &file](tag_t part) {
+        const PART_file_state_s& state = PART_file_state(part);
+        return state.translated_from == key && state.translated_stamp == CFI_ask_stamp(file);
+    });
+    return made == parts.end() ? NULL_TAG : *made;
 }
 
 void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
@@ -237,9 +250,8 @@ private:
 
     // Named like the foreign file, or with a number where another part of that name is open.
     static std::string name_part_of(const std::string& file) {
-        for (const tag_t part : PART_ask_parts())
-            if (PART_file_state(part).translated_from == PART_ask_file_key(file))
-                throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
+        if (const tag_t part = PART_ask_part_opened_from(file))
+            throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
         const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
         const auto place = [&](const std::string& addition) {
             std::string place;
@@ -262,6 +274,7 @@ private:
         UNDO_change change("Open", UNDO_hidden);
         const tag_t part = create(name_part_of(file))->tag();
         PART_file_state(part).translated_from = PART_ask_file_key(file);
+        PART_file_state(part).translated_stamp = CFI_ask_stamp(file);
         translator.read(part, file);
         TAG_ask<PART_part>(part)->SetSaved(true);  // the file has it all
         m_opened.push_back(part);

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
@@ -220,7 +221,10 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std:
 // ---- Under another name ----
 static int write_foreign(tag_t part, const std::string& file) {
     const PART_translator_s& translator = PART_ask_translator(file);
-    return translator.write ? PART_try(file, [&] { translator.write(part, file); }) : PART_no_translator;
+    const int error = translator.write ? PART_try(file, [&] { translator.write(part, file); }) : PART_no_translator;
+    PART_file_state_s& state = PART_file_state(part);
+    if (!error && state.translated_from == PART_ask_file_key(file)) state.translated_stamp = CFI_ask_stamp(file);
+    return error;
 }
 
 // Closed parts too, which undo may bring back.

@@ -7,9 +7,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <thread>
+#include <utility>
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
@@ -20,7 +24,8 @@ namespace QDS::Zelt {
 static const ERROR_texts texts{{no_translator, "The translator for STEP and IGES is not installed."},
                                {unreadable_file, "The file is damaged, of another format, or holds no geometry."},
                                {untranslatable, "The geometry cannot be written in this format."},
-                               {incomplete_file, "The file is damaged: some of its geometry may be missing."}};
+                               {incomplete_file, "The file is damaged: some of its geometry may be missing."},
+                               {interrupted, "The translation was interrupted."}};
 
 static Failure failure(ExchangeCode code) { return {code, ERROR_decode(code)}; }
 
@@ -53,6 +58,21 @@ static std::string translator_path() {  // beside this library
     return std::filesystem::path(library.dli_fname).replace_filename("orvane-translator");
 }
 
+static std::function<void(int seconds)> tell_of_waiting;
+void tell_while_translating(std::function<void(int seconds)> tell) { tell_of_waiting = std::move(tell); }
+
+static int wait_for(pid_t child) {
+    using namespace std::chrono;
+    constexpr milliseconds pause(5);
+    int status = -1, told = 0;
+    for (const auto start = steady_clock::now(); waitpid(child, &status, WNOHANG) == 0;) {
+        std::this_thread::sleep_for(pause);
+        const int seconds = duration_cast<std::chrono::seconds>(steady_clock::now() - start).count();
+        if (seconds > std::exchange(told, seconds) && tell_of_waiting) tell_of_waiting(seconds);
+    }
+    return status;
+}
+
 static std::string translate(Translator::Direction direction, Format format, std::string_view contents) {
     const MemoryFile input(contents), output;
     posix_spawn_file_actions_t files;
@@ -70,9 +90,9 @@ static std::string translate(Translator::Direction direction, Format format, std
     if (error) throw failure(no_translator);
 
     constexpr int libraries_missing = 127;
-    int status = -1;
-    while (waitpid(child, &status, 0) < 0 && errno == EINTR) {}
+    const int status = wait_for(child);
     if (WIFEXITED(status) && WEXITSTATUS(status) == libraries_missing) throw failure(no_translator);
+    if (WIFSIGNALED(status) && WTERMSIG(status) == SIGINT) throw failure(interrupted);
     if (status) throw failure(direction == Translator::reading ? unreadable_file : untranslatable);
     return output.contents();
 }

@@ -1,6 +1,7 @@
 // STEP and IGES. A program of its own translates them (translator/): its libraries are large, it chatters, and a
 // damaged file may crash it or keep it busy for ever. Shapes are in millimetres, and so are the files written.
 #pragma once
+#include <functional>
 #include <map>
 #include <optional>
 #include <string_view>
@@ -14,7 +15,8 @@ enum ExchangeCode {
     no_translator = 820003,
     unreadable_file,
     untranslatable,
-    incomplete_file
+    incomplete_file,
+    interrupted
 };  // ERROR_decode() knows them
 
 using Colour = Vec3;  // red, green and blue, from 0 to 1
@@ -31,6 +33,9 @@ Result<std::vector<Item>> read(Format format, std::string_view contents, std::ve
 // Anything but datums, as one product of that name; or as an assembly, in which each item is a product.
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
                           bool is_assembly = false);
+
+// Told each second for how long one of these has been waiting for the translator. Ctrl-C at the terminal ends that.
+void tell_while_translating(std::function<void(int seconds)> tell);
 
 // As adopt() counts them, from 1; 0 for what is no face of the body.
 Result<std::vector<int>> number_faces(const Shape& body, const std::vector<Shape>& faces);

@@ -171,7 +171,7 @@ int bui_Part_SaveAs() {
     bui_Part_save_as_list list = bui_Part__CollectSaveAsParts(&count, &width);
     if (count < 0) return 0;
     if (count == 0) return bui_Part__SaveAsWorkPart();
-    if (!bui_Part__SaveAsWithDependents(std::move(list), width)) return 1;
-    bui_Part__ListSessionWhereUsed();
-    return 0;
+    const bui_Part_outcome outcome = bui_Part__SaveAsWithDependents(std::move(list), width);
+    if (outcome == bui_Part_outcome::saved) bui_Part__ListSessionWhereUsed();
+    return outcome == bui_Part_outcome::not_saved;
 }

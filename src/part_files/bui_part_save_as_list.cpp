@@ -17,6 +17,7 @@ using namespace QDS;
 using Entry = bui_Part_save_as_entry_s;
 using List = bui_Part_save_as_list;
 using Lines = std::vector<std::string>;
+using Outcome = bui_Part_outcome;
 
 // ---- Who uses the work part ----
 static bool show_problems(const ASSY_where_used_report_s& report) {
@@ -88,7 +89,7 @@ void write_wrapped(std::string_view line, std::size_t first_piece) {
 class SaveAs {
 public:
     SaveAs(List list, int width) : m_list(std::move(list)), m_width(width) {}
-    bool run();
+    Outcome run();
 
 private:
     enum class Asked { settled, again, given_up, exported };
@@ -254,11 +255,11 @@ void SaveAs::perform() {
         }
 }
 
-bool SaveAs::run() {
+Outcome SaveAs::run() {
     const BASE_LISTWIN_device device;
     const auto finish = [](bool saved) {
         mtClearStatusArea();
-        return saved;
+        return saved ? Outcome::saved : Outcome::not_saved;
     };
     mtClearStatusArea();
     for (Entry& entry : m_list) {
@@ -268,7 +269,7 @@ bool SaveAs::run() {
         }
         Asked asked = Asked::again;
         while (asked == Asked::again) asked = ask(entry);
-        if (asked == Asked::exported) return true;
+        if (asked == Asked::exported) return Outcome::exported;
         if (asked == Asked::given_up) return finish(false);
         list(entry, PART_get_leaf(entry.display_name));
     }
@@ -294,4 +295,4 @@ bool SaveAs::run() {
 
 }  // namespace
 
-bool bui_Part__SaveAsWithDependents(List list, int width) { return SaveAs(std::move(list), width).run(); }
+Outcome bui_Part__SaveAsWithDependents(List list, int width) { return SaveAs(std::move(list), width).run(); }

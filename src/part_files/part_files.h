@@ -76,5 +76,6 @@ using bui_Part_save_as_list = std::vector<bui_Part_save_as_entry_s>;  // each pa
 
 // The count is that of the work part's users; -1 after problems, which it shows. The width grows to that of the names.
 bui_Part_save_as_list bui_Part__CollectSaveAsParts(int* count, int* width);
-bool bui_Part__SaveAsWithDependents(bui_Part_save_as_list list, int width);
+enum class bui_Part_outcome { not_saved, exported, saved };  // a foreign file renames nothing
+bui_Part_outcome bui_Part__SaveAsWithDependents(bui_Part_save_as_list list, int width);
 void bui_Part__ListSessionWhereUsed();

@@ -1,5 +1,5 @@
 // Pictures of a part's views, whether or not they are displayed.
-#include <set>
+#include <map>
 
 #include "corebase/cfi.h"
 #include "corebase/l10n.h"
@@ -40,11 +40,15 @@ void UI_PREV_update_model_view_previews(tag_t part) {
 }
 
 // ---- As files ----
-// A view's name may hold anything: it must neither lead out of the directory nor meet that of another view.
-static std::string make_file_name(tag_t view, std::set<std::string>& taken) {
+// A view's name may hold anything: it must neither lead out of the directory nor meet that of another view, of any
+// part.
+static std::string make_file_name(tag_t view) {
+    static auto& owners = *new std::map<std::string, tag_t>;  // by the names that their pictures have
     const std::string stem = CFI_make_filename(OM_ask_user_name(view));
     std::string name = stem;
-    for (int suffix = 0; !taken.insert(name).second;) name = stem + "_" + std::to_string(++suffix);
+    const auto is_taken = [&] { return owners[name] != view && TAG_ask<VIEW_view>(owners[name]); };
+    for (int suffix = 0; is_taken();) name = stem + "_" + std::to_string(++suffix);
+    owners[name] = view;
     return name + "." + CFI_ask_full_extension(CFI_jpeg);
 }
 
@@ -57,10 +61,9 @@ static std::string write_file(tag_t view, int width, int height, const std::stri
 void UI_PREV_create_hires_model_view_previews(tag_t part, int width, int height, std::vector<tag_t>& views,
                                               std::vector<UString>& paths, std::vector<UString>& names) {
     if (!UI_PREV__can_preview_part(part)) return;
-    std::set<std::string> taken;
     for (const tag_t view : VIEW_ask_modeling_views_in_part(part)) {
         if (!TAG_ask<VIEW_view>(view)->persistent) continue;
-        const std::string name = make_file_name(view, taken), path = write_file(view, width, height, name);
+        const std::string name = make_file_name(view), path = write_file(view, width, height, name);
         if (path.empty()) continue;
         views.push_back(view);
         paths.emplace_back(path);
@@ -71,8 +74,7 @@ void UI_PREV_create_hires_model_view_previews(tag_t part, int width, int height,
 
 UString UI_PREV_CreateModelViewPreview(tag_t view, int width, int height) {
     if (!VIEW_is_modeling_type(view) || !UI_PREV__can_preview_part(PART_ask_part_of_object(view))) return {};
-    std::set<std::string> taken;
-    const std::string path = write_file(view, width, height, make_file_name(view, taken));
+    const std::string path = write_file(view, width, height, make_file_name(view));
     tell_of_the_end();
     return path;
 }

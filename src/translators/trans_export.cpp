@@ -103,6 +103,7 @@ private:
     void take_part(const std::string& file);
     void name_files();
     void output_as_changed(DLG_cb_data_s* dialog);
+    bool has_tolerance() const;
     bool accepts_tolerance() const;
     bool accepts_files();
     void agree_on_output();
@@ -132,8 +133,8 @@ void ExportDialog::name_files() {
     if (part.empty()) return;
     const Names names =
         TransExportDefaultNames(kind(), writer.kind->box, writer.kind->extension, part, m_output_chosen);
-    output = CFI_merge_filespec(is_managed() ? "" : CFI_split_filespec(part).directory, names.output);
-    log = names.log;
+    output = unpromised(CFI_merge_filespec(is_managed() ? "" : CFI_split_filespec(part).directory, names.output));
+    log = unpromised(names.log);
 }
 
 void ExportDialog::take_part(const std::string& file) {
@@ -166,7 +167,9 @@ std::string ExportDialog::describe_output() const {
     const ExportKind* named = may_be_dwg() && (type == CFI_dxf || type == CFI_dwg)
                                   ? find_kind(type == CFI_dwg ? TRANS_dwg : TRANS_dxf)
                                   : writer.kind;
-    return format(output.empty() ? named->empty_label : named->label, leaf_of(output));
+    // Beside the part it needs no folder. In managed mode the user would look for it in vain.
+    const std::string shown = is_managed() ? CFI_ask_path(in_start_directory(output)).string() : leaf_of(output);
+    return format(output.empty() ? named->empty_label : named->label, shown);
 }
 
 void ExportDialog::show_project(DLG_cb_data_s* dialog) const {
@@ -184,7 +187,7 @@ void ExportDialog::output_as_changed(DLG_cb_data_s* dialog) {
         mtSetItemValue(dialog, MT_find_item(dialog, &m_output_as), nullptr);
     }
     settings.clear();
-    if (!output.empty()) output = CFI_remove_extension(output) + "." + writer.kind->extension;
+    if (!output.empty()) output = unpromised(CFI_remove_extension(output) + "." + writer.kind->extension);
 }
 
 MT_items ExportDialog::items() {
@@ -258,6 +261,12 @@ MT_items ExportDialog::items() {
 }
 
 // ---- The answers ----
+bool ExportDialog::has_tolerance() const {
+    if (tolerance > 0) return true;
+    show_error("Tiny Object Tolerance", {"The tiny object tolerance has to be above 0."});
+    return false;
+}
+
 bool ExportDialog::accepts_tolerance() const {
     constexpr double large_millimetres = 0.5;
     return tolerance * millimetres_per_unit() <= large_millimetres ||
@@ -275,15 +284,12 @@ bool ExportDialog::accepts_files() {
         if (!TransCheckFileName(&output, writer.kind->type, may_replace)) return false;
         agree_on_output();
     }
-    return kind() == TRANS_heal || accepts_log(log);
+    return kind() == TRANS_heal || accepts_log({part, output, "", log});
 }
 
 void ExportDialog::agree_on_output() {
-    static auto& agreed_files = *new std::set<std::string>;
-    const std::string file = in_start_directory(output);
-    const bool may_be_in_work = !agreed_files.insert(file).second && CFI_has_running_jobs();  // this session's own
     m_agreed_output = output;
-    output_stamp = may_be_in_work ? "" : CFI_ask_stamp(file);
+    output_stamp = CFI_ask_stamp(in_start_directory(output));
 }
 
 bool ExportDialog::select_objects() {
@@ -327,6 +333,7 @@ bool ExportDialog::pass() {
         case MT_CANCEL:
             return false;
         case MT_OK:
+            if (kind() == TRANS_heal && !has_tolerance()) break;
             if (kind() == TRANS_heal && !accepts_tolerance()) return false;
             if (!accepts_files()) break;
             run_export(*this, false);

@@ -114,7 +114,7 @@ static std::vector<Line> lines_of_2d(const Export& job, const Files& files, cons
             Line().text("del ").word(part)};
 }
 
-static std::vector<Line> lines_of(const Export& job, const std::string& input, const std::string& base) {
+static Files files_of(const Export& job, const std::string& input, const std::string& base) {
     Files files{input, in_start_directory(job.output), job.settings.empty() ? job.writer.settings : job.settings,
                 in_start_directory(job.log)};
     if (job.has_selection())
@@ -123,6 +123,10 @@ static std::vector<Line> lines_of(const Export& job, const std::string& input, c
         QDMGR_convert_name_to_cli(input, &files.input);
     if (files.output.empty())
         files.output = in_start_directory(PART_get_stripped_leaf(files.input) + "." + job.writer.kind->extension);
+    return files;
+}
+
+static std::vector<Line> lines_of(const Export& job, const Files& files, const std::string& base) {
     if (job.kind() == TRANS_2d) return lines_of_2d(job, files, base);
     return {translator_line(Line().word(job.translator.command), job.kind(), files)};
 }
@@ -229,7 +233,8 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
     if (!selected && !only_show && !base.empty() && VAULT_is_managed_name(job.part))
         if (const int error = vault_files.write(job.part, &input))
             return show_error("Export Objects", {ERROR_decode(error), PART_name_for_display(PART_leaf_name, job.part)});
-    if (!write_script(lines_of(job, input, base), base, selected, is_managed() && as_component,
+    const Files files = files_of(job, input, base);
+    if (!write_script(lines_of(job, files, base), base, selected, is_managed() && as_component,
                       as_component ? CFI_split_filespec(job.part).directory : ""))
         return;
     if (only_show) {
@@ -237,7 +242,7 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
         return delete_script(base);
     }
     const Reading reading(base, job);
-    if (!start_script(base, false)) return;
+    if (!start_script(base, false, files)) return;
     reading.wait();
     mtStatusAreaImmediate("Export translation job submitted");
     MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});

@@ -1,9 +1,11 @@
 // Choosing, checking and listing the files of a translation.
 #include <algorithm>
 
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/sm.h"
+#include "modelstore/part.h"
 #include "modelstore/part_names.h"
 #include "src/translators/translators.h"
 #include "toolshelf/listwin.h"
@@ -86,12 +88,29 @@ static bool accept_missing(const std::string& path, int mode) {
                                            "Specify a different directory or change\nthe directory protection."});
 }
 
-// "plate1.5" has a point, but no extension; a log may have any.
+// A log may have any extension.
+static bool is_text(int type) { return type == log_type || type == settings_type; }
+
+// "plate1.5" has a point, but no extension.
 static std::string with_extension(const std::string& path, int type) {
-    const bool is_text = type == log_type || type == settings_type;
-    const std::string extension = !is_text ? CFI_ask_full_extension(type) : type == log_type ? "log" : "def";
-    const bool has_one = CFI_remove_extension(path) != path && (is_text || CFI_get_file_type(path));
+    const std::string extension = !is_text(type) ? CFI_ask_full_extension(type) : type == log_type ? "log" : "def";
+    const bool has_one = CFI_remove_extension(path) != path && (is_text(type) || CFI_get_file_type(path));
     return extension.empty() || has_one ? path : path + "." + extension;
+}
+
+// Some formats have two.
+static int first_type_like(int type) {
+    constexpr std::pair<int, int> others[] = {
+        {CFI_step_214, CFI_step_203}, {CFI_iges_long, CFI_iges}, {CFI_dwg, CFI_dxf}};
+    for (const auto& [other, first] : others)
+        if (type == other) return first;
+    return type;
+}
+
+// The translators tell by a part's extension whether to read or write it. A foreign file is read whatever its name.
+static bool fits(const std::string& name, int type, int mode) {
+    const bool is_free = is_text(type) || !*CFI_ask_full_extension(type) || (mode == must_exist && type != CFI_part);
+    return is_free || first_type_like(CFI_get_file_type(name)) == first_type_like(type);
 }
 
 int TransCheckFileName(std::string* path, int type, int mode) {
@@ -99,7 +118,8 @@ int TransCheckFileName(std::string* path, int type, int mode) {
     if (type == CFI_part && VAULT_is_managed_name(*path))
         return QDMGR_check_file_existence(*path) == QDMGR_exists ? accept_existing(*path, words, mode)
                                                                  : accept_missing(*path, mode);
-    const std::string name = CFI_ask_file_exist(*path) ? with_extension(*path, type) : *path;
+    const bool reads = mode == must_exist, as_typed = (reads || is_text(type)) && !CFI_ask_file_exist(*path);
+    const std::string name = as_typed ? *path : with_extension(*path, type);
     std::error_code error;
     const bool exists = std::filesystem::exists(CFI_ask_path(name), error);
     if (error == std::errc::filename_too_long)
@@ -110,6 +130,12 @@ int TransCheckFileName(std::string* path, int type, int mode) {
                       {"Could not verify the existence of the " + std::string(type == settings_type ? "the " : "") +
                            "specified " + words.noun + ".",
                        "Specify a different name."});
+    if ((exists || !reads) && !fits(name, type, mode))
+        return refuse(words.title,
+                      {"The name has the extension of another kind of file.", "Specify a different name."});
+    if (!reads && CFI_is_promised(in_start_directory(name)))
+        return refuse(words.title, {"A translation that still runs is going to write the file.",
+                                    "Specify a different name, or wait until it has ended."});
     if (!(exists ? accept_existing(name, words, mode)
                  : accept_missing(name, mode) && !MT_refuse_open_part(words.title, name)))
         return 0;
@@ -195,9 +221,17 @@ bool Trans::choose_settings(int box, std::string* file) {
 void Trans::choose_log(std::string* file) {
     choose_file(BUI_log_box, "Specify log file", "Log File", log_type, may_replace, file);
 }
-bool Trans::accepts_log(const std::string& log) {
-    const std::string file = in_start_directory(log);
+std::string Trans::unpromised(std::string file) {
+    for (const char* suffix = "_a"; CFI_is_promised(in_start_directory(file)); suffix = "a")
+        file.insert(CFI_remove_extension(file).size(), suffix);
+    return file;
+}
+bool Trans::accepts_log(const Files& files) {
+    const std::string file = in_start_directory(files.log);
     if (file.empty()) return true;
+    for (const std::string& other : {files.input, files.output})
+        if (!other.empty() && PART_ask_file_key(in_start_directory(other)) == PART_ask_file_key(file))
+            return refuse("Log File", {"The log needs a file of its own.", "Specify a different name."});
     if (CFI_ask_file_exist(file)) return accept_missing(file, may_replace);
     return !CFI_is_protected(file) ||
            refuse("Log File Protection", {"No write permission for the specified log file.",

@@ -1,6 +1,7 @@
 // The dialog that imports a foreign file, into the work part or a new one.
 #include <algorithm>
 
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
@@ -94,12 +95,15 @@ void ImportDialog::build_default_names() {
     std::string name = CFI_remove_extension(CFI_split_filespec(m_files.input).name);
     const std::string directory = bui_Util_GetDFRFilterPath(BUI_part_box);
     std::error_code error;
-    const auto is_taken = [&](const std::string& part) {  // an open one may have no file yet
-        return PART_is_exact_part_loaded(part) || std::filesystem::exists(CFI_ask_path(part), error);
+    const std::string log_directory = bui_Util_GetDFRFilterPath(BUI_log_box);
+    const auto is_taken = [&](const std::string& part, const std::string& log) {  // an open one may have no file yet
+        return PART_is_exact_part_loaded(part) || std::filesystem::exists(CFI_ask_path(part), error) ||
+               CFI_is_promised(in_start_directory(part)) || CFI_is_promised(in_start_directory(log));
     };
-    for (const char* suffix = "_a"; is_taken(directory + name + ".prt"); suffix = "a") name += suffix;
+    for (const char* suffix = "_a"; is_taken(directory + name + ".prt", log_directory + name + ".log"); suffix = "a")
+        name += suffix;
     m_files.output = error ? "temp.prt" : directory + name + ".prt";
-    m_files.log = error ? "temp.log" : bui_Util_GetDFRFilterPath(BUI_log_box) + name + ".log";
+    m_files.log = error ? "temp.log" : log_directory + name + ".log";
     if (error && destination == new_part)
         show_error("Output Part File",
                    {"A problem occured while attempting to automatically name the output part file.",
@@ -156,15 +160,15 @@ void ImportDialog::run_job() {
         if (!named.output.empty()) m_files.output = named.output;
         if (!named.log.empty()) m_files.log = named.log;
     }
-    if (!accepts_log(m_files.log)) return;
-    const std::string unique = CFI_create_unique_filename(), base = script_base(unique);
     const bool waits = destination == work_part;
+    if (!accepts_log({m_files.input, waits ? "" : m_files.output, "", m_files.log})) return;
+    const std::string unique = CFI_create_unique_filename(), base = script_base(unique);
     if (waits && !accepts_losing_drawings()) return;
     const Files files{m_files.input, in_start_directory(waits ? TransImportTemporaryPartName(unique) : m_files.output),
                       m_files.settings.empty() ? m_directory + m_kind.settings : m_files.settings,
                       in_start_directory(m_files.log)};
     const Line line = translator_line(Line().quoted(m_directory + m_kind.translator + ".cmd"), m_kind.number, files);
-    if (!write_script({line}, base) || !start_script(base, waits)) return;
+    if (!write_script({line}, base) || !start_script(base, waits, files)) return;
     if (waits) return take_into_work_part(files.output, files.log);
     tell_submitted();
 }

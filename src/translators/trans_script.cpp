@@ -84,16 +84,20 @@ static void set_managed_variables(bool data_manager, Script& script) {
 static const std::string password_variable = "QDII_XLATOR_PASSWORD";
 static struct { std::string script, password; } login;
 
-static std::optional<std::string> ask_login_switches(const std::string& script) {
+// False when the user gives up.
+static bool add_login(std::optional<std::string>& command, const std::string& script) {
     char user[UI_QDMGR_login_size], password[UI_QDMGR_login_size], group[UI_QDMGR_login_size];
     const QDS::AtEnd wiped([&] { explicit_bzero(password, sizeof password); });
     bool login_handled = false, auto_login = false;
-    if (UI_QDMGR_login_dialog(&login_handled, &auto_login, user, password, group) != MT_OK)
-        *user = *password = *group = '\0';
+    if (UI_QDMGR_login_dialog(&login_handled, &auto_login, user, password, group) != MT_OK) return false;
     const auto word = [](const std::string& text) { return text.empty() ? text : CFI_script_word(text); };
-    if (!word(user) || !word(group)) return std::nullopt;
-    login = {script, password};
-    return QDMGR_cmdline_switches(*word(user), "", *word(group));
+    if (word(user) && word(group)) {
+        login = {script, password};
+        *command += " " + QDMGR_cmdline_switches(*word(user), "", *word(group));
+    } else {
+        command.reset();
+    }
+    return true;
 }
 
 // ---- Writing ----
@@ -113,12 +117,16 @@ static bool write(const Script& script, const std::string& file) {
     return !CFI_replace_file(file, text);
 }
 
-bool TransWriteScriptFile(char** lines, int count, const char* file, bool temporary_part, bool data_manager,
-                          const char* search) {
-    if (!file || !*file) return false;
+namespace {
+enum class Outcome { written, cancelled, failed };
+}  // namespace
+
+static Outcome write_script_file(char** lines, int count, const char* file, bool temporary_part, bool data_manager,
+                                 const char* search) {
+    if (!file || !*file) return Outcome::failed;
     const std::string base = CFI_remove_extension(file), options = base + "_load.def";
     const bool has_options = temporary_part && search && *search && !is_managed();
-    if (has_options && CFI_replace_file(options, load_options_text(search))) return false;
+    if (has_options && CFI_replace_file(options, load_options_text(search))) return Outcome::failed;
 
     Script script{"@echo off"};
     TransWriteScriptFile_set_line("QDII_BASE_DIR", nullptr, script);
@@ -130,10 +138,7 @@ bool TransWriteScriptFile(char** lines, int count, const char* file, bool tempor
     const std::size_t command = script.size();
     for (int i = 0; i < count; ++i)
         if (lines[i]) script.emplace_back(lines[i]);
-    if (is_managed() && command < script.size()) {
-        const auto switches = ask_login_switches(file);
-        script[command] = switches ? std::optional(*script[command] + " " + *switches) : std::nullopt;
-    }
+    if (is_managed() && command < script.size() && !add_login(script[command], file)) return Outcome::cancelled;
 
     const auto remove = [&](const std::string& what) { script.push_back(Line().text("del ").word(what).get()); };
     script.emplace_back("@echo \"***** Translator processing complete. *****\"");
@@ -141,21 +146,27 @@ bool TransWriteScriptFile(char** lines, int count, const char* file, bool tempor
     if (temporary_part) remove(base + ".prt");
     if (has_options) remove(options);
     remove(file);
-    if (write(script, file)) return true;
+    if (write(script, file)) return Outcome::written;
     if (has_options) CFI_delete_file(options);
     login = {};
-    return false;
+    return Outcome::failed;
 }
 
-int TransSpawnScriptFile(const char* script, bool wait) {
+bool TransWriteScriptFile(char** lines, int count, const char* file, bool temporary_part, bool data_manager,
+                          const char* search) {
+    return write_script_file(lines, count, file, temporary_part, data_manager, search) == Outcome::written;
+}
+
+static int spawn(const char* script, bool wait, const CFI_job_files_s& files) {
     Lines environment;
     if (login.script == script && !login.password.empty())
         environment.push_back(password_variable + "=" + login.password);
     login = {};
-    if (const int error = CFI_spawn_script(script, wait, environment))
+    if (const int error = CFI_spawn_script(script, wait, environment, files))
         ERROR_internal(source, __LINE__, "CFI_SPAWN failed %d\n", -error);
     return 0;
 }
+int TransSpawnScriptFile(const char* script, bool wait) { return spawn(script, wait, {}); }
 
 // ---- For the dialogs ----
 std::string QDS::Trans::script_base(const std::string& unique) {
@@ -169,19 +180,22 @@ bool QDS::Trans::write_script(const std::vector<Line>& lines, const std::string&
     for (const Line& line : lines)
         if (line.get()) texts.push_back(const_cast<char*>(line.get()->c_str()));
     const bool safe = texts.size() == lines.size();
-    if (safe && !base.empty() &&
-        TransWriteScriptFile(texts.data(), texts.size(), (base + ".cmd").c_str(), temporary_part, data_manager,
-                             search.c_str()))
-        return true;
+    const Outcome outcome = safe && !base.empty()
+                                ? write_script_file(texts.data(), texts.size(), (base + ".cmd").c_str(), temporary_part,
+                                                    data_manager, search.c_str())
+                                : Outcome::failed;
+    if (outcome == Outcome::written) return true;
+    delete_script(base);
+    if (outcome == Outcome::cancelled) return false;
     Lines message{"Cannot open script file."};
     if (!safe) message.push_back("A name holds a double quote or a line break.");
-    delete_script(base);
     show_error("Script File", message);
     return false;
 }
 
-bool QDS::Trans::start_script(const std::string& base, bool wait) {
-    if (!ERROR_catch(source, [&] { return TransSpawnScriptFile((base + ".cmd").c_str(), wait); })) return true;
+bool QDS::Trans::start_script(const std::string& base, bool wait, const Files& files) {
+    if (!ERROR_catch(source, [&] { return spawn((base + ".cmd").c_str(), wait, {files.output, files.log}); }))
+        return true;
     delete_script(base);
     show_error("##01Translation", {"Failed to spawn translation."});
     return false;

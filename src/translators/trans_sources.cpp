@@ -150,12 +150,11 @@ void TransExportChooseProjectView(const std::string& file, Lines views, std::str
     SEL_set_defaults(&pick, GIT_GCB_SINGLE_POSITION, 0, {}, [&](DLG_cb_data_s* dialog, auto*) {
         if (const tag_t view = DISPLAY_ask_tag_of_active_vseq(pick.gesture.vseq)) select(dialog, name_of(view));
     });
-    const MT_items items{
-        {MT_LIST, "Views", &row, views,
-         MT_on(MT_DOUBLE_CLICK, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); })},
-        {MT_TEXT, "User Defined View", &typed, MT_on(MT_CHANGED, entered), MT_on(MT_ACTIVATED, entered)},
-        {MT_BUTTON, "Open Part File and Append", MT_on(MT_ACTIVATED, append)},
-        {MT_SELECTION, "View", &pick}};
+    const MT_items items{{MT_LIST, "Views", &row, views,
+                          MT_on(MT_DOUBLE_CLICK, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); })},
+                         {MT_TEXT, "User Defined View", &typed, MT_on(MT_ACTIVATED, entered), MT_on(MT_LEFT, entered)},
+                         {MT_BUTTON, "Open Part File and Append", MT_on(MT_ACTIVATED, append)},
+                         {MT_SELECTION, "View", &pick}};
     if (mtDialogExtended("Choose view to project", "View to Project", items) == MT_OK && row >= 0)
         *name = views.at(row);
 }

@@ -27,6 +27,9 @@ std::string in_start_directory(const std::string& file);  // in managed mode, on
 void show_error(const char* title, const Lines& lines);
 
 // ---- Both dialogs ----
+struct Files {
+    std::string input, output, settings, log;  // the last two may be empty
+};
 struct HelpPage {
     explicit HelpPage(const char* context) {
         HELP_load_map_file(help_map);
@@ -46,7 +49,8 @@ enum Check { must_exist, may_replace, must_be_new };
 bool choose_file(int box, const char* cue, const char* title, int type, Check check, std::string* file);
 bool choose_settings(int box, std::string* file);
 void choose_log(std::string* file);
-bool accepts_log(const std::string& log);  // false: the user was told that it can't be written
+bool accepts_log(const Files& files);      // false: the user was told why the log can't be written
+std::string unpromised(std::string file);  // with a suffix where a running job is going to write that very file
 void review_log(std::string file, int kind, bool exporting);
 
 // A line of a script, put together from outside text.
@@ -61,16 +65,13 @@ private:
     Line& add(const std::optional<std::string>& piece);
     std::optional<std::string> m_text = "";
 };
-struct Files {
-    std::string input, output, settings, log;  // the last two may be empty
-};
 Line translator_line(Line command, int kind, const Files& files);
 
 std::string script_base(const std::string& unique);  // without an extension; empty without a temporary directory
-// These two tell the user of a failure.
+// These two tell the user of a failure. A login that he cancels is none, but ends the translation.
 bool write_script(const std::vector<Line>& lines, const std::string& base, bool temporary_part = false,
                   bool data_manager = false, const std::string& search = "");
-bool start_script(const std::string& base, bool wait);
+bool start_script(const std::string& base, bool wait, const Files& files);
 void delete_script(const std::string& base);  // one that doesn't run, with all that it would delete
 
 // ---- Exporting ----

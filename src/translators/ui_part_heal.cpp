@@ -58,6 +58,7 @@ private:
     bool heal(RM_entity* body, Zelt::Healing& healing, Counts& counts) const;
     void process(RM_entity* body);
     void log_summary(const Counts& counts) const;
+    std::vector<std::pair<tag_t, std::string>> list_others() const;
     int replace_bodies();
     void show_progress(double fraction) const;
 
@@ -72,7 +73,8 @@ private:
     const std::string m_file;
     std::vector<RM_entity*> m_bodies;
     std::vector<Replacement> m_replacements;
-    int m_number = 0;  // of the body at hand, from 1
+    std::vector<std::string> m_lost;  // stood on the old bodies
+    int m_number = 0;                 // of the body at hand, from 1
     Counts m_totals{};
 };
 
@@ -155,10 +157,25 @@ static void carry_over(const RM_entity* from, RM_entity* to) {
     Attr::CopyUserAttributes(from->tag(), to->tag());
 }
 
+// What the part has beside the bodies that are replaced and what shaped those.
+std::vector<std::pair<tag_t, std::string>> Healer::list_others() const {
+    std::set<const FEATURE_RECORD*> own;
+    for (const Replacement& replacement : m_replacements)
+        for (const MODL_feature* feature : MODL_ask_features_of_body(replacement.old)) own.insert(feature);
+    std::vector<std::pair<tag_t, std::string>> others;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(m_part))
+        if (!own.contains(feature)) others.emplace_back(feature->tag(), feature->GetUserObjectName());
+    for (const RM_entity* entity : RM_ask_entities_of_part(m_part))
+        if (!entity->GetFeature() && !entity->GetWhole())
+            others.emplace_back(entity->tag(), OM_ask_user_name(entity->tag()));
+    return others;
+}
+
 int Healer::replace_bodies() {
     UNDO_change change("QD Open Model Update", UNDO_hidden);
     const auto count_bodies = [&] { return std::ranges::count_if(RM_ask_entities_of_part(m_part), is_body); };
     const auto before = count_bodies();
+    const auto others = list_others();
     std::vector<MODL_feature*> features;
     std::size_t number = FREC_ask_features_of_part(m_part).size();
     for (const Replacement& replacement : m_replacements)
@@ -179,6 +196,8 @@ int Healer::replace_bodies() {
     }
     if (const int error = UPDATE_do_update_no_message()) return error;
     if (count_bodies() != before) return UPDATE_failed;  // another one stood on those features
+    for (const auto& [tag, name] : others)
+        if (!TAG_ask_pointer_of_tag(tag)) m_lost.push_back("    " + name);
     change.keep();
     return 0;
 }
@@ -196,6 +215,10 @@ bool Healer::run() {
     for (std::size_t i = 0; i < m_totals.size(); ++i)
         if (steps[i].total) lines.push_back(format(steps[i].total, m_totals[i]));
     MT_notice(MT_information_notice, "Heal Geometry Statistics", lines);
+    if (!m_lost.empty()) {
+        m_lost.insert(m_lost.begin(), format("These stood on the bodies as they were, and went with them:"));
+        MT_notice(MT_warning_notice, "Heal Geometry", m_lost);
+    }
     log(format("Number of solid bodies:  %d\n", static_cast<int>(m_bodies.size())));
     show_progress(1);
     return true;

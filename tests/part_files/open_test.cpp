@@ -69,6 +69,12 @@ TEST_F(FileCommands, AStepFileOpensBesideAnotherPartOfItsName) {
     ASSERT_EQ(PART_save_as(plate, file("plate.step")), 0);
     EXPECT_EQ(PART_ask_filename_of_part(open("plate.step")), file("plate_2.prt"));
     EXPECT_EQ(BASE_open_part(file("plate.step"), nullptr, &status), PART_already_open);
+    UI_script user{{"Open", {sees("A part named plate_2 is already open."), "press OK"}}};
+    EXPECT_TRUE(bui_Part_OpenError(file("plate.step").c_str(), PART_already_open, &status));
+
+    const std::string written_anew = contents(file("plate.step"));
+    CFI_replace_file(file("plate.step"), written_anew);
+    EXPECT_EQ(PART_ask_filename_of_part(open("plate.step")), file("plate_3.prt"));
 }
 
 using OpenReport = FileCommands;

@@ -332,6 +332,14 @@ TEST_F(SaveAsWithUsers, ReportsThoseThatKeepTheirNames) {
     EXPECT_TRUE(PART_ask_modified(axle));
 }
 
+TEST_F(SaveAsWithUsers, AForeignFileRenamesNothingSoNobodyIsListed) {
+    RM_create_entity(wheel, *QDS::Zelt::point({1, 2, 3}));
+    UI_script user{{"Save As", {"set File Name wheel.stp", "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("wheel.stp"));
+    EXPECT_THAT(LISTWIN_ask_lines(), testing::IsEmpty());
+}
+
 TEST_F(SaveAsWithUsers, WritesNothingWhenTheUserSaysNo) {
     UI_script user{{"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press No"}}};
     EXPECT_EQ(bui_Part_SaveAs(), 1);

@@ -179,6 +179,15 @@ TEST_F(PartFile, IsNotWrittenWhenItWouldBeTooLargeToOpen) {
     EXPECT_TRUE(PART_ask_modified(plate));
 }
 
+TEST_F(PartFile, UnpacksNoLargeEntryOfASmallFileThatIsNotOurs) {
+    const ZIP_entries_t dashes{{"objects", {std::string(1 << 20, '-')}}};
+    const auto packed = std::make_shared<const std::string>(ZIP_pack(dashes));
+    ZIP_large_entry = 1 << 10;
+    EXPECT_EQ(ZIP_reader(packed).read("objects").bytes, dashes.at("objects").bytes);
+    ZIP_most_times = 100;
+    EXPECT_THROW(ZIP_reader(packed).read("objects"), Error::Exception);
+}
+
 TEST_F(PartFile, OpensUnderItsClassesFormerNames) {
     ASSERT_EQ(PART_save(plate), 0);
     std::string objects = ZIP_reader(file("plate.prt")).read("objects").bytes;

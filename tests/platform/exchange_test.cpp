@@ -1,6 +1,8 @@
 // STEP and IGES: what is written comes back, and what is damaged is refused.
 #include "featureops/exchange.h"
 
+#include <sys/resource.h>
+
 #include <regex>
 
 #include "application/sample_part.h"
@@ -154,6 +156,17 @@ TEST_P(Exchange, ABodyThatWasMovedKeepsItsPlaceAndTheColoursOfItsFaces) {
     EXPECT_EQ(std::ranges::count(RM_ask_entities_of_body(bodies[0]), red, &RM_entity::GetColor), 1);
 }
 
+TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
+    const Zelt::Body rod = *Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 1, 20);
+    const auto step =
+        Zelt::write(Zelt::step_214, "engine", {{rod.shape, "rod", Zelt::Colour{0, 1, 0}}, {*Zelt::point({20, 0, 0})}});
+    ASSERT_TRUE(step);
+    const Zelt::Item item = Zelt::read(Zelt::step_214, *step)->front();
+    EXPECT_EQ(item.name, "rod");
+    ASSERT_TRUE(item.colour);
+    EXPECT_EQ(item.colour->y, 1);
+}
+
 TEST(SurfaceModel, IsSewnIntoASolid) {
     const tag_t part = PART_create("hammer", "", PART_metric);
     std::vector<tag_t> made;
@@ -206,6 +219,19 @@ TEST_P(DamagedStep, WithAPointFarAwayCanBeMeasured) {
     const tag_t part = open_changed("\\(74\\.,", "(1.E+155,", &warning);
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole()) Zelt::distance(entity->GetShape(), *Zelt::point({1, 2, 3}));  // it only must return
+}
+
+TEST_P(DamagedStep, DoesNotTakeAllTheMemory) {
+    ASSERT_EQ(MODL_export_geometry(create_sample_part(), file, format), 0);
+    const std::string whole = contents(), coordinate = "(74.,";
+    ASSERT_THAT(whole, HasSubstr(coordinate));
+    std::string nested = whole;
+    nested.insert(whole.find(coordinate) + 4, std::string(60'000, '['));
+    EXPECT_EQ(Zelt::read(format, nested).error.code, Zelt::unreadable_file);
+    constexpr long most_kilobytes = 1'000'000;
+    rusage used{};
+    getrusage(RUSAGE_CHILDREN, &used);
+    EXPECT_LT(used.ru_maxrss, most_kilobytes);
 }
 
 // Its circle has no radius, and so no end.

@@ -178,6 +178,10 @@ TEST_F(Previews, AViewsNameLeadsNeitherOutOfTheDirectoryNorToAnothersFile) {
     UI_PREV_create_hires_model_view_previews(spacer, 40, 30, views, paths, names);
     EXPECT_THAT(names, testing::IsSupersetOf<QDS::UString>({".._up.jpg", ".._up_1.jpg"}));
     EXPECT_EQ(CFI_ask_file_exist(file(".._up_1.jpg")), 0);
+
+    const tag_t other = create("other"), same_name = VIEW_create(other, "../up", {});
+    EXPECT_EQ(UI_PREV_CreateModelViewPreview(same_name, 40, 30), file(".._up_2.jpg"));
+    EXPECT_EQ(UI_PREV_CreateModelViewPreview(same_name, 40, 30), file(".._up_2.jpg"));
 }
 
 TEST(PreviewFit, ScalesByTheSmallerRatioAndCentres) {

@@ -249,6 +249,7 @@ TEST_F(Translators, NamesAreChecked) {
                  {"old", Trans::must_be_new, "Existing STEP File", "press OK", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press No", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press Yes", true},
+                 {"old.igs", Trans::may_replace, "STEP File", "press OK", false},
                  {"new_part.prt", Trans::may_replace, "STEP File", "press OK", false},
                  {"saved_part.prt", Trans::may_replace, "STEP File", "press OK", false},
                  {"nowhere/new", Trans::may_replace, "Directory Not Found", "press OK", false},
@@ -259,6 +260,48 @@ TEST_F(Translators, NamesAreChecked) {
         EXPECT_EQ(TransCheckFileName(&path, CFI_step_203, check), usable) << name;
         EXPECT_EQ(path, file(name) + (usable ? ".stp" : ""));
     }
+    std::string step = file("old.stp");
+    UI_script user{{"Part File", {"press OK"}}};
+    EXPECT_EQ(TransCheckFileName(&step, CFI_part, Trans::must_exist), 0) << "the translator would import it";
+}
+
+TEST_F(Translators, WhatARunningJobIsGoingToWriteKeepsItsName) {
+    CFI_replace_file(file("wait"), "until [ -e done ]; do sleep 0.05; done\n");
+    CFI_replace_file(file("s.cmd"), "/bin/sh wait\n");
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("screw.step"));
+    ASSERT_EQ(CFI_spawn_script(file("s.cmd"), false, {}, {file("first.stp"), file("first.log")}), 0);
+    ASSERT_EQ(CFI_spawn_script(file("s.cmd"), false, {}, {file("screw.prt"), file("screw.log")}), 0);
+    UI_script user{{"Export STEP214",
+                    {sees("Part 21 File: first_a.stp"), sees("Log File: first_a.log"), "press Specify Part 21 File"}},
+                   {"Part 21 File", {"set File Name first.stp", "press OK"}},
+                   {"STEP File", {sees("still runs"), "press OK"}},
+                   {"Part 21 File", {"press Cancel"}},
+                   {"Export STEP214", {"press Cancel"}},
+                   {"Export IGES", {sees("IGES File: first.igs"), sees("Log File: first_a.log"), "press Cancel"}},
+                   {"Import STEP214", {"press Choose Part 21 File"}},
+                   {"Part 21 File Name", {"set File Name screw.step", "press OK"}},
+                   {"Import STEP214", {sees("Log File: screw_a.log"), "press Cancel"}}};
+    TRANS_export_dialog(TRANS_step_214);
+    TRANS_export_dialog(TRANS_iges);
+    TRANS_import_dialog(TRANS_step_214);
+    CFI_replace_file(file("done"), "");
+    const CFI_script_jobs_s jobs = CFI_ask_script_jobs(true);
+    ASSERT_THAT(jobs.ended, SizeIs(2));
+    EXPECT_EQ(jobs.ended[0].result, file("first.stp"));
+    EXPECT_FALSE(jobs.ended[0].failed);
+    EXPECT_TRUE(jobs.ended[0].lacks_log);
+    EXPECT_FALSE(CFI_is_promised(file("first.stp")));
+}
+
+TEST_F(Translators, ACancelledLoginEndsTheTranslation) {
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("screw.step"));
+    ENV_set_variable("QDII_SHOW_WX_LOGIN_DIALOG", "1");
+    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = folder};
+    UI_script user{{"Import STEP214", {"press OK"}},
+                   {"Part 21 File Name", {"set File Name screw.step", "press OK"}},
+                   {"Wexa Login Parameters", {"press Cancel"}}};
+    TRANS_import_dialog(TRANS_step_214);
+    EXPECT_THAT(bodies(), IsEmpty());
 }
 
 TEST_F(Translators, AnImportProposesAPartThatDoesNotExist) {
@@ -371,7 +414,7 @@ TEST_F(Translators, The2DExchangeIsFollowedByTheChosenTranslator) {
     ENV_set_variable("QDTO2D_DIR", "/2d/");
     ENV_set_variable("QDII_DEVELOP_MODE", "1");
     UI_script user{{"2D Exchange", {"press Choose View"}},
-                   {"View to Project", {"set User Defined View a&b", "press OK"}},
+                   {"View to Project", {"type User Defined View a&b", misses("| a |"), "press OK"}},
                    {"2D Exchange", {"set Output As IGES File", "press View Command"}}};
     TRANS_export_dialog(TRANS_2d);
     EXPECT_THAT(LISTWIN_ask_lines(),

@@ -1,6 +1,7 @@
 // From a parcel to the kernel's document.
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <algorithm>
 #include <sstream>
 
 #include "document.h"
@@ -80,6 +81,15 @@ void Filler::add_single(const Item& item, const std::string& name) {
     set_look(label, label, XCAFDoc_ShapeTool::GetShape(label), item);
 }
 
+// The writer knows no names of compounds, and a body that was cut is one.
+static std::vector<TopoDS_Shape> pieces(const TopoDS_Shape& shape) {
+    if (shape.ShapeType() != TopAbs_COMPOUND) return {shape};
+    std::vector<TopoDS_Shape> all;
+    for (TopoDS_Iterator child(shape); child.More(); child.Next())
+        std::ranges::copy(pieces(child.Value()), back_inserter(all));
+    return all;
+}
+
 void Filler::add_product(const Parcel& parcel) {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
@@ -88,9 +98,9 @@ void Filler::add_product(const Parcel& parcel) {
     const TDF_Label product = m_document.shapes->AddShape(all, false);
     set_name(product, parcel.name);
     for (std::size_t i = 0; i < shapes.size(); ++i) {
-        const TDF_Label label = m_document.shapes->AddSubShape(product, shapes[i]);
-        set_name(label, parcel.items[i].name);
-        set_look(label, product, shapes[i], parcel.items[i]);
+        for (const TopoDS_Shape& piece : pieces(shapes[i]))
+            set_name(m_document.shapes->AddSubShape(product, piece), parcel.items[i].name);
+        set_look(m_document.shapes->AddSubShape(product, shapes[i]), product, shapes[i], parcel.items[i]);
     }
 }
 

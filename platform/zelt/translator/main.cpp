@@ -2,6 +2,7 @@
 #include <netdb.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 #include <BRepBndLib.hxx>
 #include <Bnd_Box.hxx>
@@ -20,6 +21,8 @@
 #include <Transfer_TransientProcess.hxx>
 #include <XSControl_TransferReader.hxx>
 #include <XSControl_WorkSession.hxx>
+#include <cctype>
+#include <cfloat>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -32,12 +35,40 @@ using namespace QDS::Zelt::Translator;
 static const char input[] = "/proc/self/fd/0";
 static const std::string output = "/proc/self/fd/" + std::to_string(output_descriptor);
 
-static void limit_resources() {
-    constexpr rlim_t least_seconds = 30, bytes_per_second = 20'000;  // far slower than any sound file is read
+static rlim_t ask_bytes_in_use() {
+    std::ifstream pages("/proc/self/statm");
+    constexpr int before_data = 5;
+    rlim_t count = 0;
+    for (int i = 0; i <= before_data; ++i) pages >> count;
+    return count * sysconf(_SC_PAGESIZE);
+}
+
+static void limit_time(rlim_t least_seconds, rlim_t bytes_per_second) {
     const rlim_t seconds = least_seconds + std::filesystem::file_size(input) / bytes_per_second;
-    const rlimit time{seconds, seconds}, no_core{0, 0};
+    const rlimit time{seconds, seconds};
     setrlimit(RLIMIT_CPU, &time);
+}
+
+static void limit_resources() {
+    limit_time(30, 20'000);  // far slower than any sound file is read
+    constexpr rlim_t least_bytes = 500 << 20, bytes_per_byte = 100;
+    const rlim_t bytes = ask_bytes_in_use() + least_bytes + std::filesystem::file_size(input) * bytes_per_byte;
+    const rlimit memory{bytes, bytes}, no_core{0, 0};
+    setrlimit(RLIMIT_DATA, &memory);
     setrlimit(RLIMIT_CORE, &no_core);
+}
+
+// The kernel may look for ever for a point that is missing or infinitely far.
+static void hurry() { limit_time(3, 100'000); }
+static bool has_endless_number() {  // or a text that looks like one
+    std::ifstream file(input);
+    for (std::string line; std::getline(file, line);)
+        for (std::size_t at = line.find_first_of("ED", 1); at != line.npos; at = line.find_first_of("ED", at + 1)) {
+            const bool is_exponent =  // an IGES file has a D before the numbers of its lines, too
+                (std::isdigit(line[at - 1]) || line[at - 1] == '.') && !std::isspace(line[at + 1]);
+            if (is_exponent && std::strtol(&line[at + 1], nullptr, 10) > DBL_MAX_10_EXP) return true;
+        }
+    return false;
 }
 
 // The kernel reads what is left of an IGES file that was cut off, and says nothing.
@@ -65,6 +96,7 @@ static std::vector<std::string> list_gaps(const Handle(XSControl_WorkSession) & 
 
 static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
+    if (has_endless_number()) hurry();
     if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document))
         return false;
     gaps = list_gaps(reader.WS());
@@ -95,7 +127,9 @@ static void add_names(const StepReader& reader, Document& document) {
 
 static bool read_step(Document& document, std::vector<std::string>& gaps) {
     StepReader reader;
-    if (reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document)) return false;
+    if (reader.ReadFile(input) != IFSelect_RetDone) return false;
+    if (reader.Reader().WS()->Model()->GlobalCheck()->HasFailed() || has_endless_number()) hurry();
+    if (!reader.Transfer(document.document)) return false;
     add_names(reader, document);
     gaps = list_gaps(reader.Reader().WS());
     return true;
