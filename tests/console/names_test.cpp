@@ -65,6 +65,9 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     EXPECT_THAT(answer([&] { names.find(UI_words("Rib tpo")); }), HasSubstr(R"(Did you mean "Rib top"?)"));
     names.add("Rib side at top", 40);  // of "Rib side", "Rib" was taken already
     EXPECT_THAT(answer([&] { names.take(UI_words("Rib side"), 1); }), HasSubstr(R"(Did you mean "Rib side at top"?)"));
+    for (const char* name : {"Boss", "Boss edge / end", "Boss end", "Rib wall"}) names.add(name, number++);
+    EXPECT_THAT(answer([&] { names.take(UI_words("Boss wall"), 1); }),
+                HasSubstr(R"(Did you mean "Boss end" or "Boss edge / end"?)"));
 }
 
 TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {
