@@ -20,17 +20,18 @@ void set_translator_variables() {
         if (!ENV_translate_variable(name)) ENV_set_variable(name, value.c_str());
 }
 
-static bool tell_of_failures(CFI_script_jobs_s jobs) {
+static bool tell_of_ended(CFI_script_jobs_s jobs) {
+    for (int i = 0; i < jobs.done; ++i) UI_print("A translation job has ended.");
     for (int i = 0; i < jobs.failed; ++i)
         UI_print("A translation job has failed or is incomplete. \"Review Log File\" tells why.");
-    return jobs.failed;
+    return jobs.done || jobs.failed;
 }
 
 static void watch_jobs() {
     constexpr unsigned milliseconds = 500;
     EVT_add_timeout(milliseconds, [] {
         const CFI_script_jobs_s jobs = CFI_ask_script_jobs(false);
-        tell_of_failures(jobs);
+        tell_of_ended(jobs);
         return jobs.running ? milliseconds : 0;
     });
 }
@@ -70,5 +71,5 @@ static const Command commands[] = {
              .menu = "File",
              .help = "Waits until the translation jobs have ended.",
              .run = [] {
-                 if (!tell_of_failures(CFI_ask_script_jobs(true))) UI_print("No translation is running.");
+                 if (!tell_of_ended(CFI_ask_script_jobs(true))) UI_print("No translation is running.");
              }})};

@@ -177,13 +177,14 @@ int CFI_spawn_script(const std::string& script, bool wait, const Words& environm
 }
 
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait) {
-    int failed = 0;
+    CFI_script_jobs_s ended;
     std::erase_if(jobs, [&](int process) {
         const std::optional<int> code = wait ? CFI_spawn_wait(process) : CFI_spawn_poll(process);
-        failed += code.value_or(0) != 0;
+        if (code) ++(*code ? ended.failed : ended.done);
         return code.has_value();
     });
-    return {static_cast<int>(jobs.size()), failed};
+    ended.running = static_cast<int>(jobs.size());
+    return ended;
 }
 
 static bool is_running(int job) {

@@ -20,7 +20,7 @@ std::optional<std::string> CFI_script_value(const std::string& text);  // for "s
 // it. 0, or the system's error number when it is refused or can't be started.
 int CFI_spawn_script(const std::string& script, bool wait, const std::vector<std::string>& environment = {});
 struct CFI_script_jobs_s {
-    int running = 0, failed = 0;  // a failure is told once
+    int running = 0, failed = 0, done = 0;  // an end is told once
 };
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait);  // of those that nobody waited for
 bool CFI_has_running_jobs();                       // leaves the failures to be told
