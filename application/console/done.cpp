@@ -154,8 +154,9 @@ static std::string name_file(const std::string& file) {
 static void tell_what_is_written() {
     std::vector<std::string> files;
     for (const auto& [part, file] : std::exchange(written, {}))
-        if (TAG_ask_pointer_of_tag(part) ||
-            !file.starts_with(CFI_ask_temporary_directory()))  // else it was for us only
+        if ((TAG_ask_pointer_of_tag(part) ||
+             !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
+            !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
 }
