@@ -88,12 +88,15 @@ static void* note_file(int, void* part, void*) {
     return nullptr;
 }
 
-static bool is_picked(const PART_member* member) {
-    const auto is_shown_so = [](const QDS::RM_entity* entity) {
-        return PSCM_is_on_list(entity->tag()) || (entity->GetWhole() && PSCM_is_on_list(entity->GetWhole()->tag()));
+// Their own geometry counts, not a body from before that they have changed.
+static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
+    const auto is_new_pick = [&](const auto* object) {
+        return object && all_made.contains(object->tag()) && PSCM_is_on_list(object->tag());
     };
-    return PSCM_is_on_list(member->tag()) ||
-           std::ranges::any_of(RM_ask_entities_of_feature(member->tag()), is_shown_so);
+    return is_new_pick(member) ||
+           std::ranges::any_of(RM_ask_entities_of_feature(member->tag()), [=](const auto* entity) {
+               return is_new_pick(entity) || is_new_pick(entity->GetWhole());
+           });
 }
 
 static void tell_of(const char* done, const std::vector<std::string>& names) {
@@ -103,11 +106,12 @@ static void tell_of(const char* done, const std::vector<std::string>& names) {
 static void tell_what_is_made(const std::set<tag_t>& parts) {
     std::vector<std::string> names;
     bool are_picked = true;  // as after Paste: then the next command takes them
-    for (const tag_t tag : std::exchange(made, {})) {
+    const std::set<tag_t> all = std::exchange(made, {});
+    for (const tag_t tag : all) {
         const auto* member = TAG_ask<PART_member>(tag);
         if (!member || parts.contains(OM_ask_object_tag(member->GetPart())) || !stands_by_itself(member)) continue;
         names.push_back(name(member));
-        are_picked = are_picked && is_picked(member);
+        are_picked = are_picked && is_picked(member, all);
     }
     tell_of(are_picked ? "Made and picked" : "Made", names);
 }
