@@ -34,14 +34,13 @@ static Math::Transform ask_place() {
 
 void add_component(const char* command, const std::string& name, const std::string& file) {
     UNDO_change change(command);
-    tag_t instance = NULL_TAG;
     const int error = ERROR_catch("add_component", [&] {
-        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_component(file), ask_place(), "", &instance);
+        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_component(file), ask_place());
         return refusal ? refusal : UPDATE_do_update();
     });
     if (error) return void(mtErrorDialog(command, {name + " can't be placed: " + ERROR_decode(error)}));
     change.keep();
-    UI_print("Placed " + OM_ask_user_name(instance) + " at " + UI_write_place(wcs.origin) + ".");
+    UI_print("The new component stands at " + UI_write_place(wcs.origin) + ".");
 }
 
 static void choose_component() {

@@ -20,6 +20,7 @@
 #include "qdutilsint/blocks/specify.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/selection/sel_command.h"
@@ -154,9 +155,9 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
-    mtStatusAreaImmediate("");
     m_centre =
         given && method != Method::cursor_location ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+    mtStatusAreaImmediate("The centre is at " + UI_write_point(m_centre) + ".");
 }
 
 // Only its place counts, as with a click.

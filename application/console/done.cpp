@@ -1,32 +1,81 @@
-// Says what a step has made or written, once that is there to stay.
+// Says what a step has made, deleted, left out and written, once that is there to stay. It costs what the step did.
 #include "application/console/done.h"
 
+#include <map>
 #include <set>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
-#include "featurecore/created.h"
-#include "featurecore/frec.h"
+#include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
 #include "modelstore/context.h"
+#include "modelstore/exp.h"
+#include "modelstore/members.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "spacework/left_behind.h"
 #include "spacework/so.h"
+#include "widgetry/selection/pscm.h"
 #include "widgetry/session/evt.h"
 
-static std::vector<tag_t> made;
+namespace {
+struct Gone {
+    tag_t part;
+    std::string name;
+};
+}  // namespace
+
+static auto& made = *new std::set<tag_t>;
+static auto& gone = *new std::map<tag_t, Gone>;
+static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 
-void tell_made(tag_t object) { made.push_back(object); }
+// What features make and own is told with them, but an expression that goes before its feature was meant itself.
+static bool stands_by_itself(const PART_member* member) {
+    if (const auto* expression = dynamic_cast<const QDS::EXP_generic*>(member))
+        return expression->GetOrigin() == QDS::EXP_generic::by_user &&
+               std::ranges::all_of(EXP_ask_features_of_exp(expression), [=](auto* owner) {
+                   return expression->is_being_deleted() && !owner->is_being_deleted();
+               });
+    if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(member))
+        return entity->IsListed() && !entity->GetFeature();
+    const auto* object = dynamic_cast<const QDS::RM_object*>(member);
+    const int type = object ? object->GetEntityKind().type : RM_no_type;
+    return type == RM_feature || type == RM_component || type == RM_group || type == RM_drawing;
+}
+
+static std::string name(const PART_member* member) {  // by which it can be picked
+    const tag_t displayed = CONTEXT_ask_root_part();
+    if (!member->is_being_deleted())
+        for (const tag_t component : OCC_ask_part_occs_of_instance_in_part(member->tag(), displayed))
+            return OM_ask_user_name(component);
+    const auto* object = dynamic_cast<const QDS::RM_object*>(member);
+    const bool is_group = object && object->GetEntityKind().type == RM_group;
+    return (is_group ? "Group " : "") + member->GetUserObjectName();
+}
+
+// One that has failed was told of then, and one after the current feature only waits.
+static bool is_left_out(const FEATURE_RECORD* feature) {
+    return feature->IsSuppressed(SUP_by_user | SUP_by_dependency) && !feature->IsSuppressed(SUP_by_failure);
+}
+
+static void note_made(const PART_member* member) { made.insert(member->tag()); }
+static void note_gone(const PART_member* member) {
+    const PART_part* part = member->GetPart();
+    if (part && !part->is_being_deleted() && !made.contains(member->tag()) && stands_by_itself(member))
+        gone.try_emplace(member->tag(), part->tag(), name(member));
+}
+static void note_suppression(const FEATURE_RECORD* feature) {
+    turned.try_emplace(feature->tag(), is_left_out(feature));
+}
 
 static void* note_part(int, void* part, void*) {
     new_parts.insert(*static_cast<tag_t*>(part));
@@ -42,23 +91,51 @@ static void* note_file(int, void* part, void*) {
     return nullptr;
 }
 
-static void tell_of(const char* done, const std::vector<std::string>& names, const char* kind) {
-    constexpr std::size_t most = 5;
-    if (names.empty()) return;
-    UI_print(std::string(done) + " " +
-             (names.size() > most ? std::to_string(names.size()) + " " + kind : UI_list(names)) + ".");
+// Their own geometry counts, not a body from before that they have changed.
+static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
+    const auto is_new_pick = [&](const auto* object) {
+        return object && all_made.contains(object->tag()) && PSCM_is_on_list(object->tag());
+    };
+    return is_new_pick(member) ||
+           std::ranges::any_of(RM_ask_entities_of_feature(member->tag()), [=](const auto* entity) {
+               return is_new_pick(entity) || is_new_pick(entity->GetWhole());
+           });
 }
 
-static void tell_what_is_made() {
-    const std::set<tag_t> parts = std::exchange(new_parts, {});
+static void tell_of(const char* done, const std::vector<std::string>& names) {
+    if (!names.empty()) UI_print(std::string(done) + " " + UI_list(names) + ".");
+}
+
+static void tell_what_is_made(const std::set<tag_t>& parts) {
     std::vector<std::string> names;
-    bool are_features = true;
-    for (const tag_t tag : std::exchange(made, {})) {
-        if (!TAG_ask_pointer_of_tag(tag) || parts.contains(PART_ask_part_of_object(tag))) continue;
-        names.push_back(OM_ask_user_name(tag));
-        are_features &= TAG_ask<FEATURE_RECORD>(tag) != nullptr;
+    bool are_picked = true;  // as after Paste: then the next command takes them
+    const std::set<tag_t> all = std::exchange(made, {});
+    for (const tag_t tag : all) {
+        const auto* member = TAG_ask<PART_member>(tag);
+        if (!member || parts.contains(OM_ask_object_tag(member->GetPart())) || !stands_by_itself(member)) continue;
+        names.push_back(name(member));
+        are_picked = are_picked && is_picked(member, all);
     }
-    tell_of("Made", names, are_features ? "features" : "objects");
+    tell_of(are_picked ? "Made and picked" : "Made", names);
+}
+
+static void tell_what_is_gone() {
+    std::vector<std::string> names;
+    for (const auto& [tag, one] : std::exchange(gone, {}))
+        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part)) names.push_back(one.name);
+    tell_of("Deleted", names);
+}
+
+static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
+    std::vector<std::string> left_out, back;
+    for (const auto& [tag, was_left_out] : std::exchange(turned, {})) {
+        const auto* feature = TAG_ask<FEATURE_RECORD>(tag);
+        if (!feature || made.contains(tag) || parts.contains(OM_ask_object_tag(feature->GetPart()))) continue;
+        if (is_left_out(feature) != was_left_out)
+            (was_left_out ? back : left_out).push_back(feature->GetUserObjectName());
+    }
+    tell_of("Suppressed", left_out);
+    tell_of("Unsuppressed", back);
 }
 
 // Those that a command displays, or brings along with one that it displays, need no word.
@@ -68,11 +145,10 @@ static void tell_what_parts_are_made() {
     if (displayed != std::exchange(displayed_part, displayed)) return;
     std::vector<std::string> names;
     for (const tag_t part : parts) {
-        if (!TAG_ask_pointer_of_tag(part)) continue;
-        const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, displayed);
-        names.push_back(OM_ask_user_name(components.empty() ? part : components.front()));
+        const bool is_component = !OCC_ask_occs_of_part_in_assy(part, displayed).empty();  // and told as such
+        if (TAG_ask_pointer_of_tag(part) && !is_component) names.push_back(OM_ask_user_name(part));
     }
-    tell_of("Made", names, "parts");
+    tell_of("Made", names);
 }
 
 // As seen from the folder in which the user works.
@@ -85,16 +161,20 @@ static std::string name_file(const std::string& file) {
 static void tell_what_is_written() {
     std::vector<std::string> files;
     for (const auto& [part, file] : std::exchange(written, {}))
-        if (TAG_ask_pointer_of_tag(part) ||
-            !file.starts_with(CFI_ask_temporary_directory()))  // else it was for us only
+        if ((TAG_ask_pointer_of_tag(part) ||
+             !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
+            !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
-    tell_of("Wrote", files, "files");
+    tell_of("Wrote", files);
 }
 
-static void tell() {
+void tell_what_is_done() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has made
+    const std::set<tag_t> parts = std::exchange(new_parts, {});
+    tell_what_is_gone();
+    tell_what_is_suppressed(parts);
     tell_what_parts_are_made();
-    tell_what_is_made();
+    tell_what_is_made(parts);
     tell_what_is_written();
 }
 
@@ -113,7 +193,9 @@ static void warn_of_place(tag_t object) {
 }
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
-                                   FREC_when_created().add(tell_made);
+                                   PART_when_member_made().add(note_made);
+                                   PART_when_member_goes().add(note_gone);
+                                   FREC_when_suppression_changes().add(note_suppression);
                                    PART_add_create_part_cb(note_made_part, nullptr);
                                    PART_add_open_part_cb(note_part, nullptr);
                                    PART_add_save_part_cb(note_file, nullptr);
@@ -122,5 +204,5 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                        [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
                                    MODL_when_missed().add(warn);
                                    SO_when_left_behind().add(warn_of_place);
-                                   EVT_add_event_cb(tell);
+                                   EVT_add_event_cb(tell_what_is_done);
                                }}};

@@ -1,4 +1,4 @@
 #pragma once
-#include "corebase/archive.h"
 
-void tell_made(tag_t object);  // at the end of the step, if it is still there; of features, that is told by itself
+// For a command that goes on after "Apply". Else what a step has done is told at its end.
+void tell_what_is_done();

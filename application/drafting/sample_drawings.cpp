@@ -29,7 +29,7 @@ static void open_sample_drawings() {
     CONTEXT_set_root_part(bracket);
     add_sample_drawings(bracket);
     change.keep();
-    UI_print("The bracket has the sheets Sheet 1, Sheet 2 and Detail; \"view Sheet 1\" shows the first.");
+    UI_print("\"view Sheet 1\" shows the first sheet.");
 }
 
 static const Command command{{.name = "Sample Drawings",

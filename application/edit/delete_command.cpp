@@ -108,17 +108,15 @@ static void ask_and_delete(std::vector<tag_t> objects) {
     std::vector<tag_t> picks = objects;
     for (tag_t& pick : picks) pick = OM_ask_object_tag(PART_ask_shown<QDS::RM_entity>(pick));
     objects = put_features_for_geometry(std::move(objects));
-    const std::string names = list_names(objects);
     std::ranges::transform(objects, objects.begin(), find_in_work_part);
     if (!confirm_delete(objects, picks)) return UI_print("Nothing was deleted.");
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
-    UI_print("Deleted " + names + ".");
 }
 
 static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
     UI_need_no_dialog(dialogs);
     DSS_TEMP_delete_unlabelled();
-    ask_and_delete(find_objects(words));
+    ask_and_delete(words.empty() ? SEL_PSCM_ask_tags_in_persistent_list() : find_objects(words));
 }
 
 static const Command command{{.name = "Delete",
@@ -130,7 +128,7 @@ static const Command command{{.name = "Delete",
 
 static const UI_verb verb{
     {.name = "delete",
-     .usage = "OBJECT...",
-     .help = "Deletes features, expressions and components, and asks first when more would go or change.",
+     .usage = "[OBJECT...]",
+     .help = "Deletes features, expressions and components, or what is picked, and asks first when more would go.",
      .run = delete_named,
      .offers = offer_objects}};

@@ -4,6 +4,7 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "scriptrec/update.h"
+#include "userwords/user.h"
 
 namespace {
 
@@ -14,6 +15,8 @@ void import_expressions() {
     if (const int error = imported ? OrvaneOpen::Update.DoUpdate.journalled(mark) : 0) {
         EXP__undo_and_delete_mark(mark);
         EXP_UI_show_error_box("Import Expressions", error);
+    } else if (imported) {
+        UI_print("The expressions are imported.");
     }
 }
 

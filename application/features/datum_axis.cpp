@@ -1,7 +1,6 @@
 // "Datum Axis": an axis along a curve or a datum, or from a curve onto another object.
 #include "featureops/datum_axis.h"
 #include "application/command.h"
-#include "application/console/done.h"
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
@@ -118,7 +117,7 @@ bool DatumAxis::finish() const {
     const Vector3 along = to_part(*direction);
     UNDO_change change("Datum Axis");
     if (!follows) {  // it stays where it is
-        tell_made(RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)))->tag());
+        RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
         change.keep();
         return true;
     }

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "application/command.h"
-#include "application/console/object_names.h"
+#include "application/console/done.h"
 #include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featurecore/update_marks.h"
@@ -70,10 +70,8 @@ template <bool suppress> static void choose() {
                                offer<suppress>, nullptr, nullptr, again, filter, &features, &count, &response);
         const CM_LIST chosen(features, features + count);
         SM_free(features);
-        if (chosen.empty()) continue;
-        set_suppressed(chosen, suppress);
-        const QDS::OM::Set all = ask_tags(chosen);
-        UI_print((suppress ? "Suppressed " : "Unsuppressed ") + list_names({all.begin(), all.end()}) + ".");
+        if (!chosen.empty()) set_suppressed(chosen, suppress);
+        tell_what_is_done();
     }
 }
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/command.h"
-#include "application/console/done.h"
 #include "layerdesk/layer.h"
 #include "modelaid/looks.h"
 #include "modelstore/displayable.h"
@@ -32,13 +31,8 @@ static void move_to_layer() {
 }
 
 static void copy_to_layer() {
-    const auto* part = TAG_ask<PART_part>(CONTEXT_ask_work_part());
-    int method = BUI_LAYER_COPY, last = part->GetLastNumber();
+    int method = BUI_LAYER_COPY;
     bui_Layer_Edit(&method);
-    while (last < part->GetLastNumber())
-        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(part->GetMember(++last));
-            entity && !entity->GetFeature())
-            tell_made(entity->tag());  // what features make is told with them
 }
 
 static void select_by_layer() {

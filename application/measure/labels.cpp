@@ -14,10 +14,16 @@
 #include "widgetry/selection/pscm.h"
 #include "widgetry/session/evt.h"
 
+static std::vector<FEATURE_RECORD*> ask_measures() {
+    std::vector<FEATURE_RECORD*> all = FREC_ask_features_of_part(CONTEXT_ask_work_part());
+    std::erase_if(all, [](auto* feature) { return !DLOG__is_measure_feature(feature); });
+    return all;
+}
+
 // Those of the work part that are picked or, where none is, all.
 static std::vector<FEATURE_RECORD*> ask_measures_meant() {
-    std::vector<FEATURE_RECORD*> all = FREC_ask_features_of_part(CONTEXT_ask_work_part()), picked;
-    std::erase_if(all, [](auto* feature) { return !DLOG__is_measure_feature(feature) || feature->IsSuppressed(); });
+    std::vector<FEATURE_RECORD*> all = ask_measures(), picked;
+    std::erase_if(all, [](auto* feature) { return feature->IsSuppressed(); });
     std::ranges::copy_if(all, std::back_inserter(picked),
                          [](auto* feature) { return PSCM_is_on_list(feature->tag()); });
     return picked.empty() ? all : picked;
@@ -26,7 +32,8 @@ static std::vector<FEATURE_RECORD*> ask_measures_meant() {
 // ---- Showing ----
 static std::string needs_measures() {
     if (const std::string obstacle = needs_work_part(); !obstacle.empty()) return obstacle;
-    return ask_measures_meant().empty() ? "The work part keeps no measure; \"Measure Distance\" can keep one." : "";
+    if (ask_measures().empty()) return "The work part keeps no measure; \"Measure Distance\" can keep one.";
+    return ask_measures_meant().empty() ? "All measures of the work part are suppressed." : "";
 }
 
 static void show_labels() {
@@ -35,6 +42,11 @@ static void show_labels() {
         if (DLOG_find_feature(feature) == DLOG_no_label)
             UI_print(feature->GetUserObjectName() + " has no label, since it can't be measured now.");
     }
+}
+
+static void hide_labels() {
+    JAUTL_VIEW_COLLECTION_refresh();
+    UI_print("The labels are hidden.");
 }
 
 // ---- While a measure is selected ----
@@ -149,7 +161,7 @@ static const Command commands[] = {
              .menu = "Analysis",
              .help = "Takes all labels out of the graphics window.",
              .obstacle = [] { return DLOG__shows_feedback() ? "" : "No label is shown."; },
-             .run = JAUTL_VIEW_COLLECTION_refresh}},
+             .run = hide_labels}},
     Command{{.name = "Label Style",
              .menu = "Analysis",
              .help = "Changes how the labels of the picked measures look, or all that are shown, or else new ones.",

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "application/console/done.h"
 #include "corebase/tags_of.h"
 #include "featureops/type_rules.h"
 #include "groupwork/copy.h"
@@ -146,9 +145,5 @@ static int drop_feature(const std::string& part_file, const FeatureSpot& spot, c
 }
 
 int insert_feature(const std::string& part_file, const FeatureSpot& spot, const char* step) {
-    const std::vector<tag_t> before = OCC_ask_instances_of_part(CONTEXT_ask_work_part());
-    const int error = spot.target ? drop_feature(part_file, spot, step) : base_import_part(part_file, step);
-    for (const tag_t instance : OCC_ask_instances_of_part(CONTEXT_ask_work_part()))
-        if (!std::ranges::count(before, instance)) tell_made(instance);
-    return error;
+    return spot.target ? drop_feature(part_file, spot, step) : base_import_part(part_file, step);
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "application/console/done.h"
 #include "corebase/error.h"
 #include "modelstore/part.h"
 #include "occtree/as_shown.h"
@@ -27,7 +26,6 @@ void keep_construction(UNDO_change& change, const char* title, int error) {
 
 void keep_new_construction(UNDO_change& change, const char* title, tag_t object) {
     keep_construction(change, title, OrvaneOpen::SmartObject.SetVisibility.journalled(object, true));
-    tell_made(object);
 }
 
 static bool hangs_on(tag_t object, tag_t ancestor) {

@@ -8,6 +8,8 @@
 static void select_by_size() {
     SEL_selection_criteria_s criteria{};
     if (sel_selection_criteria_dialog(&criteria) != MT_OK) return;
+    if (!criteria.hole_on && !criteria.blend_on && !criteria.chamfer_on)
+        return UI_print("Nothing was picked: switch on Hole, Blend or Chamfer, and say how small they are.");
     std::vector<tag_t> small;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(CONTEXT_ask_work_part()))
         if (SEL_meets_criteria(feature, criteria)) small.push_back(feature->tag());

@@ -42,6 +42,12 @@ static std::vector<Body> ask_shown_bodies() {
     return bodies;
 }
 
+static std::vector<Body> list_shown_bodies() {
+    std::vector<Body> bodies = ask_shown_bodies();
+    if (bodies.empty()) base_ListWin_OutputLine("No bodies are shown.");
+    return bodies;
+}
+
 static void tell_of_waiting(const std::vector<Body>& bodies) {
     if (std::ranges::any_of(bodies, FREC_is_seen_out_of_date, &Body::object))
         base_ListWin_OutputLine(nat110(FREC_measured_out_of_date));
@@ -68,9 +74,10 @@ static bool tell_of_common_volume(const Body& one, const Body& other) {
 }
 
 static void list_interference() {
-    std::vector<Body> solids = ask_shown_bodies();
-    std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     const BASE_LISTWIN_device device;
+    std::vector<Body> solids = list_shown_bodies();
+    if (solids.empty()) return;
+    std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     base_ListWin_OutputLine("Common volumes:");
     bool any = false;
     for (auto one = solids.begin(); one != solids.end(); ++one)
@@ -83,8 +90,7 @@ static void list_interference() {
 // ---- Geometry ----
 static void examine_geometry() {
     const BASE_LISTWIN_device device;
-    const std::vector<Body> bodies = ask_shown_bodies();
-    if (bodies.empty()) base_ListWin_OutputLine("No bodies are shown.");
+    const std::vector<Body> bodies = list_shown_bodies();
     for (const Body& body : bodies)
         base_ListWin_OutputString(body.name, Zelt::is_sound(body.shape) ? "No faults" : "Faults");
     tell_of_waiting(bodies);

@@ -93,14 +93,19 @@ static void pick(const UI_dialogs& dialogs, const UI_words& words) {
     (sentence.take("box") ? pick_box : pick_objects)(sentence, true);
 }
 
+static void unpick_one_by_one(const std::vector<SEL_selected_object_s>& objects) {
+    for (const SEL_selected_object_s& object : objects)
+        deliver(Manner{DSS_VIEW_ask_work_view()}.gesture(SEL_DESELECTED, object));
+}
 static void unpick_all() {
+    unpick_one_by_one(GIT_ask_selected_beside());  // handles
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!selection) return deliver({.code = SEL_DESELECTED_SEVERAL});  // which says what is in the way
     if (selection == SEL_ask_persistent_context()) return PSCM_remove_all_objects(-1);
     if (GIT_deselect_all(selection)) return;
-    const std::vector newest_last(selection->selected.begin(), selection->selected.end());
-    for (auto object = newest_last.rbegin(); object != newest_last.rend(); ++object)
-        deliver(Manner{DSS_VIEW_ask_work_view()}.gesture(SEL_DESELECTED, *object));
+    std::vector newest_first(selection->selected.begin(), selection->selected.end());
+    std::ranges::reverse(newest_first);
+    unpick_one_by_one(newest_first);
 }
 static void unpick(const UI_dialogs&, const UI_words& words) {
     if (words.empty()) return unpick_all();

@@ -5,7 +5,7 @@
 #include "corebase/error_texts.h"
 #include "corebase/om_referrers.h"
 #include "corebase/text.h"
-#include "featurecore/created.h"
+#include "featurecore/suppression.h"
 #include "modelstore/update.h"
 
 static const QDS::OM::Class<FEATURE_RECORD, QDS::RM_object> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
@@ -17,11 +17,6 @@ void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) 
     m_type = type;
     m_name = name;
     m_timestamp = GetNumber();
-    FREC_when_created().tell(this->tag());
-}
-QDS::Listeners<std::function<void(tag_t)>>& FREC_when_created() {
-    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
-    return listeners;
 }
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();
@@ -115,10 +110,16 @@ int FREC_reorder(FEATURE_RECORD* feature, FEATURE_RECORD* reference, bool after)
 }
 
 // ---- Suppressing ----
+QDS::Listeners<std::function<void(const FEATURE_RECORD*)>>& FREC_when_suppression_changes() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(const FEATURE_RECORD*)>>;
+    return listeners;
+}
+
 // Answers whether the feature has thereby come or gone.
 bool FEATURE_RECORD::set_cause(SUP_cause_e cause, bool holds) {
     if (IsSuppressed(cause) == holds) return false;
     const bool before = IsSuppressed();
+    FREC_when_suppression_changes().tell(this);
     m_suppression = m_suppression ^ cause;
     UPDATE_log_entity_to_update(tag(), UPDATE_suppression_change);
     return IsSuppressed() != before;

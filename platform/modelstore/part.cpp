@@ -6,6 +6,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/om_cast.h"
+#include "modelstore/members.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_names.h"
 #include "modelstore/part_table.h"
@@ -217,6 +218,15 @@ void PART_member::SetPart(PART_part* part) {
     ++part->m_last.number;
     Join(part, part->m_last);
     on_modified();
+    PART_when_member_made().tell(this);
+}
+PART_member_listeners& PART_when_member_made() {
+    static auto& listeners = *new PART_member_listeners;
+    return listeners;
+}
+PART_member_listeners& PART_when_member_goes() {
+    static auto& listeners = *new PART_member_listeners;
+    return listeners;
 }
 
 void PART_member::Join(PART_part* part, PART_identity identity) {
@@ -233,6 +243,7 @@ PART_member::~PART_member() {
 }
 
 void PART_member::on_modified() {
+    if (is_being_deleted()) PART_when_member_goes().tell(this);
     if (m_part && !(om_class().options & OM::on_demand)) m_part->on_modified();
 }
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "featurecore/created.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
@@ -74,7 +73,6 @@ AO* AO::Create(const std::vector<tag_t>& targets, AO_kind_e kind, AO_values_t se
     analysis->m_targets = entities;
     analysis->m_settings = std::move(settings);
     analysis->put({RM_analysis, kind}, nullptr);
-    FREC_when_created().tell(analysis->tag());
     return analysis;
 }
 

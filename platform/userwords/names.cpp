@@ -127,16 +127,29 @@ std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size
     return suggestions;
 }
 
-// "Cylinder(1)" was taken for a name, and then there is no "side", but a "Cylinder(1) side at top".
+// "Cylinder(1)" was taken for a name, and then there is no "side", but a "Cylinder(1) side at top". Or there is no
+// "Boss(6) wall", as holes have it, but what that boss has, here or in a component.
 std::vector<std::string> UI_name_index::complete(const UI_words& words, std::size_t from) const {
-    std::set<std::string> names;
-    for (std::size_t start = 0; start < from && names.empty(); ++start) {
-        const std::string typed = UI_fold(words.after(start)) + " ";
+    std::set<std::pair<std::size_t, std::string>> names;  // the shortest first: faces before their edges
+    const auto find = [&](const std::string& beginning) {
         for (const auto& [name, numbers] : m_numbers)
-            if (name.starts_with(typed) && names.size() < most_suggestions)
-                names.insert(UI_quote(m_entries[numbers.front()].name));
+            if (name.starts_with(beginning) && !name.starts_with(beginning + "> "))  // which is a menu's
+                names.emplace(name.size(), UI_quote(m_entries[numbers.front()].name));
+    };
+    for (std::size_t start = 0; start < from && names.empty(); ++start) find(UI_fold(words.after(start)) + " ");
+    for (std::size_t end = words.words().size(); names.empty() && --end > 0 && end >= from;) {
+        const std::string rest = " " + UI_fold(words.after(end));
+        if (std::ranges::none_of(m_numbers, [&](auto& entry) { return entry.first.ends_with(rest); })) continue;
+        std::string before;
+        for (std::size_t start = end; names.empty() && start-- > 0;) {
+            before = words.words()[start] + " " + before;
+            if (start <= from) find(UI_fold(before) + " ");
+        }
     }
-    return {names.begin(), names.end()};
+    std::vector<std::string> suggestions;
+    for (const auto& [length, name] : names)
+        if (suggestions.size() < most_suggestions) suggestions.push_back(name);
+    return suggestions;
 }
 
 void UI_name_index::refuse(const UI_words& words, std::size_t from) const {

@@ -44,9 +44,10 @@ static const std::map<int, Page>& pages() {
 void HELP_display_url(int button, void*, MB_callback_info_t*) {
     if (!ERROR_check(pages().contains(button), "help", "the button has a page")) return;
     const Page& page = pages().at(button);
-    const MT_working working(page.status);
     const auto address = ENV_expand_name(page.address);
-    HELP_display_error(address ? HELP__display_inbrowser(address->c_str()) : HELP_no_variable);
+    if (!address) return HELP_display_error(HELP_no_variable);  // nothing is being opened
+    const MT_working working(page.status);
+    HELP_display_error(HELP__display_inbrowser(address->c_str()));
 }
 
 static const char* value_of(void* variable) {

@@ -11,8 +11,9 @@ static const QDS::System::EnvironmentVariable base_folder("QDII_CAM_BASE_DIR"), 
 // Its path, where it exists.
 static std::optional<std::string> find_page(const std::string& page) {
     if (!base_folder.IsSet()) return std::nullopt;
-    std::string path = std::string(base_folder.Value()) + "html_files";
-    for (const std::string& step : {std::string(language.IsSet() ? language.Value() : "english"), page + ".html"})
+    std::string path = base_folder.Value();
+    for (const std::string& step :
+         {std::string("html_files"), std::string(language.IsSet() ? language.Value() : "english"), page + ".html"})
         path = CFI_append_delimiter(path) + step;
     return CFI_ask_file_exist(path) == 0 ? std::optional(path) : std::nullopt;
 }

@@ -45,6 +45,7 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     bool inspection = false;            // the widget has a bitmap and four texts
     bool removable = false;             // the widget has a close button
     double screen_x = 0, screen_y = 0;  // where the leader last met the widget
+    bool is_moved_aside = false;        // which isn't at the leader point then, since another label is there
 };
 
 struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at an undo

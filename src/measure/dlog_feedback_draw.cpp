@@ -92,8 +92,8 @@ void Drawing::text_and_leader(const Point3& from) const {
         DLOG__show_label_in_widget(m_label);
     else
         text_as_graphics();
-    const bool widget_stays = in_widget && DLOG__feedback().view_regeneration;
-    line(from, widget_stays ? DLOG__from_screen(m_label.screen_x, m_label.screen_y, m_view) : m_label.leader_point);
+    const bool is_elsewhere = in_widget && (DLOG__feedback().view_regeneration || m_label.is_moved_aside);
+    line(from, is_elsewhere ? DLOG__from_screen(m_label.screen_x, m_label.screen_y, m_view) : m_label.leader_point);
 }
 
 void Drawing::note() const {

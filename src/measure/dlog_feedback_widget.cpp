@@ -112,18 +112,44 @@ static void fill(const Label& label) {
     mtChangeItemLabel(label.widget, text_item, text);
 }
 
+static bool overlap(const MT_gwif_geometry_s& one, const MT_gwif_geometry_s& other) {
+    return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
+           other.y < one.y + one.height;
+}
+
+// How far up or down the box has to go to cover none of the labels that were drawn before it.
+static int ask_way_out(const Label& label, MT_gwif_geometry_s box) {
+    std::vector<MT_gwif_geometry_s> taken;
+    for (const Label& other : DLOG__feedback().labels) {
+        if (&other == &label) break;
+        if (other.active && other.widget && other.view == label.view)
+            taken.push_back(MT_gwif_ask_geometry(other.widget));
+    }
+    const int lowest = box.y;
+    const auto is_free = [&](int way) {
+        box.y = lowest + way;
+        return std::ranges::none_of(taken, [&](const MT_gwif_geometry_s& other) { return overlap(box, other); });
+    };
+    int way = 0;
+    while (!is_free(way) && !is_free(-way)) way += std::max(box.height, 1);
+    return is_free(way) ? way : -way;
+}
+
 void DLOG__show_label_in_widget(Label& label) {
     if (moving || DLOG__feedback().view_regeneration) return;
     const QDS::Meanwhile placing(updating, true);
     if (!label.inspection) fill(label);
-    const MT_gwif_geometry_s box = MT_gwif_ask_geometry(label.widget);
+    const auto [x, y, width, height] = MT_gwif_ask_geometry(label.widget);
     const Point3 leader = DLOG__to_screen(label.leader_point, label.view);
+    // In pixels from there, so that it is as near in a picture of any size.
+    const int left = DLOG__is_text_on_the_left(label, label.view) ? -width : 0, bottom = -height / 2;
+    const int way =
+        ask_way_out(label, {static_cast<int>(leader.x) + left, static_cast<int>(leader.y) + bottom, width, height});
+    label.is_moved_aside = way;
     label.screen_x = leader.x;
-    label.screen_y = leader.y;
-    const double left = leader.x - (DLOG__is_text_on_the_left(label, label.view) ? box.width : 0);
+    label.screen_y = leader.y + way;
     MT_gwif_position_s position;
-    MT_gwif_init_pos_for_absolute(&position, DLOG__from_screen(left, leader.y - box.height / 2, label.view), label.view,
-                                  0, 0);
+    MT_gwif_init_pos_for_absolute(&position, label.leader_point, label.view, left, bottom + way);
     MT_gwif_set_position(label.widget, position);
     if (MT_ask_dialog_vis(label.widget)) MT_gwif_manage(label.widget, true);
 }

@@ -179,9 +179,11 @@ SaveAs::Asked SaveAs::take_name(Entry& entry, const std::string& name) {
         !bui_Part__CheckMotionFolder(entry.part, name, "MotionMultipleSaveAsErrorTitle",
                                      "MotionMultipleSaveAsErrorMsg"))
         return Asked::again;
+    std::vector<std::string> exists{nat110("A file with the same base name already exists."),
+                                    nat110("Enter a different base file name.")};
+    if (&entry != &m_list.front()) exists.push_back(nat110("Cancel leaves the part its name."));
     if (entry.error)
-        bui_Part__RefuseSaveAsName(entry.error, {nat110("A file with the same base name already exists."),
-                                                 nat110("Enter a different base file name.")});
+        bui_Part__RefuseSaveAsName(entry.error, exists);
     else
         entry.new_name = name;
     return entry.error < 0 ? Asked::again : Asked::settled;

@@ -8,6 +8,7 @@
 #include "numerix/eq.h"
 #include "qdutilsint/legacy/points.h"
 #include "qdutilsint/legacy/sel_ftn.h"
+#include "sheetwork/dwg.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
@@ -139,6 +140,18 @@ static int ask_polygon(std::optional<SEL_area_s>* area) {
 }
 
 // ---- Chains in them ----
+static std::vector<tag_t> ask_points_in(const SEL_area_s& area) {
+    std::vector areas{area};
+    if (const tag_t sheet = DWG_ask_drawing_of_view(area.view()); sheet && DWG_ask_drawing_view(sheet) == area.view())
+        for (const tag_t member : DWG_ask_views_of_drawing(sheet)) areas.push_back(area.seen_through(member));
+    std::vector<tag_t> points;
+    std::set<tag_t> known;
+    for (const SEL_area_s& one : areas)
+        for (const SEL_selected_object_s& point : SEL_ask_objects_in_area(one, {{RM_point}}))
+            if (DSS_is_on_selectable_layer(point.tag) && known.insert(point.tag).second) points.push_back(point.tag);
+    return points;
+}
+
 static int pick_ends(SEL__chain_request_s* request) {
     for (;;) {
         int response = pick_point("Select start point", &request->start);
@@ -157,9 +170,7 @@ static int ask_chain_in_area(int (*ask_area)(std::optional<SEL_area_s>*), SEL__c
     for (;;) {
         std::optional<SEL_area_s> area;
         if (const int response = ask_area(&area); response < RESPONSE_GIVEN) return response;
-        *request = {};
-        for (const SEL_selected_object_s& point : SEL_ask_objects_in_area(*area, {{RM_point}}))
-            if (DSS_is_on_selectable_layer(point.tag)) request->candidates.push_back(point.tag);
+        *request = {.candidates = ask_points_in(*area)};
         if (request->candidates.empty()) {
             mtMessage(title, {"No points selected"});
             continue;

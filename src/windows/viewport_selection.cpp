@@ -102,6 +102,7 @@ private:
         const bool is_motion = code == SEL_MOTION || code == SEL_OVER_OBJECT || code == SEL_OVER_SELECTED;
         if (view && (is_motion || code == SEL_POSITION)) {  // a click may come without a motion before it
             const int address = ask_address_under_pointer(m_selection);
+            if (address == NoViewport && code == SEL_POSITION) return;  // it is beside them all
             if (address != NoViewport && address != m_highlighted) highlight(address);
         }
         if (code != SEL_POSITION || m_highlighted == NoViewport) return;

@@ -65,6 +65,12 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     EXPECT_THAT(answer([&] { names.find(UI_words("Rib tpo")); }), HasSubstr(R"(Did you mean "Rib top"?)"));
     names.add("Rib side at top", 40);  // of "Rib side", "Rib" was taken already
     EXPECT_THAT(answer([&] { names.take(UI_words("Rib side"), 1); }), HasSubstr(R"(Did you mean "Rib side at top"?)"));
+    for (const char* name : {"Boss", "Boss edge / end", "Boss end", "Rib wall"}) names.add(name, number++);
+    EXPECT_THAT(answer([&] { names.take(UI_words("Boss wall"), 1); }),
+                HasSubstr(R"(Did you mean "Boss end" or "Boss edge / end"?)"));
+    for (const char* name : {"ARM", "ARM 2", "ARM 2: Boss end"}) names.add(name, number++);
+    EXPECT_THAT(answer([&] { names.take(UI_words("ARM 2: Boss wall"), 1); }),
+                HasSubstr(R"(Did you mean "ARM 2: Boss end"?)"));
 }
 
 TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {

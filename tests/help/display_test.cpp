@@ -152,4 +152,6 @@ TEST(HelpWelcome, ThePageFollowsRoleAndLanguage) {
     QDUTILSINT_activate_welcome_screen();
     EXPECT_EQ(MT_ask_active_web_page(), 1001);
     EXPECT_EQ(MT_ask_url(1001), base + "html_files/german/Turner.html");
+    ENV_set_variable("QDII_CAM_BASE_DIR", CFI_ask_temporary_directory().c_str());
+    EXPECT_TRUE(QDUTILSINT_is_millrush_mode()) << "a folder may end without a delimiter";
 }

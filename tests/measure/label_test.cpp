@@ -223,6 +223,16 @@ TEST_F(Labels, TwentyHaveWidgetsAndAFreeOneIsUsedAgain) {
     EXPECT_THAT(say("label 2 close"), testing::StartsWith("Refused"));
 }
 
+TEST_F(Labels, EachFindsAFreePlace) {
+    for (const int half : {10, 20, 30, 40, 50}) add({-1.0 * half, 0, 0}, {1.0 * half, 0, 0});
+    std::vector<MT_gwif_geometry_s> boxes;
+    for (const auto& label : MT_gwif_ask_labels()) boxes.push_back(MT_gwif_ask_geometry(label.get()));
+    std::ranges::sort(boxes, {}, &MT_gwif_geometry_s::y);
+    ASSERT_EQ(boxes.size(), 5u);
+    for (std::size_t i = 1; i < boxes.size(); ++i)
+        EXPECT_EQ(boxes[i].y, boxes[i - 1].y + boxes[i - 1].height) << "side by side, around the middle";
+}
+
 TEST_F(Labels, PicturesShowTheWidgetAtItsLeaderAlsoAfterAZoom) {
     const int id = add({-20, -40, 0}, {-60, -40, 0}, "     ");
     DLOG_set_feedback_attributes(id, 0.085, 0, 1, 1, 181);

@@ -8,7 +8,9 @@
 #include "corebase/wf.h"
 #include "occtree/occ.h"
 #include "qdutilsint/legacy/points.h"
+#include "sheetwork/dwg.h"
 #include "tests/selection/drawing_board.h"
+#include "viewkit/map.h"
 #include "widgetry/session/interlocks.h"
 
 using namespace testing;
@@ -143,6 +145,20 @@ TEST_F(Points, ARectangleBoundsTheChain) {
     EXPECT_EQ(response, 3);
     EXPECT_EQ(wf218(list, 2).integers.at(0), inside[1]);
     EXPECT_THAT(drawn(), IsEmpty());
+}
+
+TEST_F(Points, OnASheetARectangleHoldsWhatIsSeenThere) {
+    const std::vector inside{point("a", 0), point("b", 10), point("c", 20)};
+    point("out", 40);
+    const tag_t sheet = DWG_create_drawing(part, "Sheet 1", 297, 210);
+    const tag_t view = DWG_add_member_view(sheet, "Top@1", QDS::Math::Matrix3(), 2, {150, 100, 0});
+    DWG_display_drawing(sheet);
+    const auto click = [view](double x, double y) {
+        return [=] { UI_do("click " + UI_write_place(MAP_model_point_to_drawing_view(view, {x, y, 0}))); };
+    };
+    const auto lit = [&] { EXPECT_THAT(DSS_HILT_ask_highlighted(), UnorderedElementsAreArray(inside)); };
+    UI_script user{{"Specify Points", {click(-1, -1), click(21, 1), lit, "pick a", "pick c"}}};
+    EXPECT_EQ(collect(SEL_chain_in_rectangle), "0,0,0 10,0,0 20,0,0");
 }
 
 TEST_F(Points, APolygonIsGivenVertexByVertex) {

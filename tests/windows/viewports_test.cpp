@@ -52,6 +52,15 @@ TEST_F(Viewports, TheUserPointsAtOne) {
     EXPECT_EQ(CreateViewportSelectionDialog(nullptr), MT_CANCEL);
 }
 
+TEST_F(Viewports, AClickInAnotherWindowChoosesNone) {
+    const std::string elsewhere = OM_ask_user_name(view_in(open_window()));
+    UI_do("window 1");
+    split_into({"Top", "Front"});
+    const auto click = [&] { UI_do("click 0,0,0 in " + elsewhere); };
+    UI_script user{{"", {"hover 0,0,0 in Front", click, "press Cancel"}}};
+    EXPECT_EQ(GetNextDisplayViewportIndex(), -1);
+}
+
 TEST_F(Viewports, ASubviewportStandsForItsViewport) {
     struct Split : IViewManager {  // the second viewport is the views 1 and 2
         int GetSubviewportCount(int viewport) const override { return viewport == 1 ? 2 : 0; }

@@ -26,3 +26,12 @@ SEL_receiver_s GIT_ask_receiver_of(const SEL_gesture_s& gesture) {
             return {side->get(), receiver.dialog, side->m_selection};
     return receiver;
 }
+
+std::vector<SEL_selected_object_s> GIT_ask_selected_beside() {
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    std::vector<SEL_selected_object_s> selected;
+    for (const GIT_side_selection* side : side_selections)
+        if (side->m_dialog == receiver.dialog.get())
+            selected.insert(selected.end(), side->get()->selected.begin(), side->get()->selected.end());
+    return selected;
+}

@@ -14,6 +14,7 @@ public:
 
 private:
     friend SEL_receiver_s GIT_ask_receiver_of(const SEL_gesture_s& gesture);
+    friend std::vector<SEL_selected_object_s> GIT_ask_selected_beside();
 
     DLG_cb_data_s* const m_dialog;
     const Claim m_claims;
@@ -21,3 +22,4 @@ private:
 };
 
 SEL_receiver_s GIT_ask_receiver_of(const SEL_gesture_s& gesture);  // SEL_ask_receiver, unless one of these claims it
+std::vector<SEL_selected_object_s> GIT_ask_selected_beside();      // by those of the dialog that has the turn

@@ -25,6 +25,13 @@ SEL_area_s SEL_area_s::box(tag_t view, const Point3& corner, const Point3& oppos
     return area;
 }
 
+SEL_area_s SEL_area_s::seen_through(tag_t member) const {
+    std::vector<Point3> outline;
+    for (const Point3& point : m_outline)
+        outline.push_back(MAP_drawing_to_model(member, MAP_view_to_model(m_view, point)));
+    return {member, outline};
+}
+
 static bool lies_on(const Point3& point, const Point3& from, const Point3& to) {
     constexpr double tolerance = 1e-7;
     const double x = point.x - from.x, y = point.y - from.y, dx = to.x - from.x, dy = to.y - from.y;

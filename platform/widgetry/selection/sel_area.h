@@ -11,6 +11,7 @@ public:
     static SEL_area_s box(tag_t view, const QDS::Math::Point3& corner, const QDS::Math::Point3& opposite);
 
     tag_t view() const { return m_view; }
+    SEL_area_s seen_through(tag_t member) const;  // of one on a sheet: the same outline in a view that lies there
     bool holds(const QDS::Math::Point3& in_view_space) const;  // the outline belongs to it
 
 private:
