@@ -155,14 +155,10 @@ static const AnalysisDialog<FAAO_PARM_s> face_analyses[] = {
 
 // ---- Highlight lines ----
 static void spread_lights(HPAO_PARM_s& parms) {  // evenly, about the plane's origin
-    const auto spread = [](int count, double middle, double step, std::vector<double>* places) {
-        places->clear();
-        for (int i = 0; i < count; ++i) places->push_back(middle + (i - (count - 1) / 2.) * step);
-    };
     parms.lights = std::clamp(parms.lights, 1, 200);
     parms.iso_angle_count = std::clamp(parms.iso_angle_count, 1, 200);
-    spread(parms.lights, 0, parms.light_spacing, &parms.light_positions);
-    spread(parms.iso_angle_count, 90, 180. / (parms.iso_angle_count + 1), &parms.iso_angles);
+    parms.light_positions = AO_spread(parms.lights, 0, parms.light_spacing);
+    parms.iso_angles = AO_spread(parms.iso_angle_count, 90, 180. / (parms.iso_angle_count + 1));
 }
 static const AnalysisDialog<HPAO_PARM_s> highlights{
     {.command = "QDS::ModlAOUI::HighlightLinesAnalysis",
@@ -208,17 +204,11 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              parms.lights = parms.iso_angle_count = 11;
              look_from_here(&parms.view_direction);
          },
-     .fit = [](HPAO_PARM_s& parms,
-               const std::vector<tag_t>& targets) {  // the lights stand above them, at some distance
-         MSAO_PARM_s::Plane middle;
-         const MSAO_size_s size = MSAO_calc_plane_n_size(true, targets, &middle);
-         double reach = 0;
-         for (int i = 0; i < 3; ++i) reach = std::max(reach, size.upper[i] - size.lower[i]);
-         MSAO_PARM_s::Plane& lights = parms.light_plane;
-         lights.origin = middle.origin + reach * VEC3_cross(lights.x, lights.y);
-         parms.light_spacing = reach / parms.lights;
-         spread_lights(parms);
-     }}};
+     .fit =
+         [](HPAO_PARM_s& parms, const std::vector<tag_t>& targets) {
+             AO_put_lights_above(targets, &parms);
+             spread_lights(parms);
+         }}};
 
 // ---- The radii at one place ----
 static const AnalysisDialog<LRAO_PARM_s> radius{

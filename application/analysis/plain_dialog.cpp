@@ -215,7 +215,10 @@ private:
         show_buttons();
     }
 
-    bool finish() { return !analysis() || UI_finish_analysis(*analysis(), m_run.title); }
+    bool finish() {
+        const bool lacks_guides = m_run.guides.label && m_guides.selected.empty();
+        return !analysis() || UI_finish_analysis(*analysis(), m_run.title, lacks_guides ? m_run.guides.label : "");
+    }
     void apply() {
         if (!analysis() || !finish()) return;
         m_has_applied = true;

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "application/command.h"
+#include "modelaid/neighbours.h"
 #include "modelstore/part.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/ui_dc.h"
@@ -50,13 +51,27 @@ template <std::string (*needs)()> static std::string needs_one_source() {
 }
 static std::string needs_selection() {
     if (SEL_PSCM_ask_tags_in_persistent_list().empty())
-        return "Pick faces, bodies, datums or sketches of other parts first.";
+        return "Pick faces, bodies, datums, sketches or strings of other parts first.";
     return needs_assembly();
+}
+
+// The bodies of the selected faces, as far as they are shown.
+static std::set<tag_t> ask_bodies_of_faces() {
+    std::set<tag_t> bodies;
+    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list())
+        if (const tag_t body = es7009(object); body != object && !ES_is_blanked(body)) bodies.insert(body);
+    bodies.erase(NULL_TAG);
+    return bodies;
 }
 
 static void link_selection_by(void (*link)(), const char* title) {
     const bool can_link = UI_EXTRACT_has_linkable_selection();
+    const std::set<tag_t> bodies = ask_bodies_of_faces();
     link();  // which tells by itself what a part doesn't offer
+    std::vector<std::string> hidden;
+    for (const tag_t body : bodies)
+        if (ES_is_blanked(body)) hidden.push_back(OM_ask_user_name(body));
+    if (!hidden.empty()) UI_print("Hidden as well, in every component: " + UI_list(hidden) + ".");
     if (!can_link) mtMessage(title, {"Nothing that is selected can be linked into the work part."});
 }
 static void link_selection() {

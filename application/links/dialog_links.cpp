@@ -54,6 +54,12 @@ static void unpick(SEL_list_s& selected, tag_t object) {
     if (selected.remove(object)) DSS_HILT_unhighlight_object(object);
 }
 
+static bool decline(QDUI_selection_s& selection) {  // nothing has been picked after all
+    selection.picked.clear();
+    selection.deselected.push_back(selection.gesture.object);
+    return false;
+}
+
 // What the pick meant beside its object goes the same way, and the user isn't asked again.
 static void replace_others(QDUI_selection_s& selection, tag_t picked, const std::vector<tag_t>& all, bool counts) {
     LinkSelectionManager* manager = GetLinkSelectionManager(nullptr);
@@ -73,12 +79,12 @@ bool DialogLinks::link_gesture(QDUI_selection_s& selection) {
         const tag_t picked = gesture.object.tag;
         const bool counts = replace_by_copy(selection, gesture.object.tag);
         replace_others(selection, picked, all, counts);
-        if (!counts) return false;
+        if (!counts) return decline(selection);
         SEL_ask_entity_type_and_subtype(gesture.object.tag, &gesture.object.type, &gesture.object.subtype);
     } else if (gesture.code == SEL_SNAPPED_POSITION || gesture.code == SEL_SNAPPED_DRAG_END) {
         INFER_PT_data_s& snap = gesture.snap;
         for (tag_t& object : snap.objects)
-            if (!replace_by_copy(selection, object)) return false;
+            if (!replace_by_copy(selection, object)) return decline(selection);
         // A copy in another unit has other parameters.
         if (!std::ranges::equal(snap.objects, selection.gesture.snap.objects))
             if (const auto again = INFER_PT_snap(static_cast<INFER_PT_type_e>(snap.type), snap.objects[0], snap.point,
@@ -142,7 +148,7 @@ static bool collect_gesture(QDUI_selection_s& selection) {
     for (const tag_t one : all) unpick(selection.selected, one);
     const bool are_faces = EXTRACT_ask_kind_for(picked) == EXTRACT_kind::faces;
     const Growth growth = (are_faces ? add_faces : add_curves)(manager, selection.selected, all);
-    if (!growth.link || !manager.GetTargetLinkMap()) return false;
+    if (!growth.link || !manager.GetTargetLinkMap()) return decline(selection);
     for (const auto& [copy, link] : *manager.GetTargetLinkMap()) {
         if (copy == link) continue;
         if (link == growth.link)

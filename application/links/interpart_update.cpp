@@ -21,6 +21,15 @@ static void set_frozen(tag_t object, bool frozen) {
     frozen ? DUC_freeze_part(object) : DUC_unfreeze_part(object);
 }
 
+// Of a frozen part, each link waits, whatever holds for itself.
+static bool waits_with_its_part(tag_t object) {
+    return !TAG_ask<PART_part>(object) && DUC_ask_part_status(PART_ask_part_of_object(object)) != DUC_not_frozen;
+}
+
+static void tell(const char* done, const std::vector<std::string>& names) {
+    if (!names.empty()) UI_print(done + UI_list(names) + ".");
+}
+
 static void freeze(const char* title, bool frozen) {
     QDUI_selection_s selection;
     selection.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
@@ -35,14 +44,14 @@ static void freeze(const char* title, bool frozen) {
     if (response != MT_OK) return;
     if (picked.empty()) picked = {CONTEXT_ask_work_part()};
     UNDO_change change(title);
-    std::vector<std::string> names;
-    for (const tag_t object : picked) {
-        set_frozen(freezable(object), frozen);
-        names.push_back(OM_ask_user_name(object));
-    }
+    std::vector<std::string> names, waiting;
+    for (const tag_t object : picked) set_frozen(freezable(object), frozen);
+    for (const tag_t object : picked)
+        (!frozen && waits_with_its_part(freezable(object)) ? waiting : names).push_back(OM_ask_user_name(object));
     ERROR_raise_if(UPDATE_do_update());  // what was held back catches up
     change.keep();
-    UI_print((frozen ? "Frozen: " : "No longer frozen: ") + UI_list(names) + ".");
+    tell(frozen ? "Frozen: " : "No longer frozen: ", names);
+    tell("Still frozen with the whole part: ", waiting);
 }
 
 static void delay_update() {

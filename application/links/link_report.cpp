@@ -1,17 +1,28 @@
 // The commands that list links between parts.
+#include <ranges>
+
 #include "application/command.h"
+#include "modelstore/exp_foreign.h"
+#include "modelstore/exp_queries.h"
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/ip.h"
+#include "shapeops/link_info.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/selection/sel_command.h"
 
 // The links of a part, and those of other parts to it.
 static std::vector<tag_t> ask_linked_objects(tag_t part) {
+    using namespace QDS::Assy::Plexa;
     std::vector<tag_t> objects;
-    for (const EXTRACT_link* link : IP_ask_links_of_part(part)) objects.push_back(link->tag());
+    for (const InfoRelation& link : QueryRelations::GetLinks(InfoPart::Of(part)) | std::views::reverse)
+        objects.push_back(link.object);
     for (const EXTRACT_link* link : IP_ask_links_to_part(part)) objects.push_back(link->tag());
-    std::ranges::copy(IP_ask_smart_objects_of_part(part), back_inserter(objects));
     std::ranges::copy(IP_ask_smart_objects_to_part(part), back_inserter(objects));
+    std::set<tag_t> followers;
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
+        for (const QDS::EXP_generic* follower : EXP_ask_foreign_followers(expression))
+            followers.insert(follower->tag());
+    std::ranges::copy(followers, back_inserter(objects));
     return objects;
 }
 

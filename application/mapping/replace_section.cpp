@@ -40,21 +40,35 @@ static tag_t create_section(const Curves& curves) {
     return section;
 }
 
-static void note_pairs(int count, tag_t* new_curves, tag_t* old_curves, void* lines) {
+namespace {
+struct Replaced {
+    std::map<tag_t, std::size_t> standing;  // on each old curve, before
+    std::vector<std::string> lines;
+};
+}  // namespace
+
+// A curve on which nothing has stood has no place to be taken.
+static void note_pairs(int count, tag_t* new_curves, tag_t* old_curves, void* noted) {
+    auto& [standing, lines] = *static_cast<Replaced*>(noted);
     for (int i = 0; i < count; ++i)
-        static_cast<std::vector<std::string>*>(lines)->push_back(
-            OM_ask_user_name(new_curves[i]) + " takes the place of " + OM_ask_user_name(old_curves[i]) + ".");
+        if (SO_ask_children(old_curves[i]).size() < standing[old_curves[i]])
+            lines.push_back(OM_ask_user_name(new_curves[i]) + " takes the place of " + OM_ask_user_name(old_curves[i]) +
+                            ".");
 }
 
 static std::vector<std::string> replace(const Curves& old_curves, const Curves& new_curves) {  // answers what to tell
     UNDO_change change("Replace Section");
     const tag_t joined = old_curves.size() == 1 ? SC_ask_section_of_curve(old_curves.front()) : NULL_TAG;
     const tag_t section = joined ? joined : create_section(old_curves);
+    Replaced replaced;
+    for (const std::vector<tag_t>& loop : SC_ask_loops(section))
+        for (const tag_t curve : loop)
+            replaced.standing[curve] = SO_ask_children(curve).size() - (joined ? 0 : 1);  // but for this section
     UI_SC_section_prepare_mapping_data(1, &section);
     ERROR_raise_if(OrvaneOpen::SmartObject.ReplaceParameters.journalled(section, create_section(new_curves)));
 
-    std::vector<std::string> lines;
-    const auto status = UI_SC_section_mapping(1, &section, nullptr, note_pairs, &lines, true, true);
+    const auto status = UI_SC_section_mapping(1, &section, nullptr, note_pairs, &replaced, true, true);
+    std::vector<std::string>& lines = replaced.lines;
     if (status == UI_SC_MAPPING_CANCELLED || (!joined && lines.empty())) return {"Nothing was replaced."};
     if (status == UI_SC_MAPPING_PARTIAL) lines.push_back("Some curves have no partner.");
     SO_delete_if_unused(section);

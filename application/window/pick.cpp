@@ -41,10 +41,11 @@ static bool is_so_in_session(tag_t object, bool on) {
     return SEL_ask_current_selection_context() == SEL_ask_persistent_context() && PSCM_is_on_list(object) == on;
 }
 
-// All that one pick has meant, which need not be the object.
+// All that one pick has meant, which need not be the object. An owner that declines it has deselected it again.
 static std::vector<tag_t> ask_taken(const QDUI_selection_s* selection, tag_t object) {
     const bool is_there = selection && selection == SEL_ask_current_selection_context();  // its owner may have moved on
-    return is_there && !selection->picked.empty() ? SEL_ask_tags_in_list(&selection->picked) : std::vector{object};
+    if (!is_there || (selection->picked.empty() && selection->deselected.empty())) return {object};
+    return SEL_ask_tags_in_list(&selection->picked);
 }
 
 static void pick_objects(Sentence& sentence, bool on) {
@@ -60,7 +61,7 @@ static void pick_objects(Sentence& sentence, bool on) {
                 taker = nullptr;
             else
                 deliver(gesture);
-            std::ranges::copy(ask_taken(taker, object.tag), back_inserter(done));
+            std::ranges::copy(on ? ask_taken(taker, object.tag) : std::vector{object.tag}, back_inserter(done));
             const QDUI_selection_s* now = SEL_ask_current_selection_context();
             if (now && now->tell_of_no_double_click) deliver(manner.gesture(SEL_NO_DOUBLE_CLICK, object));
         }

@@ -14,11 +14,14 @@ bool UI_update_model(const std::string& title) {
     return !error;
 }
 
-bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title) {
+bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title, const std::string& missing) {
     UNDO_change change(title.c_str(), UNDO_hidden);
     PN_refresh_for_objects({analysis.tag()});
     if (!UI_update_model(title)) return false;
     change.keep();
-    if (analysis.GetFigure().is_empty()) mtStatusAreaImmediate(nat110("The analysis has nothing to show."));
+    if (!analysis.GetFigure().is_empty()) return true;
+    const char* without = nat110("The analysis has nothing to show without \"%s\".");
+    mtStatusAreaImmediate(missing.empty() ? nat110("The analysis has nothing to show.")
+                                          : QDS::UString::format(without, missing).to_locale());
     return true;
 }

@@ -109,3 +109,8 @@ struct MSAO_size_s {
 // The plane through the middle of the targets, across their shortest extent; for parallel planes with the axes of the
 // part. The plane stays where there is no size.
 MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& targets, MSAO_PARM_s::Plane* plane);
+
+// ---- Highlight lines ----
+std::vector<double> AO_spread(int count, double middle, double step);
+// At some distance from the targets, along the plane's normal, and spread as far as these reach.
+void AO_put_lights_above(const std::vector<tag_t>& targets, HPAO_PARM_s* parms);

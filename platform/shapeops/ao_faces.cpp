@@ -229,5 +229,22 @@ static RM_figure_s draw_highlights(const AO& analysis) {
     return figure;
 }
 
+std::vector<double> AO_spread(int count, double middle, double step) {
+    std::vector<double> places;
+    for (int i = 0; i < count; ++i) places.push_back(middle + (i - (count - 1) / 2.) * step);
+    return places;
+}
+
+void AO_put_lights_above(const std::vector<tag_t>& targets, HPAO_PARM_s* parms) {
+    MSAO_PARM_s::Plane middle;
+    const MSAO_size_s size = MSAO_calc_plane_n_size(true, targets, &middle);
+    double reach = 0;
+    for (int i = 0; i < 3; ++i) reach = std::max(reach, size.upper[i] - size.lower[i]);
+    MSAO_PARM_s::Plane& lights = parms->light_plane;
+    lights.origin = middle.origin + reach * VEC3_cross(lights.x, lights.y);
+    parms->light_spacing = reach / std::max(parms->lights, 1);
+    parms->light_positions = AO_spread(parms->lights, 0, parms->light_spacing);
+}
+
 static const AO_drawing draft{AO_draft, draw_draft}, curvature{AO_face_curvature, draw_curvature},
     face{AO_face, draw_face}, highlights{AO_highlight_lines, draw_highlights};

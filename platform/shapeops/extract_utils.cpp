@@ -45,7 +45,7 @@ std::vector<tag_t> SC_CURVE_ask_feature_curves(tag_t feature) {
 
 bool EXTRACT_string_is_linkable_string(tag_t object) {
     const tag_t feature = feature_of_curve(object);
-    return feature && !EXTRACT_is_sketch(feature) && SC_CURVE_ask_feature_curves(feature).size() > 1;
+    return feature && !EXTRACT_is_sketch(feature);
 }
 
 std::vector<tag_t> EXTRACT_ask_bodies_of_feature(tag_t feature) {

@@ -9,7 +9,7 @@ inline bool EXTRACT_is_thread_curve(tag_t object) { return IP_ask_facts(object).
 bool EXTRACT_is_sketch(tag_t object);                // the feature of one
 tag_t ES_find_sketch_of_member_no_adj(tag_t curve);  // none for what is in no sketch
 std::vector<tag_t> SC_CURVE_ask_feature_curves(tag_t feature);
-bool EXTRACT_string_is_linkable_string(tag_t object);  // one of several curves of a feature that is no sketch
+bool EXTRACT_string_is_linkable_string(tag_t object);             // a curve of a feature that is no sketch
 std::vector<tag_t> EXTRACT_ask_bodies_of_feature(tag_t feature);  // those that it began
 
 // ---- Reflected components (link_facts.h), also those inside one ----

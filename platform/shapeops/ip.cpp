@@ -4,6 +4,7 @@
 #include <set>
 
 #include "featurecore/references.h"
+#include "modelstore/exp_foreign.h"
 #include "modelstore/stub.h"
 #include "occtree/original.h"
 #include "spacework/so_method.h"
@@ -81,6 +82,9 @@ std::vector<tag_t> IP_ask_interpart_parents(tag_t object) {
     if (const EXTRACT_link* link = EXTRACT_ask_link(object))
         return crosses_parts(link) ? link->GetOrigins() : std::vector<tag_t>();
     std::set<tag_t> parents;
+    if (const auto* expression = TAG_ask<EXP_generic>(object))
+        for (const EXP_foreign_source_s& source : EXP_ask_foreign_sources(expression))
+            parents.insert(source.expression);
     add_foreign_parents(object, parents);
     return {parents.begin(), parents.end()};
 }
@@ -94,6 +98,8 @@ std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
     if (const auto* link = TAG_ask<EXTRACT_link>(object); link && link->GetCoordinateSystem())
         sources.push_back(link->GetCoordinateSystem()->tag());
     std::set<tag_t> children;
+    if (const auto* expression = TAG_ask<EXP_generic>(object))
+        for (const EXP_generic* follower : EXP_ask_foreign_followers(expression)) children.insert(follower->tag());
     for (const tag_t source : sources)
         for (const EXTRACT_link* link : EXTRACT_ask_followers(source))
             if (crosses_parts(link)) children.insert(link->tag());

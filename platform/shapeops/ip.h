@@ -26,10 +26,10 @@ enum IP_inactive_reason_e { IP_source_asleep = 2, IP_component_suppressed = 4 };
 int IP_ask_reason_for_inactive_status(tag_t object);
 
 // ---- Between objects ----
-// Of a link, its output or a smart object; stubs for what is not loaded.
+// Of a link, its output, a smart object or an expression; stubs for what is not loaded.
 std::vector<tag_t> IP_ask_interpart_parents(tag_t object);
 // The links in other parts that copy it: of a body also its faces and edges, of a feature also its curves and datums.
-// And the smart objects there that stand on it.
+// And the smart objects and expressions there that stand on it.
 std::vector<tag_t> IP_ask_interpart_children(tag_t object);
 
 // ---- Between parts ----

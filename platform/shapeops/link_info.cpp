@@ -230,8 +230,6 @@ std::vector<InfoRelation> QueryRelations::GetReferences(tag_t object) {
     std::set<tag_t> followers;
     for (const tag_t source : {object, FEATUTILS_PLEXA_get_feature_from_object(object, true)})
         for (const tag_t link : IP_ask_interpart_children(source)) followers.insert(link);
-    if (const EXP_generic* expression = as_expression(object))
-        for (const EXP_generic* follower : EXP_ask_foreign_followers(expression)) followers.insert(follower->tag());
     for (const auto& [follower, annotation] : PMI::AskAll())
         if (object && annotation.source == object && PMI::Link::IsLinked(follower)) followers.insert(follower);
     std::vector<InfoRelation> links;

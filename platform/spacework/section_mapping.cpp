@@ -143,7 +143,8 @@ SC_curve_map SC_propose_mapping(tag_t section) {
 // ---- Carrying over ----
 static void carry_over(tag_t child, tag_t from, tag_t to) {
     SO_parms* former = SO_parms::Of(child);
-    if (!former || SC_is_section(child) || child == to) return;
+    if (!former || child == to) return;
+    if (ask_members(child).size() > 1) return;  // with one curve elsewhere, the section might fall apart
     if (std::ranges::count(SO_ask_parents(child), NULL_TAG)) return;  // a copy would forget the one that is away
     if (SO_parms* of_new = SO_parms::Of(to); of_new && SO_hangs_on(*of_new, *former->GetObject())) return;
     SO_parms* method = former->CopyWith(from, to);

@@ -25,7 +25,7 @@ void SC_populate_old_to_copied_map(tag_t section, SC_curve_map* copies);
 void SC_set_state_of_section_output_curve(tag_t curve, bool inside);  // false brings an internal one to light
 
 // Of the pairs, it takes those that are its own. The smart objects of its part that stand on an old curve go over to
-// the new one, unless they are sections, or the new curve stands on them.
+// the new one, unless they are sections of several curves, or the new curve stands on them.
 using SC_replace_references_t = void (*)(int count, tag_t* new_curves, tag_t* old_curves, void* client_data);
 void SC_replace_curves_from_map(tag_t section, const SC_curve_map& pairs, SC_replace_references_t callback,
                                 void* client_data);

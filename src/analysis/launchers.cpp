@@ -59,6 +59,9 @@ void GFAO_ui_main_dialog() {
 }
 
 static void launch_section_analysis() {
+    // Templates make these, which have a dialog of their own.
+    if (AO* sections = find_edited_in_work_part(AO_section); sections && !find_edited_sections())
+        return LaunchCommand({"QDS::ModlAOUI::SectionAnalysisEx_Dialog", sections});
     const auto find = [](AO_kind_e) { return find_edited_sections(); };
     launch("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", AO_grid, find, "msao_ui_int");
 }

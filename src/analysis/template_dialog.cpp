@@ -201,7 +201,9 @@ bool AO_TMPLT_edit_template(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, con
         if (smUI_is_in(state)) return false;
     const QDUI_special special;
     ERROR_catch("ao_tmplt_edit", [&] {
-        EditTemplate({palette, entry, folder ? folder : ""}).run();
+        const AO_TMPLT_edit_data_s edit{palette, entry, folder ? folder : ""};
+        AO_XML_check_file(AO_XML_ask_edited_template(edit));
+        EditTemplate(edit).run();
         return 0;
     });
     return true;

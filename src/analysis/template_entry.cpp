@@ -14,7 +14,6 @@
 #include "src/analysis/template_file.h"
 #include "src/analysis/template_kinds.h"
 #include "undoledger/undo_marks.h"
-#include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/selection/pscm.h"
@@ -166,7 +165,10 @@ static bool apply_in_one_step(const XERCES_DOM_node* data, tag_t target) {
             MT_notice(MT_error_notice, nat110("Analysis Template"), {ERROR_decode(error)});
         return true;
     }
-    for (const tag_t used : targets) DSS_HILT_unhighlight_object(used);
+    if (target)
+        PSCM_tag_deselected(target);
+    else
+        PSCM_remove_all_objects(-1);
     const std::string name = ask_attribute(PAL_ask_entry_presentation(ask_parent(data)), "name");
     AO_TMPLT_group_objects(name.empty() ? AO_TMPLT_class : name, created);
     UNDO_QD_delete_to_mark(cleanup.mark());  // the dialog's own steps go with this one
@@ -179,7 +181,8 @@ static bool apply_in_one_step(const XERCES_DOM_node* data, tag_t target) {
 }
 
 bool AO_TMPLT_apply_template(XERCES_DOM_node* data, tag_t target, double*, tag_t) {
-    if (!AO_TMPLT_can_create() || !apply_in_one_step(data, target)) return false;
+    if (!AO_TMPLT_can_create() || !AO_XML_check_file(AO_XML_ask_template(data)) || !apply_in_one_step(data, target))
+        return false;
     if (auto* preview = GetFreeFormBuilder()) preview->Update();
     return true;
 }

@@ -57,6 +57,13 @@ Template AO_XML_ask_template(const XERCES_DOM_node* data, const std::string& fol
     return found;
 }
 
+bool AO_XML_check_file(const Template& opened) {
+    if (opened.root || opened.file.empty()) return true;
+    MT_notice(MT_error_notice, nat110(AO_TMPLT_class),
+              {opened.file, nat110("The template's file is missing or can't be read.")});
+    return false;
+}
+
 // ---- Entries ----
 std::optional<std::string> AO_XML_ask_attribute(const XERCES_DOM_node* entry, const char* key) {
     const char* value = find_attribute(entry, key);
@@ -104,7 +111,7 @@ static void change(const AO_TMPLT_edit_data_s& edit, const std::function<void(Te
         turn.emplace(edited.file);  // other sessions change it, too
         edited = AO_XML_ask_edited_template(edit);
     }
-    if (!edited.root) return;
+    if (!AO_XML_check_file(edited) || !edited.root) return;
     change(edited, edited.document ? edited.document.get() : edit.palette);
     if (!edited.document) return;
     const int error = CFI_is_protected(edited.file) ? CFI_no_access : write_file(edited.document.get(), edited.file);

@@ -31,6 +31,9 @@ std::string AO_XML_ask_template_file(const XERCES_DOM_node* object_data);  // em
 AO_XML_template_s AO_XML_parse_template(const std::string& file);          // the log says why there is none
 AO_XML_template_s AO_XML_ask_template(const XERCES_DOM_node* object_data, const std::string& folder = "");
 
+// False: its own file can't be read, and the user has been told which.
+bool AO_XML_check_file(const AO_XML_template_s& opened);
+
 // Keys are the same in any letter case; of several the last one counts.
 std::optional<std::string> AO_XML_ask_attribute(const XERCES_DOM_node* entry, const char* key);
 std::optional<int> AO_XML_ask_number(const XERCES_DOM_node* entry, const char* key);

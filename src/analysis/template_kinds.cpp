@@ -8,7 +8,6 @@
 #include "shapeops/ao_draw.h"
 #include "shapeops/ao_lengths.h"
 #include "shapeops/deviation.h"
-#include "src/analysis/find_edited.h"
 #include "src/analysis/launch.h"
 #include "src/analysis/template_file.h"
 #include "viewkit/dss_view.h"
@@ -211,15 +210,37 @@ static void match(int* count, std::vector<double>* values) {
     if (*count < 0 || *count > most) *count = static_cast<int>(values->size());
     values->resize(*count);
 }
+// Lights stand where they did in the part of the template, unless none of them is seen in these faces.
+static void light_up(AO* analysis, const Targets& faces) {
+    const auto parms = analysis->GetParms<HPAO_PARM_s>();
+    auto tried = parms;
+    tried.light_type = HPAO_PARM_s::lines;  // stripes colour a face also where there is no light
+    const auto is_lit = [&] {
+        analysis->SetParms(tried);
+        return !analysis->GetFigure().is_empty();
+    };
+    if (!is_lit()) {
+        AO_put_lights_above(faces, &tried);
+        if (!is_lit()) tried = parms;
+    }
+    tried.light_type = parms.light_type;
+    analysis->SetParms(tried);
+}
 static AO* make_highlight_lines(const Targets& targets, const Find& find) {
-    constexpr int by_iso_angles = 2;
     auto parms = read<HPAO_PARM_s>(find);
     match(&parms.iso_angle_count, &parms.iso_angles);
-    if (parms.reflection_type == by_iso_angles) parms.lights = parms.iso_angle_count;
     match(&parms.lights, &parms.light_positions);
+    const bool is_by_angle = parms.reflection_type == HPAO_PARM_s::by_angle;
+    if (is_by_angle && parms.lights != parms.iso_angle_count) {
+        parms.lights = parms.iso_angle_count;
+        parms.light_positions = AO_spread(parms.lights, 0, parms.light_spacing);
+    }
     for (std::string* formula : {&parms.start_angle, &parms.end_angle})
         if (!AO_is_angle(*formula)) formula->clear();  // it may use what this part lacks
-    return AO::Create(only(targets, is_face), parms);
+    const Targets faces = only(targets, is_face);
+    AO* analysis = AO::Create(faces, parms);
+    if (analysis && !is_by_angle) light_up(analysis, faces);
+    return analysis;
 }
 
 static AO* make_local_radius(const Targets& targets, const Find& find) {
@@ -250,14 +271,11 @@ static Dialog ask_grid_dialog(const Find& find) {
     constexpr int across_curve = 40;
     return ask_number(find, "SectionGridMode") == across_curve ? msao_ui_main_dialog_orvane6 : nullptr;
 }
-static void edit_sections() {
-    ModlAOUI::LaunchCommand({"QDS::ModlAOUI::SectionAnalysisEx_Dialog", ModlAOUI::find_edited(AO_section)});
-}
 static Dialog ask_section_dialog(const Find& find) {
     const auto placement = ask_number(find, "Placement");
     if (!placement) return ask_grid_dialog(find);
     const bool lacks_curve = placement == 0 && ask_number(find, "Alignment") == CSAO_PARM_s::along_curve;
-    return lacks_curve || (placement >= 1 && placement <= 3) ? edit_sections : nullptr;
+    return lacks_curve || (placement >= 1 && placement <= 3) ? msao_ui_main_dialog_orvane6 : nullptr;
 }
 
 // ---- All kinds ----

@@ -10,6 +10,7 @@
 #include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "shapeops/extract_utils.h"
 #include "src/links/prototype.h"
+#include "src/links/sketch_picks.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_command.h"
@@ -142,8 +143,8 @@ static void take_out(QDUI_selection_s* selection, tag_t object) {
     selection->picked.remove(object);
 }
 
-static bool is_whole_string(tag_t object) {
-    return PART_is_part_fully_loaded(part_of_prototype(object)) && EXTRACT_string_is_linkable_string(object);
+static std::vector<tag_t> ask_curves_of_string(tag_t curve) {
+    return SC_CURVE_ask_feature_curves(MODL_ask_parent_frec(OCC_ask_original(curve))->tag());
 }
 
 static void ui_plexa_prune_rule_violations(QDUI_selection_s* selection, OM::Set* candidates) {
@@ -164,8 +165,7 @@ static bool passes_interface_rules(QDUI_selection_s* selection) {
     OM::Set candidates;
     for (const SEL_selected_object_s& picked : selection->picked) {
         const tag_t prototype = OCC_ask_original(picked.tag);
-        candidates.add(is_whole_string(prototype) ? SC_CURVE_ask_feature_curves(MODL_ask_parent_frec(prototype)->tag())
-                                                  : std::vector{prototype});
+        candidates.add(is_whole_string(prototype) ? ask_curves_of_string(prototype) : std::vector{prototype});
     }
     ui_plexa_prune_rule_violations(selection, &candidates);
     const std::vector<tag_t> rest(candidates.begin(), candidates.end());
@@ -195,6 +195,13 @@ static void follow_with_siblings(LinkCopyState* state, QDUI_selection_s* selecti
     }
 }
 
+// A string of which a curve was dropped alone is no longer whole: the rest is linked curve by curve.
+static void break_up_strings(LinkCopyState* state, const SEL_list_s& dropped) {
+    for (const SEL_selected_object_s& object : dropped)
+        if (is_whole_string(object.tag))
+            for (const tag_t curve : ask_curves_of_string(object.tag)) state->strings.erase(curve);
+}
+
 void ui_plexa_copy_selection_callback(DLG_cb_data_s*, LinkCopyState* state, QDUI_DIALOG_PICK_CB_s* pick) {
     QDUI_selection_s* selection = pick->selection;
     if (!selection->picked.empty() && !passes_interface_rules(selection)) {
@@ -206,6 +213,8 @@ void ui_plexa_copy_selection_callback(DLG_cb_data_s*, LinkCopyState* state, QDUI
         if (ui_plexa_takes_wholes(state)) {
             follow_with_siblings(state, selection, selection->picked, UI_EXTRACT_add_sibling_objects);
             follow_with_siblings(state, selection, selection->deselected, UI_EXTRACT_remove_sibling_objects);
+        } else {
+            break_up_strings(state, selection->deselected);
         }
     }
     if (state->kind != LinkDialog::create_component) ui_plexa_update_ok(state);

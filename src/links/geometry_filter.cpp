@@ -34,7 +34,7 @@ static void enable_row(SEL_filter_s* filter, int choice) {
     if (row == rows.end()) return;
     SEL_enable_filter_triples(filter, row->second.kinds);
     if (row->second.faceted) SEL_enable_named_filter(filter, row->second.faceted);
-    if (choice == UI_PLEXA_filter_sketch) enable_sketches(filter);
+    if (choice == UI_PLEXA_filter_sketch) enable_sketches_and_strings(filter);
 }
 
 void ui_plexa_set_geometry_filter(QDUI_selection_s* selection, int choice) {
@@ -100,8 +100,7 @@ static std::optional<bool> judge_as_a_whole(SEL_selected_object_s* object, LinkB
     const tag_t prototype = OCC_ask_original(object->tag), part = PART_ask_part_of_object(prototype);
     const bool takes_any = state->filters.of(state->kind) == UI_PLEXA_filter_any;
     if (!part) return false;
-    if (PART_is_part_fully_loaded(part) && EXTRACT_string_is_linkable_string(prototype))
-        return !state->excludes_thread_curves || !EXTRACT_is_thread_curve(prototype);
+    if (is_whole_string(prototype)) return !state->excludes_thread_curves || !EXTRACT_is_thread_curve(prototype);
     if (state->converts_to_sketches)
         if (const SketchPick pick = replace_by_sketch(object); pick != SketchPick::none)
             return pick == SketchPick::replaced || takes_any;

@@ -2,6 +2,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/object_facts.h"
 #include "occtree/as_shown.h"
@@ -43,15 +44,17 @@ void InterpartSOUtilities::SelectionFilter(QDUI_selection_s* selection, tag_t ob
     }
 }
 
-// Of what is not in the list, such as the object of a snap, the selection's kinds have no say.
-static bool admits(QDUI_selection_s* selection, SEL_selected_object_s copy, bool is_listed) {
+// Of what is not in the list, such as the object of a snap, the selection's kinds have no say. The filter procedure
+// finds the caller's data where it has its own.
+static bool admits(QDUI_selection_s* selection, void* filter_data, SEL_selected_object_s copy, bool is_listed) {
+    const Meanwhile lent(selection->application_data, filter_data ? filter_data : selection->application_data);
     if (is_listed) return SEL_ask_refusal(selection, &copy).empty();
     const SEL_filter_procedure_t procedure = selection->filter_procedure;
     return !procedure || procedure(&copy, selection);
 }
 
-tag_t InterpartSOUtilities::DoInterPartCopy(QDUI_selection_s* selection, void*, tag_t object, bool associative,
-                                            bool reserved) {
+tag_t InterpartSOUtilities::DoInterPartCopy(QDUI_selection_s* selection, void* filter_data, tag_t object,
+                                            bool associative, bool reserved) {
     LinkSelectionManager* manager = GetLinkSelectionManager(nullptr);
     if (!manager) return NULL_TAG;
     tag_t target = NULL_TAG;
@@ -68,7 +71,7 @@ tag_t InterpartSOUtilities::DoInterPartCopy(QDUI_selection_s* selection, void*, 
         target = OCC_ask_as_shown(CONTEXT_ask_work_occ(), target);
     copy.tag = target;
     SEL_ask_entity_type_and_subtype(target, &copy.type, &copy.subtype);
-    if (!admits(selection, copy, was_listed)) {
+    if (!admits(selection, filter_data, copy, was_listed)) {
         manager->DeleteLink(target, associative);
         UIFW_show_message(nat110("Copied geometry does not pass selection filter."));
         return NULL_TAG;

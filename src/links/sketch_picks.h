@@ -1,7 +1,9 @@
-// A sketch is linked as a whole, whether it is picked by its name or by one of its curves.
+// A sketch is linked as a whole, whether it is picked by its name or by one of its curves; and so is a string.
 #pragma once
 #include "modelaid/neighbours.h"
+#include "modelstore/part_file.h"
 #include "shapeops/extract_utils.h"
+#include "src/links/prototype.h"
 #include "widgetry/selection/sel_filter.h"
 
 inline tag_t sketch_of_pick(const SEL_selected_object_s& object) {
@@ -10,8 +12,13 @@ inline tag_t sketch_of_pick(const SEL_selected_object_s& object) {
     return sketch ? PX_ask_beside(object.tag, sketch) : NULL_TAG;
 }
 
-inline void enable_sketches(SEL_filter_s* filter) {
-    filter->enable([](const SEL_selected_object_s& object) { return sketch_of_pick(object) != NULL_TAG; });
+inline bool is_whole_string(tag_t curve) {
+    return PART_is_part_fully_loaded(part_of_prototype(curve)) && EXTRACT_string_is_linkable_string(curve);
+}
+
+inline void enable_sketches_and_strings(SEL_filter_s* filter) {
+    filter->enable(
+        [](const SEL_selected_object_s& object) { return is_whole_string(object.tag) || sketch_of_pick(object); });
 }
 
 enum class SketchPick { none, too_old, replaced };  // sketches of old parts have no subtype, and can't be linked

@@ -38,7 +38,7 @@ static int UI_EXTRACT__link_filter(SEL_selected_object_s* object, QDUI_selection
     if (!UI_EXTRACT_check_selection(object->tag, true, selection)) return false;
     if (object->type == RM_solid) return object->subtype == RM_body || object->subtype == RM_face;
     if (object->type == RM_datum_axis || object->type == RM_datum_plane) return true;
-    return replace_by_sketch(object) == SketchPick::replaced;
+    return is_whole_string(object->tag) || replace_by_sketch(object) == SketchPick::replaced;
 }
 
 static bool UI_EXTRACT__check_product_interfaces(const SEL_list_s& list) {
@@ -55,7 +55,7 @@ static SEL_list_s ask_linkable_selection(const SEL_filter_procedure_t& filter) {
     SEL_enable_filter_triples(
         &selection.filter,
         {{RM_solid, RM_any_subtype, SEL_any_face}, {RM_solid, RM_body}, {RM_datum_plane}, {RM_datum_axis}, {RM_csys}});
-    enable_sketches(&selection.filter);
+    enable_sketches_and_strings(&selection.filter);
     selection.filter_procedure = filter;
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     SEL_inherit_persistent_list(&selection);
@@ -72,7 +72,8 @@ bool UI_EXTRACT_has_linkable_selection() {
 static UI_EXTRACT_builder_t* builder_for(const SEL_selected_object_s& object) {
     if (object.type == RM_solid)
         return object.subtype == RM_face ? UI_EXTRACT__extract_faces : UI_EXTRACT__extract_bodies;
-    return object.type == RM_sketch ? UI_EXTRACT__extract_sketches_and_strings : UI_EXTRACT__extract_datums;
+    return object.type == RM_sketch || RM_is_curve_type(object.type) ? UI_EXTRACT__extract_sketches_and_strings
+                                                                     : UI_EXTRACT__extract_datums;
 }
 
 tag_t UI_EXTRACT_link_to_work_part(bool body_option, SEL_selected_object_s* last_selected) try {
@@ -126,8 +127,9 @@ static std::string kind_name_of(tag_t object) {
 
 static void display(tag_t object, int total, const char* with_name, const char* without) {
     const std::string kind = kind_name_of(OCC_ask_original(object)), name = OM_ask_user_name(OCC_ask_original(object));
-    const UString text = name.empty() ? UString::format(nat110(without), kind, total)
-                                      : UString::format(nat110(with_name), kind, name, total);
+    const bool names_kind = name.starts_with(kind);  // as "Linked Sketch(3)" does
+    const UString text = name.empty() || names_kind ? UString::format(nat110(without), names_kind ? name : kind, total)
+                                                    : UString::format(nat110(with_name), kind, name, total);
     mtStatusAreaImmediate(text.to_locale());
 }
 

@@ -284,7 +284,7 @@ TEST_F(PlainDialogs, KeepNumbersWithinTheirBounds) {
 
 TEST_F(PlainDialogs, TellWhatHasNothingToShow) {
     run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge", {"pick wave", "press OK"});
-    EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show.");
+    EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show without \"Reference\".");
 }
 
 TEST_F(PlainDialogs, SayThatTheModelCannotBeUpdated) {

@@ -183,6 +183,25 @@ TEST_F(Templates, CutWhereTheFacesAre) {
     EXPECT_THAT(AO_ask_sections(*analyses()[2]), SizeIs(1));
 }
 
+TEST_F(Templates, LightUpFacesThatStandElsewhere) {
+    constexpr int by_angle = HPAO_PARM_s::by_angle, stripes = HPAO_PARM_s::stripes;
+    const auto make = [this](const std::string& settings) {
+        open(define("Highlight Lines Analysis", "LightPlane='900 900 900 1 0 0 0 1 0' LightSpacing='2' " + settings));
+        UI_do("drag combs to Extrude(5) bottom");
+        return analyses().back()->GetParms<HPAO_PARM_s>();
+    };
+    const std::string three = "NumLights='3' LightPos='-2 0 2' ";
+    const Math::Point3 above = make(three).light_plane.origin;
+    EXPECT_FALSE(analyses().back()->GetFigure().is_empty());
+    EXPECT_LT(above.x, 100);
+    const auto striped = make(three + "LightType='1'");
+    EXPECT_EQ(std::tuple(striped.light_plane.origin, striped.light_type), std::tuple(above, stripes));
+    const auto angles = make(three + "ReflectionType='2' NumIsoAngles='2' IsoAngles='40 80'");
+    EXPECT_EQ(std::tuple(angles.reflection_type, angles.lights), std::tuple(by_angle, 2));
+    EXPECT_THAT(angles.light_positions, ElementsAre(-1, 1)) << "for when the user goes over to lights";
+    EXPECT_THAT(angles.iso_angles, ElementsAre(40, 80));
+}
+
 TEST_F(Templates, ChooseTheTargetsThatSuitThem) {
     open(define("Deviation Gauge", "") + define("Face Analysis", "") + define("Curve Curvature Analysis", "") +
          define("Unknown Analysis", "") + "<Other analysistype='Draft Analysis' CHECKED='1'/>" +
@@ -322,6 +341,7 @@ TEST_F(Templates, AreRefusedWithAMessage) {
     PSCM_tag_selected(find("wave"));
     UI_do("open combs");
     EXPECT_THAT(analyses(), SizeIs(1)) << "on a selection, the second changes what the first has made";
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), IsEmpty()) << "the next command would take it, too";
 }
 
 TEST_F(Templates, LeaveNothingWhereTheUpdateFails) {
@@ -390,10 +410,16 @@ TEST_F(Templates, StandInFilesOfTheirOwn) {
 
     for (const std::string& damaged : {std::string(), whole.substr(0, 60), std::string("<Palette/>")}) {
         write_file(damaged);
-        UI_script user{add};
+        const auto names_file = [] { EXPECT_THAT(UI_show(), testing::Contains(HasSubstr("own.xml"))); };
+        const UI_script::Act told{"Analysis Template", {names_file, "press OK"}};
+        UI_script user{told,
+                       {"Edit Analysis Template", {"check Face Analysis", "press Add to template"}},
+                       told,
+                       {"Edit Analysis Template", {"press OK"}},
+                       told};
         UI_do("popup combs Edit");
         EXPECT_EQ(read("own.xml"), damaged);
-        UI_do("drag combs to Cylinder(1) side");
+        EXPECT_THROW(UI_do("drag combs to Cylinder(1) side"), UI_refused);
         EXPECT_THAT(analyses(), SizeIs(1));
     }
 

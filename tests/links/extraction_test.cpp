@@ -218,6 +218,8 @@ TEST_F(Extraction, RoutingObjectsGoOnAfterNoToAll) {
 }
 
 TEST_F(Extraction, TheLastPreselectedObjectDecidesWhatIsLinked) {
+    const tag_t string = picked(string_of_two()->GetOutputs()[1]);
+    const tag_t string_of_one = picked(link({source, {find("Block side 3 / top")->tag()}})->GetOutputs()[0]);
     const struct {
         std::vector<tag_t> preselected;
         Names links;
@@ -225,12 +227,16 @@ TEST_F(Extraction, TheLastPreselectedObjectDecidesWhatIsLinked) {
     } cases[] = {{{plane, top}, {"Linked Face"}, body},
                  {{body, edge}, {"Linked Body"}, body},
                  {{sketch_curve}, {"Linked Sketch"}, sketch_curve},
+                 {{string}, {"Linked Composite Curve"}, string},
+                 {{string_of_one}, {"Linked Composite Curve"}, string_of_one},
                  {{plane}, {"Linked Datum Plane"}, plane}};
     for (const auto& [preselected, links, hidden] : cases) {
         PSCM_remove_all_objects(-1);
         std::ranges::for_each(preselected, PSCM_tag_selected);
         SEL_selected_object_s last;
-        EXPECT_EQ(PART_ask_part_of_object(UI_EXTRACT_link_to_work_part(false, &last)), target);
+        const tag_t made = UI_EXTRACT_link_to_work_part(false, &last);
+        const bool is_string = links == Names{"Linked Composite Curve"};
+        EXPECT_EQ(PART_ask_part_of_object(made), is_string ? NULL_TAG : target);
         EXPECT_EQ(links_of(target), links);
         EXPECT_TRUE(ES_is_blanked(hidden));
         EXPECT_EQ(UNDO_undo_latest(), "Extract Objects");
@@ -279,7 +285,7 @@ TEST_F(Extraction, SiblingsComeAndGoAsOccurrencesAndAreNotedAsPrototypes) {
     EXPECT_THAT(noted, IsEmpty());
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
     UI_EXTRACT_remove_sibling_objects(&list, sketch_curve, nullptr);
-    EXPECT_EQ(MT_ask_status_area(), "Sketch Sketch(3) deselected - total 1");
+    EXPECT_EQ(MT_ask_status_area(), "Sketch(3) deselected - total 1");
 }
 
 TEST_F(Extraction, TheParentOfAToolsFaceIsTheFeatureThatUsedItUp) {

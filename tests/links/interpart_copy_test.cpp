@@ -141,6 +141,24 @@ TEST_F(InterpartCopy, APickOfAStringBringsAllItsCurvesAndAClassSelectionCounts) 
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
 }
 
+TEST_F(InterpartCopy, AStringThatHasLostACurveIsLinkedCurveByCurve) {
+    std::vector<tag_t> edges;
+    for (const char* name : {"Block side 1 / top", "Block side 2 / top", "Block side 3 / top"})
+        edges.push_back(find(name)->tag());
+    const std::vector<tag_t> curves = link({source, edges})->GetOutputs();
+    const auto drop_first = [&] {
+        const SEL_selected_object_s first = SEL_make_selected_object(picked(curves[0]));
+        EXPECT_EQ(SEL_deliver({.code = SEL_DESELECTED, .object = first}), "");
+    };
+    UI_script user{{title, {pick(picked(curves[1])), "set Filter Curve", drop_first, "press OK"}},
+                   {title, {pick(target_component), "press OK"}}};
+    copy_from_source();
+    std::vector<tag_t> sources;
+    for (const EXTRACT_link* made : IP_ask_links_of_part(target))
+        std::ranges::copy(made->GetSources(), back_inserter(sources));
+    EXPECT_THAT(sources, testing::UnorderedElementsAre(curves[1], curves[2]));
+}
+
 TEST_F(InterpartCopy, WhatAPartDoesNotOfferCannotBePicked) {
     PROD_INT_add(plane);
     PROD_INT_set_rule(source, PROD_INT_not_allowed);

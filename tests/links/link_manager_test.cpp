@@ -426,9 +426,14 @@ TEST_F(LinkingSelection, TheCopyTakesThePlaceOfThePickUnlessTheFilterRefusesIt) 
 
     const tag_t side = picked("Block side 1");
     SEL_add_tag_to_list(&selection.selected, side);
-    selection.filter_procedure = [](auto*, auto*) { return 0; };
+    int given = 0;
+    selection.filter_procedure = [&](auto*, const QDUI_selection_s* asker) {
+        EXPECT_EQ(asker->application_data, &given);
+        return 0;
+    };
     const UI_script user{{"Message", {[] { EXPECT_THAT(say("show"), HasSubstr("does not pass")); }, "press OK"}}};
-    EXPECT_EQ(copy(side), NULL_TAG);
+    EXPECT_EQ(InterpartSOUtilities::DoInterPartCopy(&selection, &given, side, true, false), NULL_TAG);
+    EXPECT_EQ(selection.application_data, nullptr);
     EXPECT_THAT(SEL_ask_tags_in_list(&selection.selected), ElementsAre(made));
     EXPECT_FALSE(manager->IsLinkPresent(side, true));
 

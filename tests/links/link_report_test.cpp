@@ -1,4 +1,5 @@
 #include "application/dbw/dependency_browser.h"
+#include "modelstore/exp_interpart.h"
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/link_facts.h"
 #include "spacework/point_methods.h"
@@ -118,6 +119,21 @@ TEST_F(LinkReport, ASmartObjectThatStandsOnAnotherPartIsListedLikeALink) {
     const UI_script user{{"Link Report", {"press OK"}}};
     EXPECT_THAT(listed([] { UI_do("menu \"Link Report\""); }),
                 Contains(StartsWith("*   " + OM_ask_user_name(follower))));
+}
+
+TEST_F(LinkReport, AnExpressionThatFollowsAnotherPartIsListedFromBothSides) {
+    EXP_generic *source_height = static_cast<EXP_generic*>(block->GetExpressions()[height]), *follower = nullptr;
+    ASSERT_EQ(EXP_create_interpart_exp(target, source_height, &follower), 0);
+    EXPECT_THAT(rows(follower->tag()), ElementsAre(StartsWith("  " + source_height->GetVarName()),
+                                                   StartsWith("*   " + follower->GetVarName())));
+    const auto report = [] {
+        const UI_script user{{"Link Report", {"press OK"}}};
+        return listed([] { UI_do("menu \"Link Report\""); });
+    };
+    const auto is_listed = Contains(StartsWith("*   " + follower->GetVarName()));
+    EXPECT_THAT(report(), is_listed);
+    CONTEXT_set_work_occ(source_component);
+    EXPECT_THAT(report(), is_listed);
 }
 
 TEST_F(LinkReport, ReferencesAreListedByTheirKind) {

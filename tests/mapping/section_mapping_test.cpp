@@ -130,6 +130,21 @@ TEST_F(SectionMapping, TheUserPairsCurvesAndWhatStandsOnThemFollows) {
     EXPECT_EQ(ES_VDG_ask_first_view(y), view(0));
 }
 
+TEST_F(SectionMapping, APointOnASectionOfOneCurveFollowsAndOneOnSeveralStays) {
+    const auto middle_of_section = [this](const std::vector<tag_t>& curves) {
+        tag_t joined;
+        EXPECT_EQ(SO_create(part, CURVE_composite_parms{section_of(curves), 0.01}, SO_after_modeling, &joined), 0);
+        return middle_of(joined);
+    };
+    const tag_t of_one = middle_of_section({a}), of_two = middle_of_section({a, b});
+    replace({a}, {x});
+    EXPECT_EQ(map(), UI_SC_MAPPING_COMPLETE);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(ES_ask_coordinates_of_point(of_one), (Math::Point3{10, 0, 0}));
+    EXPECT_EQ(ES_ask_coordinates_of_point(of_two), (Math::Point3{10, 0, 0}));
+    EXPECT_FALSE(SO_is_out_of_date(of_two));
+}
+
 TEST_F(SectionMapping, OkUpdatesTheOwnersOfAllSectionsAlsoOfThoseMappedWithoutTheUser) {
     const tag_t owner = make("Point", {})->tag();
     replace({base}, {twin});

@@ -55,6 +55,7 @@ std::string DDM_drop_s::drop(const SEL_selected_object_s& target) {
         return prompt.empty() ? not_there : prompt + (prompt.ends_with('.') ? "" : ".");
     }
     if (!m_handler.check(m_text, m_url, target)) return not_there;
+    mtPromptArea(m_prompt);  // the drop may open a dialog
     return m_handler.drop(m_text, m_url, target) ? "" : in_vain;
 }
 
