@@ -607,7 +607,10 @@ void CsysDialog::begin_step() {
         if (is_end) continue;  // of an edge, which can be picked again for its other end
         if (is_seen(slot) && (inferred || (step && slot == step->slot))) picked.push_back(m_picked[slot]);
     }
-    step ? m_picker.begin(m_frame.dialog, *step, step->prompt ? step->prompt : step->name, picked) : m_picker.end();
+    if (step)
+        m_picker.begin(m_frame.dialog, *step, step->prompt ? step->prompt : step->name, picked);
+    else
+        m_picker.end();
 
     // What the library asks for next may be the part of a step that has been done.
     const bool is_made = m_frame.creation_state == State::created;

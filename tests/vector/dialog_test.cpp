@@ -288,6 +288,7 @@ TEST_F(VectorDialog, ACoordinateSystemGivesTheAxisThatIsPointedAt) {
     EXPECT_THAT(make({"pick frame at -5,2,3"}), PointsAlong({-1, 0, 0}, {1, 2, 3}));
     EXPECT_THAT(make({"pick frame at -5,2,3", "hover frame at 1,9,3", "press Reverse Direction"}),
                 PointsAlong({1, 0, 0}, {1, 2, 3}));
+    EXPECT_THAT(make({"view isometric", "pick frame at 1,2,9"}), PointsAlong({0, 0, 1}, {1, 2, 3}));
 }
 
 TEST_F(VectorDialog, TheLitAxisIsThatOfTheSystemUnderThePointer) {
