@@ -321,8 +321,6 @@ void CsysDialog::act(const std::function<void()>& action) {
     // The library asks anew for what it still needs, some of it straight in the prompt area.
     const std::string former = std::exchange(m_frame.prompt, "");
     mtClearPromptArea();
-    m_frame.point_prompt.clear();
-    m_frame.vector_prompt.clear();
     try {
         action();
     } catch (const QDS::Error::Exception& error) {
@@ -387,8 +385,6 @@ void CsysDialog::change_by_point() {
 // What the next pick is for. Nothing else changes.
 void CsysDialog::choose_step() {
     if (m_frame.creation_state != State::created) m_frame.prompt.clear();
-    m_frame.point_prompt.clear();  // they are about another step
-    m_frame.vector_prompt.clear();
     begin_step();
 }
 
@@ -611,19 +607,18 @@ void CsysDialog::begin_step() {
         if (is_end) continue;  // of an edge, which can be picked again for its other end
         if (is_seen(slot) && (inferred || (step && slot == step->slot))) picked.push_back(m_picked[slot]);
     }
-    if (step) {
-        const std::string& asked = step->kind == CsysStep::point ? m_frame.point_prompt : m_frame.vector_prompt;
-        m_picker.begin(m_frame.dialog, *step, asked.empty() ? step->name : asked, picked);
-    } else {
+    if (step)
+        m_picker.begin(m_frame.dialog, *step, step->prompt ? step->prompt : step->name, picked);
+    else
         m_picker.end();
-    }
 
+    // What the library asks for next may be the part of a step that has been done.
     const bool is_made = m_frame.creation_state == State::created;
-    const bool picks_objects = step && step->kind != CsysStep::point && step->kind != CsysStep::vector;
-    if (!m_frame.prompt.empty() && (is_made || picks_objects))
+    const bool is_only_one = step && (step->kind == CsysStep::object || step->kind == CsysStep::csys);
+    if (!m_frame.prompt.empty() && (is_made || is_only_one))
         mtPromptArea(m_frame.prompt);
-    else if (picks_objects)
-        mtPromptArea(qdUIbuildCue(m_frame.options.cue, step->name));
+    else if (is_only_one || (step && step->kind == CsysStep::plane))
+        mtPromptArea(step->prompt ? step->prompt : qdUIbuildCue(m_frame.options.cue, step->name));
 }
 
 std::string CsysDialog::write_place(const Point3& origin) const {

@@ -32,6 +32,7 @@ void CsysPicker::add_point_menu(MT_items& items) {
                                                UI_POINT_CENTER_PT,   UI_POINT_QUADRANT_PT};
     UI_POINT_options_s options = *m_frame.options.point_options;
     options.client_data = this;
+    options.show_snap_toolbar = true;
     options.allow_nested_constructor = true;  // else the toolbar's button would end the dialog
     items.emplace_back();
     UI_POINT_add_menu(static_cast<int>(items.size()) - 1, items.data(), nullptr, std::ssize(methods), methods,

@@ -12,6 +12,7 @@ struct CsysStep {
     } kind;
     const char* name;
     int slot;
+    const char* prompt = nullptr;  // in place of the name
 };
 constexpr int CsysStep_no_slot = -1;  // Dynamic's origin is no constraint; Inferred takes the next free slot
 

@@ -219,7 +219,8 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
     if (filter && selection && !filter->admits(picked)) picked = SEL_ask_meant(selection, picked);
     if (take("at")) {
         const Point3 wanted = picked.point = point();
-        pxclpt_xfrm(wanted, picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
+        // What has no shape leaves it as it is. So does a coordinate system: its shape is the XY plane, without Z.
+        if (picked.type != RM_csys) pxclpt_xfrm(wanted, picked.tag, nullptr, &picked.point);
         if (UI_write_place(wanted) != UI_write_place(picked.point))
             UI_print("The nearest place there is " + UI_write_place(picked.point) + ".");
     } else if (PX_ask_seen_shape(picked.tag)) {

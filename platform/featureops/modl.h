@@ -85,6 +85,7 @@ protected:
 
 private:
     friend class MODL_update;
+    friend class MODL_placement;
     friend class MODL_history_copy;
     friend class QDS::RPO_dimension;
     friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);

@@ -7,8 +7,8 @@
 #include "corebase/machine.h"
 #include "featurecore/update_marks.h"
 #include "featureops/digest.h"
-#include "featureops/feature_types.h"
 #include "featureops/missed.h"
+#include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "featureops/way_back.h"
 #include "modelstore/duc.h"
@@ -17,7 +17,6 @@
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
-#include "zelt/lineage.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -34,21 +33,6 @@ template <class Work> auto blaming(MODL_feature* feature, Work work) {
     try {
         return work();
     } catch (const Failure& failure) { throw Failed{feature, failure.text}; }
-}
-
-// Parents are earlier, whatever a damaged file says: so every walk along them ends.
-std::vector<MODL_feature*> parents_of(const MODL_feature* feature) {
-    std::vector<MODL_feature*> parents;
-    for (FEATURE_RECORD* record : feature->GetParents())
-        if (auto* parent = dynamic_cast<MODL_feature*>(record); parent && FREC_earlier()(parent, feature))
-            parents.push_back(parent);
-    return parents;
-}
-
-// The one on which it begins; null for what begins by itself.
-MODL_feature* ask_base(const MODL_feature* feature) {
-    const std::vector<MODL_feature*> parents = parents_of(feature);
-    return parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
 }
 
 bool differ(const MODL_place_s& a, const MODL_place_s& b) {
@@ -77,7 +61,7 @@ MODL_change_s change_now() {
 }  // namespace
 
 // Works beside the part until all is built, so that a failure leaves it as it is.
-class MODL_update {
+class MODL_update : MODL_placement::Model {
 public:
     MODL_update() = default;
     MODL_update(const MODL_update&) = delete;
@@ -137,14 +121,16 @@ public:
     // An older file doesn't say it. What was saved stands as the part's axes had it then.
     void find_carrier(MODL_feature* feature) try {
         if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
-        if (const auto carrier = ask_carrier(feature)) feature->m_carrier = seen_from_origin(feature, carrier->at);
+        if (const auto carrier = m_placement.ask_carrier(feature))
+            feature->m_carrier = MODL_placement::seen_from_origin(feature, carrier->at);
     } catch (const Failed&) {}
     void find_start(MODL_feature* feature) try {
         if (!feature->m_start->scale && feature->m_built) feature->m_start = MODL_to_transform(step_of(feature).start);
     } catch (const Failed&) {}
 
     Zelt::Result<Zelt::Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
-        return MODL_ask_frame_on(feature->GetType(), face, ask_carried(feature, ask_carrier(feature)));
+        return MODL_ask_frame_on(feature->GetType(), face,
+                                 MODL_placement::ask_carried(feature, m_placement.ask_carrier(feature)));
     } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
 
     // A sketch is in no body that would be built again together with what it is measured from.
@@ -174,9 +160,9 @@ public:
         for (const tag_t tag : DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())))
             if (auto* one = TAG_ask<MODL_feature>(tag)) waiting.insert(one);
         while (!waiting.empty()) note_change(waiting.extract(waiting.begin()).value(), waiting);
-        MODL_feature* base = ask_base(feature);
+        MODL_feature* base = MODL_ask_base(feature);
         if (base) (void)step_of(base);
-        return ask_situation(feature, source_of(feature, base), alone);
+        return m_placement.ask_situation(feature, source_of(feature, base), alone);
     } catch (const Failed& failed) { throw Failure{Zelt::unsuitable, failed.reason}; }
 
 private:
@@ -280,7 +266,7 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
-        for (const RPO_dimension* dimension : ask_driving(feature)) dimension->add_to(&digest);
+        for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature)) dimension->add_to(&digest);
         if (!feature->m_kept->empty())
             for (const SIMPL_del_faces_parms::Ids* ids : feature->m_kept->all()) {
                 for (const std::string& id : *ids) digest.add(id);
@@ -288,7 +274,7 @@ private:
             }
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
         if (feature->m_moves) digest.add(feature->m_moves.get());
-        for (MODL_feature* parent : parents_of(feature)) digest.add(digest_of(parent));
+        for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
         return digest.value();
     }
 
@@ -302,12 +288,12 @@ private:
     }
 
     // In a part that was just opened, those that it stands on have no steps either.
-    const MODL_step& step_of(MODL_feature* feature) {
+    const MODL_step& step_of(MODL_feature* feature) override {
         std::vector<MODL_feature*> missing;
         MODL_feature* base = feature;
         while (base && !(base->m_step.get() && base->m_step->digest == digest_of(base))) {
             missing.push_back(base);
-            base = ask_base(base);
+            base = MODL_ask_base(base);
         }
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
@@ -332,27 +318,31 @@ private:
                            to_zelt(feature->m_origin.get()),
                            feature->GetGiven(),
                            &feature->m_kept.get()};
-        source.carried = ask_carried(feature, ask_carrier(feature));
+        source.carried = MODL_placement::ask_carried(feature, m_placement.ask_carrier(feature));
         source.reach = reach;
-        find_plane(feature, &source);
-        find_face(feature, &source);
+        m_placement.find_ground(feature, &source);
         return source;
     }
     MODL_step make_step(MODL_feature* feature, const MODL_feature* base, double reach = 0) {
         MODL_source source = source_of(feature, base, reach);
-        const Placing placing = find_place(feature, &source);
+        const MODL_placement::Found found = m_placement.find_place(feature, &source, former_place(feature));
         MODL_step step = MODL_build_step(feature->GetType(), source);
-        step.carrier = ask_carrier(feature);
-        step.found = placing.found;
-        step.turn = placing.turn;
-        step.lacks_target = placing.lacks_target;
-        step.is_held_by_end = placing.is_held_by_end;
+        step.carrier = m_placement.ask_carrier(feature);
+        step.found = found.place;
+        step.turn = found.turn;
+        step.lacks_target = found.lacks_target;
+        step.is_held_by_end = found.is_held_by_end;
         return step;
     }
 
-    // ---- What was there before it ----
+    MODL_place_s former_place(MODL_feature* feature) const {
+        const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
+        return past ? past->place : feature->m_place;
+    }
+
     // Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
-    std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature, const std::string& piece) {
+    std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature,
+                                    const std::string& piece) override {
         const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), piece);
         Chain chain = body ? make_chain(body, feature) : Chain();
         while (chain.size() > 1 && MODL_ask_rules(chain.back().feature).stands_on == MODL_on_face &&
@@ -361,173 +351,8 @@ private:
         return chain.empty() ? std::nullopt : std::optional(build(chain));
     }
 
-    // Null while it is out of the model.
-    Zelt::Shape shape_before(const RM_entity* entity, const MODL_feature* feature) {
-        if (const RM_entity* whole = entity->GetWhole()) {
-            const auto body = body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity->GetId());
-            return body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
-        }
-        auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
-        if (!maker) return entity->GetShape();
-        if (maker->IsSuppressed()) return nullptr;
-        for (const Zelt::Curve& curve : step_of(maker).shown)
-            if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
-        return nullptr;
-    }
-
-    // ---- What carries it ----
-    static MODL_feature* ask_carrying_feature(const MODL_feature* feature) {
-        const auto maker_of = [feature](const std::string& face) {
-            const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
-            return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
-        };
-        switch (MODL_ask_rules(feature).stands_on) {
-            case MODL_on_face:
-                return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
-            case MODL_on_first_reference: {
-                const std::vector<MODL_reference_s> references = feature->GetReferences();
-                if (references.empty()) return nullptr;
-                return maker_of(static_cast<const RM_entity*>(references.front().object)->GetId());
-            }
-            case MODL_on_sketch:
-                return ask_base(feature);
-            case MODL_on_parent:
-                break;
-        }
-        return nullptr;
-    }
-    std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature) {
-        MODL_feature* carrying = ask_carrying_feature(feature);
-        if (!carrying || !FREC_earlier()(carrying, feature)) return {};
-        const MODL_step& step = step_of(carrying);
-        const Math::Transform at = MODL_to_transform(step.start);
-        if (MODL_ask_rules(feature).stands_on == MODL_on_sketch)
-            return MODL_carrier_s{at, MODL_to_transform(step.unmoved)};
-        // The user has picked the face where it was last built.
-        const bool was_picked = MODL_ask_rules(feature).stands_on == MODL_on_face && carrying->m_start->scale;
-        return MODL_carrier_s{at, was_picked ? carrying->m_start.get() : at};
-    }
-    // A copy stands as the original does on its own.
-    static Math::Transform seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
-        return feature->m_origin->inverse()(place);
-    }
-    static Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier) {
-        if (!carrier) return feature->m_origin;
-        const Math::Transform& noted = feature->m_carrier;
-        const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, carrier->before);
-        return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
-    }
-
-    // ---- Where it stands ----
-    void find_face(MODL_feature* feature, MODL_source* source) {
-        if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
-        const std::string face(Zelt::whole(source->edges.front()));  // any piece of a divided one tells where it lies
-        const auto body = body_before(feature->m_target, feature, face);
-        const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
-        if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
-        if (!on) throw on.error;
-        source->face = *on;
-        source->ground = Zelt::shape_of(*body, face);
-        source->reach = std::max(source->reach, ask_reach(body->shape));
-    }
-    double ask_reach(const Zelt::Shape& body) {  // from one end to the other
-        if (body != m_measured) {
-            const Zelt::Ruler box = *Zelt::box(body);
-            m_reach = Zelt::length(box.b - box.a);
-            m_measured = body;
-        }
-        return m_reach;
-    }
-
-    void find_plane(const MODL_feature* feature, MODL_source* source) {
-        if (!MODL_ask_rules(feature).imprints) return;
-        for (MODL_feature* parent : parents_of(feature))
-            if (MODL_ask_role(parent->GetType()) == MODL_shows) source->ground = step_of(parent).shown.front().shape;
-    }
-
-    static std::vector<RPO_dimension*> ask_driving(const MODL_feature* feature) {
-        std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
-        std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
-        return dimensions;
-    }
-
-    MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
-        const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
-        MODL_situation_s situation{
-            .plane = MODL_ask_start(source), .is_round = positioned != MODL_by_curves, .constraints = {}};
-        for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
-            if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
-            if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
-                situation.constraints.push_back(
-                    {dimension->m_method,
-                     RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane,
-                                 dimension->m_sense),
-                     tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                     dimension->GetExpression() ? dimension->ask_value() : 0, dimension->GetUserObjectName(),
-                     situation.turn.value_or(dimension->m_turn)});
-            else
-                situation.lacks_target = true;
-        }
-        if (positioned == MODL_by_rims && !alone)
-            situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
-        return situation;
-    }
-    // All dimensions of a feature have the same reference.
-    void find_turn(const RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation) {
-        const Zelt::Shape reference = shape_before(dimension.GetReference(), feature);
-        const auto course = reference ? RPO_ask_course(reference, situation->plane) : std::nullopt;
-        if (course) situation->turn = *course + dimension.m_beside_reference;
-        situation->lacks_target |= !reference;
-    }
-    // A blend may take it.
-    static bool is_measured_from_end(const RPO_dimension* dimension) {
-        return !RPO_needs_line(dimension->m_method) && dimension->m_target_spot <= RPO_end;
-    }
-    static RPO_piece_s tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
-                               const Zelt::Frame& plane) {
-        const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
-        if (positioned == MODL_by_rims) {
-            const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
-            return {{is_far ? source.lengths["width"] : 0}, {}, 0};
-        }
-        if (positioned != MODL_by_curves) {
-            const double radius = source.lengths["diameter"] / 2;
-            return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
-                    {},
-                    dimension.m_tool_spot == RPO_tangent ? radius : 0};
-        }
-        for (const char* role : {"x", "y", "angle"}) source.lengths[role] = 0;
-        for (const Zelt::Curve& curve : MODL_build_step(feature->GetType(), source).shown)
-            if (RM_make_id(*feature, curve.name) == dimension.GetTool()->GetId())
-                return RPO_flatten(curve.shape, dimension.m_tool_spot, dimension.m_tool_at_far_end, plane,
-                                   dimension.m_tool_sense);
-        throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
-    }
-
-    struct Placing {
-        std::optional<MODL_place_s> found;  // by dimensions
-        std::optional<double> turn;
-        bool lacks_target = false, is_held_by_end = false;
-    };
-    Placing find_place(MODL_feature* feature, MODL_source* source) {
-        const std::vector<RPO_dimension*> driving = ask_driving(feature);
-        if (driving.empty()) return {};
-        const MODL_situation_s situation = ask_situation(feature, *source);
-        const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
-        MODL_place_s start = past ? past->place : feature->m_place;
-        for (const auto& [role, number] :
-             {std::pair("x", &start.x), std::pair("y", &start.y), std::pair("angle", &start.angle)})
-            if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
-        const MODL_place_s found = RPO_solve(situation.constraints, start, situation.is_round).place;
-        source->lengths["x"] = found.x;
-        source->lengths["y"] = found.y;
-        source->lengths["angle"] = found.angle;
-        return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
-    }
-
     bool has_moved(MODL_feature* sketch) try {
-        MODL_feature* base = ask_base(sketch);
+        MODL_feature* base = MODL_ask_base(sketch);
         if (base) (void)step_of(base);
         const std::optional<MODL_place_s> found = make_step(sketch, base).found;
         return found && differ(*found, sketch->m_place);
@@ -603,10 +428,10 @@ private:
     // back or moved what a dimension is measured from.
     void renew(MODL_feature* feature, const Zelt::Shape& before) {
         const MODL_step& known = step_of(feature);
-        const double reach = known.reach ? ask_reach(before) : 0;
+        const double reach = known.reach ? m_placement.ask_reach(before) : 0;
         const bool holds = known.reach >= reach && !known.lacks_target;
         if (holds && !known.is_held_by_end) return;
-        MODL_step step = blaming(feature, [&] { return make_step(feature, ask_base(feature), reach); });
+        MODL_step step = blaming(feature, [&] { return make_step(feature, MODL_ask_base(feature), reach); });
         step.digest = known.digest;
         if (step.found && differ(*step.found, feature->m_place) && m_digests.try_emplace(feature, step.digest).second &&
             !feature->GetChildren().empty())
@@ -681,10 +506,10 @@ private:
         feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
         if (step.found) feature->m_place = is_back ? past->place : *step.found;
         if (step.turn)
-            for (RPO_dimension* dimension : ask_driving(feature))
+            for (RPO_dimension* dimension : MODL_placement::ask_driving(feature))
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
-            feature->m_carrier = seen_from_origin(feature, step.carrier->before);
+            feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
@@ -697,8 +522,7 @@ private:
     std::optional<std::vector<tag_t>> m_waiting;  // features, once that was asked
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
-    Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
-    double m_reach = 0;
+    MODL_placement m_placement{*this};
     MODL_way_back* const m_way_back = MODL_way_back::ask_present();
 };
 

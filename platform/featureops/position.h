@@ -36,6 +36,7 @@ struct RPO_reference_s {
 RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
 
 class MODL_digest;
+class MODL_placement;
 class MODL_update;
 namespace QDS {
 
@@ -68,6 +69,7 @@ public:
     bool IsAsleep() const override;  // unless its feature's dimensions are shown
 
 private:
+    friend ::MODL_placement;
     friend ::MODL_update;
     void cascade_destroy() override;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;

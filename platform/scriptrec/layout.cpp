@@ -5,7 +5,7 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
-#include "viewkit/view_copy.h"
+#include "viewkit/view_names.h"
 
 namespace OrvaneOpen {
 

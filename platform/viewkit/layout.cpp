@@ -223,6 +223,13 @@ bool LAYOUT_set_views(tag_t tag, const std::vector<tag_t>& views) {
     return true;
 }
 
+void LAYOUT_delete_with_views(tag_t layout) {
+    const std::vector<tag_t> views = DSS_LYT_ask_list_of_views(layout);
+    OM_delete_object(TAG_ask_pointer_of_tag(layout));
+    for (const tag_t view : views)
+        if (!VIEW_is_canned(view)) OM_delete_object(TAG_ask_pointer_of_tag(view));
+}
+
 // ---- Asking ----
 std::vector<tag_t> DSS_LYT_ask_list_of_views(tag_t tag) {
     std::vector<tag_t> views;

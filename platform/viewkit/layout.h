@@ -16,6 +16,7 @@ struct LAYOUT_rectangle_s {
 // In the part of the views, which share the window evenly, by rows; the first is its work view. A name that the part
 // has already gets "#1", "#2". None without a view.
 tag_t LAYOUT_create_layout(const std::vector<tag_t>& views, const std::string& name = "L1", bool persistent = true);
+void LAYOUT_delete_with_views(tag_t layout);  // those that are no standard ones
 bool LAYOUT_is_persistent(tag_t layout);
 void LAYOUT_set_persistent(tag_t layout, bool persistent);
 

@@ -124,6 +124,7 @@ int DLOG_invoke_csys_function(double origin[3], double x_axis[3], double y_axis[
     UI_XFORM_init_options(&options);
     options.cue = "Orient Frame";
     options.use_component_part = options.csys_selectable = true;
+    options.associativity = UI_XFORM_coordinates_only;
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     int response = MT_CANCEL;
     const tag_t csys = UI_XFORM_construct(&options, &response);

@@ -91,7 +91,7 @@ static void take_step(Manager* manager, Item* item, const QDUI_selection_s* sel)
     apply(manager, item, dragged);
 }
 
-// ---- Gestures ----
+// ---- Gestures. Nothing changes until the pointer moves: a step would round the value. ----
 static void tell_name(const Item* item) { MT_show_state(item ? nat110(item->handle_name.c_str()) : ""); }
 
 // False: the manager is gone. Other items don't end a drag, as long as one of them has its handle.
@@ -122,14 +122,13 @@ static void begin_drag(Manager* manager, QDUI_selection_s* sel) {
     dragged_handle = handle;
     MT_gwif_set_focus_to_item(DMT__ask_gwif(*item), DMT__ask_first_gwif_item(*item));
     tell_name(item);
-    take_step(manager, item, sel);
 }
 
 static void end_drag(Manager* manager, QDUI_selection_s* sel) {
     if (!pass_on(manager, sel)) return;
     Item* item = ask_dragged_item(manager);
     DMT__forget_drag(manager);
-    if (item) take_step(manager, item, sel);
+    if (item && sel->gesture.position != sel->gesture.start) take_step(manager, item, sel);
 }
 
 int DMT_gesture_cb(DLG_cb_data_s*, void* data, QDUI_DIALOG_PICK_CB_s* call) {

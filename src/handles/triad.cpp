@@ -68,7 +68,8 @@ static constexpr int line_height = 16;
 
 MT_gwif_position_s TRIAD_field_place_s::position() const {
     MT_gwif_position_s position;
-    MT_gwif_init_pos_for_absolute(&position, anchor, NULL_TAG, offset[0], -offset[1] - line_height);
+    MT_gwif_init_pos_for_absolute(&position, anchor, NULL_TAG, offset[0], -offset[1]);
+    position.hangs = true;
     return position;
 }
 

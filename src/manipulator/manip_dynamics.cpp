@@ -270,6 +270,7 @@ static void point_at(Selection* selection, const Options* options, int type) {
 bool MANIP__process_gesture(Selection* selection, Options* any) {
     Options* options = MANIP__ask_active(any);
     if (!options->manip_data) return true;
+    const bool has_moved = selection->gesture.position != selection->gesture.start;  // else a step would only round
     switch (const int code = selection->gesture.code) {
         case SEL_POSITION:
             pick_position(selection, options);
@@ -292,13 +293,13 @@ bool MANIP__process_gesture(Selection* selection, Options* any) {
             return !begin_drag(selection, options);
         case SEL_DRAG_MOVE:
         case SEL_DRAG_END:
-            drag(selection, options);
+            if (code == SEL_DRAG_MOVE || has_moved) drag(selection, options);
             if (code == SEL_DRAG_END) end_drag(options);
             break;
         case SEL_SNAPPED_POSITION:
         case SEL_SNAPPED_DRAG_MOVE:
         case SEL_SNAPPED_DRAG_END:
-            follow_snap(selection, options);
+            if (code != SEL_SNAPPED_DRAG_END || has_moved) follow_snap(selection, options);
             if (code == SEL_SNAPPED_DRAG_END) end_drag(options);
             break;
         case SEL_DOUBLE_CLICK:

@@ -12,6 +12,7 @@
 #include "viewkit/layout.h"
 #include "viewkit/view_copy.h"
 #include "viewkit/view_layers.h"
+#include "viewkit/view_names.h"
 #include "views.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/menus/mb.h"

@@ -25,6 +25,7 @@
 #include "viewkit/view.h"
 #include "viewkit/view_copy.h"
 #include "viewkit/view_layers.h"
+#include "viewkit/view_names.h"
 #include "views.h"
 #include "widgetry/menus/mb.h"
 

@@ -1,6 +1,5 @@
 // The point under the cursor, in the model or on a drawing.
-#include <utility>
-
+#include "corebase/scope.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/drafting/drf_pick.h"
 #include "sheetwork/dwg.h"
@@ -19,10 +18,8 @@ static Point3 snap_in_wcs_plane(const Point3& cursor, int vseq) {
 // A sheet's grid starts at its corner, wherever the work coordinate system is.
 static Point3 snap_on_sheet(const Point3& on_sheet) {
     const int vseq = DSS_VIEW_ask_work_vseq();
-    const auto users = std::exchange(wcs, {});
-    const Point3 snapped = snap_in_wcs_plane(MAP_abs_to_vdc(vseq, on_sheet), vseq);
-    wcs = users;
-    return snapped;
+    const QDS::Meanwhile on_the_sheet(wcs, {});
+    return snap_in_wcs_plane(MAP_abs_to_vdc(vseq, on_sheet), vseq);
 }
 
 static bool place_in_member_view(UI_POINT_frame_s* frame) {

@@ -125,7 +125,6 @@ void UI_DIRR__create_angle(Frame* frame) {
 // By way of the values, which are in the terms of what the user sees.
 void UI_DIRR__create_csys_axis(Frame* frame) {
     frame->options.existing_csys = 1;
-    if (frame->axis_highlight) frame->csys_axis = frame->highlighted_axis;
     UI_DIRR__remove_axis_highlight(frame);
     const Math::Transform csys = v6062(frame->constraint_tag[0]);
     frame->base_point = csys.origin;

@@ -39,28 +39,38 @@ static double squared_distance_in_view(tag_t view, const Point3& pick, const Poi
     return VEC3_dot(off, off);
 }
 
-static int find_nearest_axis(const SEL_gesture_s& gesture, const SeenCsys& csys) {
-    const tag_t view = DISPLAY_ask_tag_of_active_vseq(gesture.vseq);
+static int find_nearest_axis(tag_t view, const Point3& pointer, const SeenCsys& csys, int among_equals = 0) {
+    constexpr double noise = 1e-12;
     const double inch = PART_inch / PART_ask_millimetres(CONTEXT_ask_work_part());
     const double length = inch * inch / 2 / DSS_VIEW_ask_scale_with_zoom(view);
-    const Point3 pick = UIPOS_in_view(gesture.position, gesture.vseq);
-    const auto nearest = std::ranges::min_element(csys.axes, {}, [&](const Vector3& axis) {
-        return squared_distance_in_view(view, pick, csys.origin, csys.origin + length * axis);
-    });
-    return static_cast<int>(nearest - csys.axes.begin());
+    const auto ask_distance = [&](int axis) {
+        return squared_distance_in_view(view, pointer, csys.origin, csys.origin + length * csys.axes[axis]);
+    };
+    int nearest = among_equals;
+    for (int axis = 0; axis < std::ssize(csys.axes); ++axis)
+        if (ask_distance(axis) < ask_distance(nearest) - noise) nearest = axis;
+    return nearest;
 }
 
 static void highlight_axis(Frame* frame, tag_t object, const SeenCsys& csys, int axis) {
     static const int owner = DISP_OBJ_create_owner();
     frame->axis_bar = {csys.origin, csys.axes[axis], 1};
     frame->highlighted_axis = axis;
+    frame->highlighted_csys = object;
     frame->axis_highlight = DISP_OBJ_create_object(owner, PART_ask_part_of_object(object),
                                                    {.type = DISP_OBJ_BAR_TYPE, .place = &frame->axis_bar});
 }
 
+// The lit one counts where the pick leaves it open. Later the pointer may rest on another.
+void UI_DIRR__take_axis_from_pick(Frame* frame, tag_t csys) {
+    if (!frame->selection_view) return;  // the host has picked it
+    const int lit = frame->highlighted_csys == csys ? frame->highlighted_axis : 0;
+    frame->csys_axis = find_nearest_axis(frame->selection_view, frame->pick_point, as_seen(csys), lit);
+}
+
 void UI_DIRR__remove_axis_highlight(Frame* frame) {
     if (frame->axis_highlight) DISP_OBJ_delete_objects(1, &frame->axis_highlight);
-    frame->axis_highlight = NULL_TAG;
+    frame->axis_highlight = frame->highlighted_csys = NULL_TAG;
     frame->highlighted_axis = -1;
 }
 
@@ -69,10 +79,12 @@ bool UI_DIRR__preselect_axis(Frame* frame) {
     const SEL_gesture_s& gesture = frame->selection->gesture;
     if ((gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED) && gesture.object.type == RM_csys) {
         SEL_set_superhilite(&gesture.object, false);
-        const SeenCsys csys = as_seen(gesture.object.tag);
-        const int axis = find_nearest_axis(gesture, csys);
-        if (frame->highlighted_axis < 0) highlight_axis(frame, gesture.object.tag, csys, axis);
-        if (frame->highlighted_axis == axis) return true;
+        const tag_t object = gesture.object.tag;
+        const SeenCsys csys = as_seen(object);
+        const int axis = find_nearest_axis(DISPLAY_ask_tag_of_active_vseq(gesture.vseq),
+                                           UIPOS_in_view(gesture.position, gesture.vseq), csys);
+        if (frame->highlighted_axis < 0) highlight_axis(frame, object, csys, axis);
+        if (frame->highlighted_csys == object && frame->highlighted_axis == axis) return true;
     }
     UI_DIRR__remove_axis_highlight(frame);
     return true;

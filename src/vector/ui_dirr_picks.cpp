@@ -131,6 +131,7 @@ static void infer_from(Frame* frame, tag_t object) {
     const bool is_own = PART_ask_part_of_object(frame->constraint_tag[0]) == CONTEXT_ask_work_part();
     if (!is_own && units_of(frame->constraint_tag[0]) != units_of(object)) frame->constraint_tag[0] = object;
     if (UI_DIRR__is_curve_or_edge(object)) UI_DIRR__set_sense_from_pick(frame, object);
+    if (RM_ask_entity_type(object) == RM_csys) UI_DIRR__take_axis_from_pick(frame, object);
     UI_DIRR__create_vector(frame);
 }
 

@@ -49,6 +49,7 @@ void UI_DIRR__set_sense_from_pick(UI_DIRR_frame_s* frame, tag_t curve);
 void UI_DIRR__process_nonplanar_face(UI_DIRR_frame_s* frame);
 bool UI_DIRR__preselect_axis(UI_DIRR_frame_s* frame);
 void UI_DIRR__remove_axis_highlight(UI_DIRR_frame_s* frame);
+void UI_DIRR__take_axis_from_pick(UI_DIRR_frame_s* frame, tag_t csys);
 // The methods' pick handlers.
 int UI_DIRR__process_selection(UI_DIRR_frame_s* frame);
 int UI_DIRR__select_datum_axis(UI_DIRR_frame_s* frame);

@@ -11,6 +11,7 @@
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/wcs_display.h"
+#include "widgetry/dialogs/message.h"
 
 namespace QDS::WcsDyn {
 
@@ -65,9 +66,13 @@ static void process_vector(tag_t vector, tag_t picked) {
 static bool needs_dialog(UI_DIRR_base_method_t method) {
     return method == UI_DIRR_AT_ANGLE || method == UI_DIRR_VECTOR_CONSTRUCTOR;
 }
+// Else it would align every axis that becomes current.
+static bool aligns_once(UI_DIRR_base_method_t method) {
+    return needs_dialog(method) || (method >= UI_DIRR_XC && method <= UI_DIRR_NEG_ZC);
+}
 
-static void infer_again() {
-    UI_DIRR_set_dialog_data(dynui.vector_frame, dynui.dialog);
+static void infer_again(DLG_cb_data_s* dialog) {
+    UI_DIRR_set_dialog_data(dynui.vector_frame, dialog);
     UI_DIRR_set_method(dynui.vector_frame, UI_DIRR_INFERRED);
 }
 
@@ -81,13 +86,14 @@ static void dirr_cb(void*, tag_t object) {
     if (const MANIP_handle_type_t type = type_of(object); type != MANIP_HANDLE_NONE) return pick_handle(type);
     process_vector(object, UI_DIRR_ask_options_ptr(dynui.vector_frame)->first_object);
     const UI_DIRR_base_method_t method = UI_DIRR_ask_method(dynui.vector_frame);
-    if (needs_dialog(method) || (method >= UI_DIRR_XC && method <= UI_DIRR_NEG_ZC)) infer_again();
+    if (aligns_once(method)) infer_again(dynui.dialog);
     restart_vector_selection();
 }
 
 void activate_vector_selection() {
     if (dynui.vector_selection_active || !can_align()) return;
-    if (needs_dialog(UI_DIRR_ask_method(dynui.vector_frame))) infer_again();  // or no handle could be picked
+    if (needs_dialog(UI_DIRR_ask_method(dynui.vector_frame)))
+        infer_again(dynui.dialog);  // or no handle could be picked
     dynui.vector_selection_active = true;
     UI_DIRR_activate_selection(dynui.dialog, dynui.vector_frame, nat110("Define WCS axis"), dirr_cb);
     highlight_current(true);
@@ -117,7 +123,11 @@ static bool dirr_gesture_cb(QDUI_selection_s* selection, void*) {
 static void choose_method(DLG_cb_data_s* dialog, QDUI_value_cb_s* choice) {
     const UI_DIRR_base_method_t method = UI_DIRR_ask_method(dynui.vector_frame);
     const auto tell_frame = [&] { UI_DIRR_option_menu_cb(dialog, dynui.vector_frame, choice); };
-    if (!dynui.vector_selection_active || !needs_dialog(method)) return tell_frame();
+    if (!dynui.vector_selection_active && aligns_once(method)) {
+        infer_again(dialog);
+        return mtStatusAreaImmediate(nat110("Select an arrow or an axis first: it is what will be aligned"));
+    }
+    if (!needs_dialog(method)) return tell_frame();
     if (method == UI_DIRR_AT_ANGLE)
         lend_focus(tell_frame);
     else
@@ -186,7 +196,7 @@ void run_point_constructor() {
     });
     if (!goes_on || response != MT_OK) return;
     CONTEXT_adjust_point(CONTEXT_work_space, options.point, CONTEXT_displayed_space, options.point);
-    complete_step();
+    mark_before_change();
     place_origin(options.point);
     update_display();
 }

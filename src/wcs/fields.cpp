@@ -35,7 +35,7 @@ static Quantity angle{angle_field, "Angle", MEASURE_ANGLE, &Values::angle, &Valu
 
 static constexpr int usual_width = 6;  // in characters
 static int distance_width = usual_width;
-static bool options_hidden = false;
+static bool options_shown = true;
 
 static DLG_cb_data_s* find(FieldId id) { return MT_gwif_ask_dialog_data(id); }
 static void show(const Quantity& quantity, const double& variable, double value) {
@@ -79,12 +79,8 @@ static void take_value(const Quantity& quantity, int reason) {
         mtStatusAreaImmediate(nat110("That is too far away"));  // a box would end the run, which lasts with the focus
         return show_value();
     }
-    if (reason == MT_ACTIVATED)
-        complete_step();  // which it joins; left hidden, it would be undone along with the one before
-    else if (std::abs(quantity.typed_value - dynui.*quantity.value) > tolerance)
-        mark_before_typed_value();
-    else
-        return;
+    if (std::abs(quantity.typed_value - dynui.*quantity.value) <= tolerance) return;
+    (reason == MT_ACTIVATED ? mark_before_entered_value : mark_before_left_value)();
     quantity.apply(quantity.typed_value);
     update_display();
     DISP_OBJ_make_display_current();
@@ -120,12 +116,12 @@ static void create_button(FieldId id, const MT_item_s& button) {
 }
 
 // The dialog itself stays, since nothing else can end the mode.
-static void show_options() { mtChangeItemVisibility(dynui.dialog, menu_item, !options_hidden); }
+static void show_options() { mtChangeItemVisibility(dynui.dialog, menu_item, options_shown); }
 
 void create_fields() {
     create_field(distance, distance_width = ask_distance_width());
     create_field(angle, usual_width);
-    create_button(options_button, {MT_TOGGLE, nat110("More Options"), &options_hidden,
+    create_button(options_button, {MT_TOGGLE, nat110("More Options"), &options_shown,
                                    MT_attribute(MT_BITMAP, "options_more_small_lc.bmp"),
                                    MT_on(MT_CHANGED, [](auto*, auto*) { show_options(); })});
     MT_item_s vector{MT_BUTTON, nat110("Vector Constructor"), MT_attribute(MT_BITMAP, "tovectordialog.bmp"),

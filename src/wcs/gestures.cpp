@@ -1,5 +1,6 @@
 // What the pointer does to the handles, and through them to the system.
 #include <cmath>
+#include <utility>
 
 #include "qdutilsint/handles/dmt.h"
 #include "qdutilsint/handles/dmt_rnd.h"
@@ -150,6 +151,7 @@ static void drag_ball(const SEL_gesture_s& gesture) {
 static void follow_drag(const QDUI_selection_s* selection) {
     const SEL_gesture_s& gesture = selection->gesture;
     if (!dynui.drag.active) return;  // an undo or a new run has come in between
+    dynui.drag.has_moved = true;
     if (dynui.current == MANIP_HANDLE_ORIGIN)
         place_origin(ask_place(gesture));
     else if (MANIP_is_translation(dynui.current))
@@ -163,9 +165,8 @@ static void follow_drag(const QDUI_selection_s* selection) {
 
 static void end_drag(const QDUI_selection_s* selection) {
     if (!dynui.drag.active) return;
-    follow_drag(selection);
-    dynui.drag = {};
-    complete_drag();
+    if (selection->gesture.position != selection->gesture.start) follow_drag(selection);
+    if (std::exchange(dynui.drag, {}).has_moved) complete_drag();
     activate_vector_selection();
 }
 

@@ -38,10 +38,11 @@ static int set_mark(int visibility, const char* name) {
     return mark;
 }
 
-void complete_step() {
-    if (!UNDO_QD_is_mark_hidden(steps->step_mark)) return;
+static bool complete_step() {
+    if (!UNDO_QD_is_mark_hidden(steps->step_mark)) return false;
     UNDO_QD_set_mark_name(steps->step_mark, nat110(step_names[dynui.current]));
     UNDO_QD_set_mark_visibility(steps->step_mark, nullptr, UNDO_visible);
+    return true;
 }
 
 static void begin_step(int visibility) {
@@ -68,15 +69,21 @@ void complete_drag() {
 
 void mark_before_change() {
     unlock_undo_button();
-    const bool differs = commit_value();
-    if (UNDO_QD_is_mark_hidden(steps->step_mark))
-        complete_step();
-    else if (differs)
-        begin_step(UNDO_visible);
+    commit_value();
+    if (!complete_step()) begin_step(UNDO_visible);
 }
 
-void mark_before_typed_value() {
-    if (!steps->resumed) mark_before_change();
+void mark_before_left_value() {
+    if (steps->resumed) return;
+    unlock_undo_button();
+    const bool differs = commit_value();
+    if (!complete_step() && differs) begin_step(UNDO_visible);
+}
+
+// It corrects what the handle was dragged by, or the value before it. After a change of the axes there is neither.
+void mark_before_entered_value() {
+    const bool corrects = std::abs(dynui.distance) > tolerance || std::abs(dynui.angle) > tolerance;
+    if (!complete_step() && !corrects) mark_before_change();
 }
 
 // ---- The way back ----

@@ -32,7 +32,7 @@ struct Display {
 };
 
 struct Drag {
-    bool active = false;
+    bool active = false, has_moved = false;
     bool reversed = false;  // its ball's axis points away from the user
     double angle = 0;       // that the pointer has gone round the origin
     double remainder = 0;   // of that, what the system hasn't followed
@@ -102,9 +102,9 @@ void run_point_constructor();
 void begin_undo();
 void end_undo();
 void open_step();
-void complete_step();  // if one is open
 void complete_drag();
-void mark_before_change();  // for one that is no drag
-void mark_before_typed_value();
+void mark_before_change();         // of the axes, or of the place: a step of its own
+void mark_before_entered_value();  // which joins what it corrects
+void mark_before_left_value();     // typed, but not entered
 
 }  // namespace QDS::WcsDyn

@@ -75,6 +75,7 @@ TEST_F(Constructed, AFrameIsAskedForAtOnceInAnExpressionAndByItsButtonInARule) {
     KBL_facts().functions.push_back({"place", "Number", {{"frame", "Frame", "Frame"}}, "qd_func"});
     const std::vector<Step> turn{"set Type Offset CSYS", "set From Absolute", "set Z Offset 2.5", "set Angle Z 180",
                                  "press OK"};
+    const std::size_t expressions = EXP_ask_sorted_exps(CONTEXT_ask_work_part()).size();
     const auto is_turned = testing::MatchesRegex(
         R"(place\( FrameXY\(Point\(0.0\[mm\],0.0\[mm\],2.5\[mm\]\);Vector\(-1.0,-?0.0,-?0.0\);Vector\(-?0.0,-1.0,-?0.0\)\) \))");
     EXPECT_THAT(edit("place", false, {{csys, turn}, {arguments, {"press OK"}}}), is_turned);
@@ -82,6 +83,7 @@ TEST_F(Constructed, AFrameIsAskedForAtOnceInAnExpressionAndByItsButtonInARule) {
         edit("place", true, {{arguments, {"press CSYS Constructor: Frame"}}, {csys, turn}, {arguments, {"press OK"}}}),
         is_turned);
     EXPECT_EQ(edit("place(old)", false, {{csys, {"press Cancel"}}, {arguments, {"press OK"}}}), "place( old )");
+    EXPECT_EQ(EXP_ask_sorted_exps(CONTEXT_ask_work_part()).size(), expressions);
 }
 
 TEST_F(Constructed, AComponentInInchesGetsItsOwnCoordinates) {

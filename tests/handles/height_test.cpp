@@ -74,6 +74,16 @@ TEST_F(HeightArrow, LeavesNothingToUndoWhereItIsBackInItsPlace) {
     EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "made_meanwhile"), nullptr);
 }
 
+TEST_F(HeightArrow, KeepsTheFormulaWhereItIsOnlyHeld) {
+    look(from_the_front);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "height"), "width / 7"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    UI_script user{{"Edit Parameters", {"hold arrow 1", "release", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "height")->GetFormula(), "width / 7");
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
+}
+
 TEST_F(HeightArrow, GoesWithAnErrorInTheMiddleOfADrag) {
     look(from_the_front);
     UI_script user{{"Edit Parameters", {"hold arrow 1", "move to 0,0,30", [] { ERROR_raise(1); }}}};

@@ -80,6 +80,16 @@ TEST_F(Manipulator, FieldsStandBeyondTheirHandlesButInTheView) {
     EXPECT_THAT(*data.gwif_anchor, IsAt(0.13 * inch(), -(0.6 * tip + 0.13) * inch(), 0));
 }
 
+TEST_F(Manipulator, TheFieldOfTheOriginHangsBelowTheTriadInPictures) {
+    create();
+    UI_do("pick origin");
+    const std::vector<DSS_primitive_s> texts = DSS_ask_overlay(view());
+    ASSERT_EQ(texts.size(), 1u);
+    double width, height;
+    DSS_PRIM_ask_text_size(texts[0].label, texts[0].height, &width, &height);
+    EXPECT_NEAR(texts[0].offset[1], -height, 1e-9);
+}
+
 TEST_F(Manipulator, FieldsTakeNoIdentifierThatIsInUse) {
     DLG_cb_data_s* other = MT_gwif_create({}, {114001}, {}, false);
     options.manip_data->handles_only = true;

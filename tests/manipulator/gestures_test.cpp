@@ -102,6 +102,15 @@ TEST_F(Manipulator, KeepsTheHandleThatTheClientWantsAfterADrag) {
     EXPECT_THAT(options.matrix.x, PointsTo(0, 0, 1));
 }
 
+TEST_F(Manipulator, StaysWhereItIsWhileThePointerHasNotMoved) {
+    options.origin = {1.234, 2, 3};
+    options.distance_snap_increment = 10;
+    UIPOS_grid().spacing = 5;
+    create();
+    run({"pick arrow 1", "set Distance 7.1", "hold arrow 1", "release", "hold origin", "release"});
+    EXPECT_THAT(options.origin, IsAt(8.334, 2, 3));
+}
+
 TEST_F(Manipulator, ABarIsNoHandleToDragUnlessTheClientSaysSo) {
     create();
     UI_do("pick arrow 1");

@@ -7,7 +7,7 @@
 #include "viewkit/layout.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
-#include "viewkit/view_copy.h"
+#include "viewkit/view_names.h"
 #include "widgetry/selection/sel.h"
 #include "widgetry/session/interlocks.h"
 

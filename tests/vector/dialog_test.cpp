@@ -303,6 +303,27 @@ TEST_F(VectorDialog, ACoordinateSystemGivesTheAxisThatIsPointedAt) {
                       [] { EXPECT_EQ(DISP_OBJ_ask_handles().size(), 1u); }, "pick frame"}),
                 PointsAlong({-1, 0, 0}, {1, 2, 3}));
     EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty());
+
+    EXPECT_THAT(make({"pick frame at -5,2,3"}), PointsAlong({-1, 0, 0}, {1, 2, 3}));
+    EXPECT_THAT(make({"pick frame at -5,2,3", "hover frame at 1,9,3", "press Reverse Direction"}),
+                PointsAlong({1, 0, 0}, {1, 2, 3}));
+    EXPECT_THAT(make({"view isometric", "pick frame at 1,2,9"}), PointsAlong({0, 0, 1}, {1, 2, 3}));
+}
+
+TEST_F(VectorDialog, TheLitAxisIsThatOfTheSystemUnderThePointer) {
+    add_csys();
+    TAG_ask<RM_entity>(find("frame"))->SetName("first");
+    TAG_ask<CSYSTEM>(find("first"))->SetValue({{60, 2, 3}, quarter_turn});
+    add_csys();
+    const auto is_lit_at = [](Point3 origin) {
+        return [=] {
+            ASSERT_EQ(DISP_OBJ_ask_objects().size(), 1u);
+            EXPECT_THAT(DISP_OBJ_ask_object(DISP_OBJ_ask_objects()[0]).place->origin,
+                        IsAt(origin.x, origin.y, origin.z));
+        };
+    };
+    make({"hover first at 50,2,3", is_lit_at({60, 2, 3}), "hover frame at -5,2,3", "hover frame at -6,2,3",
+          is_lit_at({1, 2, 3}), "pick frame"});
 }
 
 TEST_F(VectorDialog, APointIsOnlyTakenFromWhatHasOneOrFromItsConstructor) {

@@ -186,6 +186,7 @@ TEST_F(WcsDynamics, EachHandleHasItsFieldsAndHighlights) {
         }
         EXPECT_EQ(MT_gwif_ask_focus().field, MT_gwif_ask_dialog_data(angle_field));
         EXPECT_TRUE(is_shown(options_button));
+        EXPECT_THAT(say("show"), HasSubstr("[x] More Options"));
         act({"press More Options"});
         EXPECT_THAT(say("show"), Not(HasSubstr("Inferred Vector")));
     });
@@ -302,8 +303,13 @@ TEST_F(WcsDynamics, WhatMakesAStep) {
                                        {{"double-click bar 1", "double-click bar 1"}, 2},
                                        {{"click 1,2,0", "click 3,4,0"}, 2},
                                        {{"pick bar 1", "set Option XC-axis"}, 0},
+                                       {{"drag arrow 1 by 15", "pick post"}, 2},
+                                       {{"drag arrow 1 by 15", "pick post", "set Distance 5", "set Distance 6"}, 3},
+                                       {{"drag origin to 5,6,0", "click 1,2,0"}, 2},
+                                       {{"hold arrow 1", "release"}, 0},
                                        {{"pick bar 1", "set Option YC-axis", "set Option ZC-axis"}, 2}})
         run([&, lines = lines, count = count] {
+            WCS_set_origin_and_orientation({}, {});
             doing(lines).check();
             EXPECT_EQ(std::ssize(steps()), 1 + count) << PrintToString(lines);
         });
@@ -373,6 +379,33 @@ TEST_F(WcsDynamics, HandlesStayInReachWhateverTheMenuSays) {
         EXPECT_THAT(wcs.origin, IsAt(0, 10, 5)) << method;
         EXPECT_THAT(wcs.axes, IsTurnedBy(90));
     }
+}
+
+TEST_F(WcsDynamics, AnAxisChosenForNoArrowIsToldAndDoesNotWaitForOne) {
+    for (const char* method : {"YC-axis", "Vector Constructor"})
+        run([=] {
+            act({std::string("set Option ") + method});
+            EXPECT_THAT(MT_ask_status_area(), StartsWith("Select an arrow or an axis first"));
+            EXPECT_THAT(say("show"), HasSubstr("[Inferred Vector]"));
+            act({"pick arrow 1"});
+            EXPECT_THAT(wcs.axes, IsTurnedBy(0)) << method;
+        });
+}
+
+TEST_F(WcsDynamics, AHandleThatIsOnlyHeldStaysWhereItIs) {
+    UIPOS_grid().spacing = 5;
+    run([] {
+        act({"pick arrow 1", "set Distance 7.123", "set Snap 10", "hold arrow 1", "release"});
+        EXPECT_THAT(wcs.origin, IsAt(7.123, 0, 0));
+        act({"view top", "hold origin", "release"});
+        EXPECT_THAT(wcs.origin, IsAt(7.123, 0, 0));
+    });
+}
+
+TEST_F(WcsDynamics, APointIsAStepOfItsOwn) {
+    run({{"WCS Dynamics", {"snap constructor"}},
+         {"Point", {"set X 10", "press OK"}},
+         {"WCS Dynamics", {"undo", [] { EXPECT_THAT(wcs.origin, IsAt(0, 0, 0)); }, "press OK"}}});
 }
 
 TEST_F(WcsDynamics, TheRunGoesOnBehindTheVectorConstructor) {

@@ -83,9 +83,10 @@ struct UI_DIRR_frame_s {
     tag_t face_point_face = NULL_TAG, face_point_curve = NULL_TAG;
 
     // Of a coordinate system.
-    int csys_axis = 0;                // 0 is X, 1 is Y, else Z
-    int highlighted_axis = -1;        // the one under the pointer
-    tag_t axis_highlight = NULL_TAG;  // the display object that highlights it
+    int csys_axis = 0;                  // 0 is X, 1 is Y, else Z
+    int highlighted_axis = -1;          // the one under the pointer,
+    tag_t highlighted_csys = NULL_TAG;  // and whose it is
+    tag_t axis_highlight = NULL_TAG;    // the display object that highlights it
     DISP_OBJ_offset_point_s axis_bar{};
 
     // ---- The result, and who is told ----

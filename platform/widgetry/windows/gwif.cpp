@@ -125,7 +125,7 @@ static std::array<double, 2> keep_in_view(const Field& field, const std::string&
     DSS_PRIM_ask_text_size(text, field.text_height() * DSS_DVC_pixels_per_inch, &size[0], &size[1]);
     std::array<double, 2> offset{};
     for (const int i : {0, 1}) {
-        offset[i] = field.position.offset[i];
+        offset[i] = field.position.offset[i] - (i == 1 && field.position.hangs ? size[i] : 0);
         if (!field.is_label && std::abs(anchor[i]) <= half[i])  // labels have leaders, and are dragged
             offset[i] = std::max(std::min(offset[i], half[i] - size[i] - anchor[i]), -half[i] - anchor[i]);
     }

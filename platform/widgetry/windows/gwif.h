@@ -9,8 +9,9 @@
 struct MT_gwif_position_s {
     QDS::Math::Point3 anchor;  // in the model
     tag_t view = NULL_TAG;     // where it is seen; none: in the one that the user works in
-    int offset[2] = {};        // from there, in pixels
+    int offset[2] = {};        // from there to its lower left corner, in pixels
     bool is_absolute = false;  // else the toolkit chooses the place, and pictures don't show the field
+    bool hangs = false;        // the offset is to its upper left corner
 };
 void MT_gwif_init_pos_for_cursor(MT_gwif_position_s* position, int offset_x, int offset_y);
 void MT_gwif_init_pos_for_absolute(MT_gwif_position_s* position, const QDS::Math::Point3& anchor, tag_t view,

@@ -1,0 +1,59 @@
+// What carries a feature, and where it stands: on a face, on a sketch or by itself, moved by its own numbers or by
+// dimensions. For the update, and in the feature's turn of it.
+#pragma once
+#include "featureops/feature_types.h"
+
+// Those among the features. They are earlier, whatever a damaged file says: so every walk along them ends.
+std::vector<MODL_feature*> MODL_ask_parents(const MODL_feature* feature);
+// The one on which it begins; null for what begins by itself.
+MODL_feature* MODL_ask_base(const MODL_feature* feature);
+
+class MODL_placement {
+public:
+    class Model {  // as the update has made it so far
+    public:
+        virtual const MODL_step& step_of(MODL_feature* feature) = 0;
+        // As the feature finds it. None while the body is out of the model.
+        virtual std::optional<QDS::Zelt::Body> body_before(MODL_feature* body, const MODL_feature* feature,
+                                                           const std::string& piece) = 0;
+
+    protected:
+        ~Model() = default;
+    };
+    explicit MODL_placement(Model& model) : m_model(model) {}
+
+    // ---- What carries it ----
+    std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
+    // How far that has gone since the feature was put there.
+    static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier);
+    static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
+
+    // ---- Where it stands. All throw a Zelt::Failure. ----
+    void find_ground(const MODL_feature* feature, MODL_source* source);
+    double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
+
+    static std::vector<QDS::RPO_dimension*> ask_driving(const MODL_feature* feature);
+    MODL_situation_s ask_situation(const MODL_feature* feature, const MODL_source& source,
+                                   QDS::RPO_dimension* alone = nullptr);
+    struct Found {
+        std::optional<MODL_place_s> place;  // by dimensions; the source has it, too
+        std::optional<double> turn;
+        bool lacks_target = false, is_held_by_end = false;
+    };
+    // Dimensions that leave some choice hold it where it was.
+    Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
+
+private:
+    static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
+    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
+    void find_face(const MODL_feature* feature, MODL_source* source);
+    void find_plane(const MODL_feature* feature, MODL_source* source);
+    void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);
+    static bool is_measured_from_end(const QDS::RPO_dimension* dimension);
+    static RPO_piece_s tool_of(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
+                               const QDS::Zelt::Frame& plane);
+
+    Model& m_model;
+    QDS::Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
+    double m_reach = 0;
+};
