@@ -75,8 +75,8 @@ public:
     Modification(const Modification&) = delete;
 
     int apply(bool translucency_only) {
-        send_names_and_points();
         send_reach();
+        if (!translucency_only) send_names_and_points();
         if (!translucency_only) send_basics();
         send_translucency();
         if (!translucency_only) send_details();
@@ -100,8 +100,8 @@ private:
     void send(const auto& operation, const auto&... arguments) {
         if (!m_error) m_error = call(operation, m_change, arguments...);
     }
-    bool changed(int Values::* value) const { return m_new.*value != m_old.*value; }
-    void send_switch(const auto& operation, int Values::* value, bool& is_mixed) {
+    bool changed(int Values::*value) const { return m_new.*value != m_old.*value; }
+    void send_switch(const auto& operation, int Values::*value, bool& is_mixed) {
         if (!changed(value) || m_new.*value == NO_CHANGE_OPTION) return;
         send(operation, m_new.*value == YES_OPTION);
         is_mixed = false;
@@ -123,8 +123,12 @@ private:
         send(DisplayModification.SetApplyToOwningParts, m_data.owning_parts_allowed && session.apply_to_owning_parts);
     }
     void send_basics() {
-        if ((changed(&Values::color) || m_has_group) && m_new.color > 0)
+        if ((changed(&Values::color) || m_has_group) && m_new.color > 0) {
             send(DisplayModification.SetNewColor, m_new.color);
+            if (!m_error && std::exchange(m_data.ends_monochrome, false))
+                m_error = OrvaneOpen::Preferences::PartVisualizationColorSetting.SetMonochromeDisplay(
+                    CONTEXT_ask_root_part(), false);
+        }
         if ((changed(&Values::font) || m_has_group) && m_new.font != m_new.no_change())
             send(DisplayModification.SetNewFont, get_line_font_ui(false)->GetLineFont(m_new.font));
         if ((changed(&Values::width) || m_has_group || m_data.forceWidthChange) && m_new.width != m_new.no_change()) {
@@ -138,7 +142,7 @@ private:
     void send_translucency() {
         const bool is_new = changed(&Values::trans) || m_new.trans != m_data.current_translucency;
         const bool owed_to_journal = m_journalled && std::exchange(m_data.translucencyChangeNotYetJournaled, false);
-        if ((is_new && m_new.trans != -1) || owed_to_journal) send(DisplayModification.SetNewTranslucency, m_new.trans);
+        if ((is_new || owed_to_journal) && m_new.trans != -1) send(DisplayModification.SetNewTranslucency, m_new.trans);
     }
     void send_details() {
         send_switch(DisplayModification.SetFaceAnalysisMode, &Values::face_anal, session.mixed.face_analysis);
