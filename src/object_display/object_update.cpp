@@ -63,6 +63,11 @@ static std::string say_what_faces_ignore(bool layer, bool font, bool width) {
 
 namespace {
 
+bool report(int error) {
+    mtErrorDialog(nat110(title), {ERROR_decode(error)});
+    return false;
+}
+
 // One display modification, from its making to its disposal. After the first error it does nothing more.
 class Modification {
 public:
@@ -123,12 +128,8 @@ private:
         send(DisplayModification.SetApplyToOwningParts, m_data.owning_parts_allowed && session.apply_to_owning_parts);
     }
     void send_basics() {
-        if ((changed(&Values::color) || m_has_group) && m_new.color > 0) {
+        if ((changed(&Values::color) || m_has_group) && m_new.color > 0)
             send(DisplayModification.SetNewColor, m_new.color);
-            if (!m_error && std::exchange(m_data.ends_monochrome, false))
-                m_error = OrvaneOpen::Preferences::PartVisualizationColorSetting.SetMonochromeDisplay(
-                    CONTEXT_ask_root_part(), false);
-        }
         if ((changed(&Values::font) || m_has_group) && m_new.font != m_new.no_change())
             send(DisplayModification.SetNewFont, get_line_font_ui(false)->GetLineFont(m_new.font));
         if ((changed(&Values::width) || m_has_group || m_data.forceWidthChange) && m_new.width != m_new.no_change()) {
@@ -169,7 +170,14 @@ private:
         }
         m_analysis_changed = OBJ_MOD_ao_modify_update(m_objects.analysis);
     }
+    void end_monochrome() {
+        if (!std::exchange(m_data.ends_monochrome, false) || !m_change->changes(LOOK_color)) return;
+        if (const int error = OrvaneOpen::Preferences::PartVisualizationColorSetting.SetMonochromeDisplay(
+                CONTEXT_ask_root_part(), false))
+            report(error);
+    }
     void conclude() {
+        end_monochrome();
         const bool layer = m_change->layer.has_value();
         const bool font = m_change->changes(LOOK_font), width = m_change->changes(LOOK_width);
         if ((layer || font || width) && selection_has_faces(m_data.sel_list))
@@ -189,11 +197,6 @@ private:
     int m_error = 0;
     bool m_analysis_changed = false;
 };
-
-bool report(int error) {
-    mtErrorDialog(nat110(title), {ERROR_decode(error)});
-    return false;
-}
 
 }  // namespace
 
