@@ -9,6 +9,8 @@
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
+#include "occtree/as_shown.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -164,7 +166,12 @@ tag_t MeasureDialog::ask_other() const {
     std::vector<tag_t> measured(std::begin(m_record.inputs), std::end(m_record.inputs));
     for (const auto& set : {m_record.objects, m_record.objects2})
         measured.insert(measured.end(), set.begin(), set.end());
-    const auto other = std::ranges::find_if(measured, [](tag_t object) { return object && is_outside(object); });
+    // While the work part is seen in an assembly, an expression doesn't follow components of its own either.
+    const bool follows_no_component = m_record.associative && CONTEXT_ask_in_context();
+    const auto other = std::ranges::find_if(measured, [=](tag_t object) {
+        return object &&
+               (follows_no_component ? OCC_is_occurrence(OCC_ask_own_of_work_part(object)) : is_outside(object));
+    });
     return other == measured.end() ? NULL_TAG : *other;
 }
 
