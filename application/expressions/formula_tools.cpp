@@ -1,5 +1,7 @@
 // The tools of the "Expressions" dialog that bring a measurement or a reference into the formula, or work on the list.
 #include "application/expressions/expressions_dialog.h"
+#include "corebase/error.h"
+#include "gaugework/inputs.h"
 #include "modelaid/reference_commands.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
@@ -40,10 +42,11 @@ static void measure(edit_exp_data_s* data) {
     const EXP_generic* loaded = EXP__find_loaded_exp(data);
     const bool again = loaded && EXP_jq_is_measure_exp(loaded);
     const int wanted = data->measurement_type;
+    const std::string name = again ? loaded->GetVarName() : "";
     const SCALAR_so* measured = again ? SCALAR_ask_of_expression(loaded) : nullptr;
     DLOG_measurement_data_t result{.unit_type = AskObject(again ? loaded->GetUnit() : ask_unit_for(wanted, data)),
                                    .feature = measured ? measured->GetFeature() : nullptr,
-                                   .formula = again ? loaded->GetVarName() : ""};
+                                   .formula = name};
     const bool of_body = wanted == DLOG_MEASURE_VOLUME || wanted == DLOG_MEASURE_SURFACE_AREA;
     const auto type = again     ? DLOG_MEASURE_FROM_MEASURE
                       : of_body ? DLOG_MEASURE_MASS_PROPS
@@ -51,6 +54,10 @@ static void measure(edit_exp_data_s* data) {
     EXP__ensure_record_exp_mark(data);
     const int response = DLOG_measure(type, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &result);
     if (response != 0 && response != MT_OK) return;
+    if (again && result.formula != name) {  // a number, but what is a measure stays one
+        mtErrorDialog("Expressions", {ERROR_decode(MEASURE_in_other_part)});
+        return;
+    }
     if (const auto* made = again ? nullptr : EXP_generic_ask_exp_of_var(EXP__ask_record_part(data), result.formula))
         data->new_measures.push_back(made->tag());
     refer_to(data, result.formula);

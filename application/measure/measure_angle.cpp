@@ -142,6 +142,8 @@ private:
 
     // ---- Keeping ----
     bool is_on_screen() const override { return kinds[m_kind].method == JA_ANGLE_SCREEN; }
+    bool gives_number() const override { return true; }
+    tag_t ask_other() const override { return of_objects() ? MeasureDialog::ask_other() : m_points.ask_other(); }
     bool can_be_kept() override {
         const auto rule = DLOG__measure_uses_ok(&m_record) ? DLOG__get_angle_ok_state : DLOG__get_angle_save_state;
         return has_result() && PickedPoints::passes(m_record, rule);

@@ -9,6 +9,8 @@
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
+#include "occtree/as_shown.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -24,6 +26,7 @@
 #include "widgetry/selection/pscm.h"
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_refusal.h"
+#include "widgetry/session/ui_app.h"
 
 // ---- The dialog ----
 MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types type) : m_edits(start.edits) {
@@ -70,6 +73,11 @@ int MeasureDialog::run(const char* title, MT_items items) {
     m_wanted_annotation = m_edits                ? (has_label ? DLOG_SHOW_LABEL : 0)
                           : m_record.feedback_on ? m_record.feedback_choice
                                                  : 0;
+    const QDS::AtEnd restored([before = cdUIaskInterpart()] { cdUIsetInterpart(before); });
+    if (m_record.associative && gives_number()) {
+        cdUIsetInterpart(true);
+        m_picks.scope = SEL_SCOPE_ANY_PART;  // also where the caller's own picks stay in the work part
+    }
     const MT_items shared = make_items();
     items.insert(items.end(), shared.begin(), shared.end());
     return mtDialogExtended("", title, items);
@@ -123,11 +131,15 @@ MT_items MeasureDialog::make_items() {
             {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}};
 }
 
+static bool is_outside(tag_t object) { return !JAUTL_MEASURE_MANAGER_map_possible_occurrence(object); }
+
 void MeasureDialog::measure(DLG_cb_data_s* dialog) {
     m_touched = true;
     m_record.caller->value = m_record.error_code = 0;
     DSS_HILT_unhighlight_all();
     compute();
+    if (const tag_t other = gives_number() ? ask_other() : NULL_TAG)
+        DLOG__validate_associative_measure(&m_record, other);
     SEL_highlight_list(&m_picks.selected);
     if (m_record.error_code)
         DLOG__hide_dynamic_gwif(&m_record);
@@ -148,6 +160,19 @@ std::string MeasureDialog::name_objects() const {
     for (const SEL_selected_object_s& picked : m_picks.selected)
         objects += (objects.empty() ? "" : ", ") + OM_ask_user_name(picked.tag);
     return objects;
+}
+
+tag_t MeasureDialog::ask_other() const {
+    std::vector<tag_t> measured(std::begin(m_record.inputs), std::end(m_record.inputs));
+    for (const auto& set : {m_record.objects, m_record.objects2})
+        measured.insert(measured.end(), set.begin(), set.end());
+    // While the work part is seen in an assembly, an expression doesn't follow components of its own either.
+    const bool follows_no_component = m_record.associative && CONTEXT_ask_in_context();
+    const auto other = std::ranges::find_if(measured, [=](tag_t object) {
+        return object &&
+               (follows_no_component ? OCC_is_occurrence(OCC_ask_own_of_work_part(object)) : is_outside(object));
+    });
+    return other == measured.end() ? NULL_TAG : *other;
 }
 
 std::string MeasureDialog::write_outcome() {
@@ -172,8 +197,8 @@ MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
         show(dialog);
     };
     const auto may_require = [this, existing] {
-        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_checked() && !m_record.display_only &&
-               !(existing && MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
+        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_checked() && !ask_other() &&
+               !m_record.display_only && !(existing && MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
     };
     return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require), MT_shown_if(may_require)};
 }
@@ -226,8 +251,10 @@ bool MeasureDialog::has_label() const { return !is_on_screen() || !DSS_LYT_is_dr
 
 void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
     const int item = MT_find_item(dialog, &m_annotation);
-    const bool has_line = has_ruler() && !m_record.display_only && DLOG__get_line_sensitivity(&m_record) &&
-                          !(has_result() && m_record.caller->value == 0);
+    const bool is_point = has_result() && m_record.caller->value == 0;
+    const bool is_length = !has_result() && can_be_kept();  // of a curve that is alone so far
+    const bool has_line =
+        has_ruler() && !is_point && !is_length && !m_record.display_only && DLOG__get_line_sensitivity(&m_record);
     const int possible = (has_label() ? DLOG_SHOW_LABEL : 0) | (has_line ? DLOG_CREATE_LINE : 0);
     m_annotation = (m_wanted_annotation | (m_labels_requirement ? DLOG_SHOW_LABEL : 0)) & possible;
     mtSetItemValue(dialog, item, nullptr);
@@ -266,10 +293,8 @@ std::string MeasureDialog::only_annotate(DLG_cb_data_s* dialog) {
 std::string MeasureDialog::ask_obstacle() const {
     if (m_record.error_code) return ERROR_decode(m_record.error_code);
     if (!has_result()) return prompt() + ".";
-    const auto is_outside = [](const SEL_selected_object_s& picked) {
-        return !JAUTL_MEASURE_MANAGER_map_possible_occurrence(picked.tag);
-    };
-    if (std::ranges::any_of(m_picks.selected, is_outside)) return ERROR_decode(MEASURE_in_other_part);
+    if (std::ranges::any_of(m_picks.selected, is_outside, &SEL_selected_object_s::tag))
+        return ERROR_decode(MEASURE_in_other_part);
     return nat110("This can be measured, but the work part can't follow it.");
 }
 

@@ -46,6 +46,8 @@ protected:
     virtual bool is_on_screen() const { return false; }  // what is measured belongs to the view
     virtual bool has_label() const;
     virtual bool can_be_kept() = 0;
+    virtual bool gives_number() const { return false; }  // to an expression whose part can't follow what is measured
+    virtual tag_t ask_other() const;                     // a measured object that the work part can't follow
     virtual bool can_be_checked() { return can_be_kept(); }  // by a requirement, which a number alone can't have
     virtual std::string ask_obstacle() const;                // why it can't
     // Makes the collectors and points that a measure needs; they are undone unless it is kept. 0, or an error code.

@@ -56,7 +56,9 @@ private:
     bool projects() const { return has_method(JA_DISTANCE_PROJECTED); }
     bool is_of_curves() const { return kinds[m_kind].picks == any_number; }
     bool takes_sets() const { return measures_sets() && m_step != direction; }
-    bool measures_along_curves() const { return is_of_curves() || has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
+    bool measures_path_between_points() const { return has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
+    bool measures_along_curves() const { return is_of_curves() || measures_path_between_points(); }
+    bool takes_places() const { return is_on_screen() || measures_path_between_points(); }
     bool may_measure_sets() const;
     bool measures_sets() const { return m_between_sets && may_measure_sets(); }
     std::string ask_refusal(tag_t object, std::size_t place) const;
@@ -66,7 +68,7 @@ private:
     void begin_kind();
     void load();
     void give_inputs();
-    void give_screen_points();
+    void give_places();
     void measure_path();
 
     std::string ask_refusal(tag_t object) const override {
@@ -83,6 +85,7 @@ private:
     bool has_label() const override {
         return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS) && MeasureDialog::has_label();
     }
+    bool gives_number() const override { return true; }
     bool can_be_kept() override;
     bool can_be_checked() override { return !is_on_screen() && can_be_kept(); }
     int prepare() override;
@@ -93,7 +96,7 @@ private:
     int m_step = first;         // between sets: the one whose objects the selection holds; else it holds all, in order
     SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
-    PickedPoints m_places;      // on the screen
+    PickedPoints m_places;      // on the screen, or at the ends of a path
 };
 
 // ---- The dialog ----
@@ -125,10 +128,9 @@ std::string MeasureDistance::prompt() const {
     static const char* const of_points[] = {"Select the first point", "Select the second point", ""};
     static const char* const of_sets[] = {"Select the first set", "Select the second set", "Select the direction"};
     if (is_of_curves()) return nat110("Select curves");
-    if (is_on_screen()) return nat110(of_points[m_places.size()]);
+    if (takes_places()) return nat110(of_points[m_places.size()]);
     for (std::size_t step = first; step < kinds[m_kind].picks; ++step)
-        if (m_given[step].empty())
-            return nat110((measures_along_curves() ? of_points : measures_sets() ? of_sets : of_objects)[step]);
+        if (m_given[step].empty()) return nat110((measures_sets() ? of_sets : of_objects)[step]);
     return "";
 }
 
@@ -146,8 +148,7 @@ bool MeasureDistance::may_measure_sets() const {
 
 std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const {
     if (is_of_curves()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
-    if (is_on_screen()) return PickedPoints::ask_refusal(object);
-    if (measures_along_curves()) return RM_ask_entity_type(object) == RM_point ? "" : "it is no point";
+    if (takes_places()) return PickedPoints::ask_refusal(object);
     if (place != direction) return is_only_a_direction(object) ? "it can only be a direction" : "";
     if (projects()) return shows_direction(object) ? "" : "it shows no direction";
     return measures_sets() ? "this distance has no direction" : "";
@@ -171,8 +172,14 @@ void MeasureDistance::arrange_picks() {
 }
 
 void MeasureDistance::begin_kind() {
-    m_picks.mask = is_on_screen() ? m_picks.mask | PickedPoints::gestures : m_picks.mask & ~PickedPoints::gestures;
-    if (is_on_screen()) return;
+    m_picks.mask = takes_places() ? m_picks.mask | PickedPoints::gestures : m_picks.mask & ~PickedPoints::gestures;
+    if (measures_path_between_points()) {
+        m_places.clear();
+        for (const SEL_list_s& given : m_given)
+            for (const tag_t object : SEL_ask_tags_in_list(&given))
+                if (ask_refusal(object, first).empty()) m_places.load(object);
+    }
+    if (takes_places()) return;
     if (measures_sets() && !projects()) m_given[direction].clear();
     arrange_picks();
     take_gesture();
@@ -185,7 +192,8 @@ void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
 }
 
 void MeasureDistance::take_gesture() {
-    if (is_on_screen()) return m_places.take(m_picks, 2, PickedPoints::Space::screen);
+    if (takes_places())
+        return m_places.take(m_picks, 2, is_on_screen() ? PickedPoints::Space::screen : PickedPoints::Space::model);
     SEL_list_s& picks = m_picks.selected;
     const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew
@@ -254,7 +262,7 @@ void MeasureDistance::give_inputs() {
     if (JAUTL_ask_direction(m_record.direction_object, &m_record.direction)) m_record.direction_object = NULL_TAG;
 }
 
-void MeasureDistance::give_screen_points() {
+void MeasureDistance::give_places() {
     m_places.give(&m_record, 2);
     m_picks.selected.clear();
     m_places.add_existing_to(&m_picks.selected);
@@ -266,19 +274,23 @@ void MeasureDistance::give_screen_points() {
 void MeasureDistance::measure_path() {
     DSS_TEMP_erase();
     m_record.measured_count = 0;
-    if (is_of_curves())
+    if (is_of_curves()) {
         DLOG__compute_routing_path_length(&m_record);
-    else if (DLOG__measure_data_is_available(&m_record))
-        DLOG__compute_arc_length_between_points(&m_record, nullptr);
+    } else if (DLOG__measure_data_is_available(&m_record)) {
+        const UNDO_change trial("", UNDO_hidden);  // a clicked place has a point only while the path is looked for
+        m_record.error_code = m_places.make_smart_points(&m_record);
+        if (!m_record.error_code) DLOG__compute_arc_length_between_points(&m_record, nullptr);
+        m_places.give(&m_record, 2);
+    }
     m_record.selection.clear();
     for (const tag_t curve : m_record.objects) SEL_add_tag_to_list(&m_record.selection, curve);
 }
 
 void MeasureDistance::compute() {
-    if (!is_on_screen())
+    if (!takes_places())
         for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
     give_inputs();
-    if (is_on_screen()) give_screen_points();
+    if (takes_places()) give_places();
     m_list = measures_along_curves() ? DLOG__output_arclength_info : DLOG__output_distance_info;
     if (has_method(JA_DISTANCE_LENGTH))
         DLOG__compute_arc_length(&m_record, &m_record.selection);

@@ -5,6 +5,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
+#include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "userwords/user.h"
 
@@ -116,6 +117,7 @@ private:
         DLOG__set_result_unit_texts(&m_record);
         m_record.unit_type = m_record.display_unit_type;
         if (DLOG__measure_data_is_available(&m_record)) DLOG__calculate_extremes(&m_record);
+        m_list = is_unique() ? DLOG__output_points_on_curve_info : nullptr;
     }
 
     bool can_be_kept() override {

@@ -4,6 +4,7 @@
 #include "application/measure/picked_points.h"
 #include "application/start.h"
 #include "gaugework/points.h"
+#include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 
 namespace {
@@ -17,6 +18,7 @@ class MeasurePoint final : public MeasureDialog {
 public:
     explicit MeasurePoint(const UIFW_start_s& start) : MeasureDialog(start, DLOG_MEASURE_POINT) {
         m_picks.mask |= PickedPoints::gestures;
+        m_list = DLOG__output_point_info;
         if (!has_stored_measure() || !DLOG__initialize_edit_point(&m_record, true, true)) return;
         m_point.load(m_record.inputs[0]);
         if (is_coordinate_system(m_record.inputs[1]))

@@ -115,14 +115,31 @@ static tag_t make_point(const INFER_PT_data_s& snap, const std::vector<tag_t>& p
     }
 }
 
+static tag_t find_other(const INFER_PT_data_s& snap) {
+    for (const tag_t seen : snap.objects)
+        if (seen && !JAUTL_MEASURE_MANAGER_map_possible_occurrence(seen)) return seen;
+    return NULL_TAG;
+}
+tag_t PickedPoints::ask_other() const {
+    for (const auto& [object, snap] : m_points) {
+        if (object && !JAUTL_MEASURE_MANAGER_map_possible_occurrence(object)) return object;
+        if (const tag_t other = find_other(snap)) return other;
+    }
+    return NULL_TAG;
+}
+
 int PickedPoints::make_smart_points(DLOG__measurement_data_s* record) const {
     for (std::size_t i = 0; i < m_points.size(); ++i) {
         const auto& [object, snap] = m_points[i];
         if (object) continue;
+        if (const tag_t other = find_other(snap)) {
+            if (!record->associative) return MEASURE_in_other_part;
+            record->inputs[i] = other;  // an expression gets only the number then
+            continue;
+        }
         std::vector<tag_t> parents;
         for (const tag_t seen : snap.objects)
             if (seen) parents.push_back(JAUTL_MEASURE_MANAGER_map_possible_occurrence(seen));
-        if (std::ranges::count(parents, NULL_TAG)) return MEASURE_in_other_part;
         if (const int error = SO_try([&] { record->inputs[i] = make_point(m_points[i].snap, parents); })) return error;
     }
     return 0;

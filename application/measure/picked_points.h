@@ -18,6 +18,7 @@ public:
     void give(DLOG__measurement_data_s* record, int count) const;  // as its first inputs; a place has no object yet
     // What a rule says of the record, as it will be when its places have smart points.
     static bool passes(DLOG__measurement_data_s record, bool (*rule)(const DLOG__measurement_data_s*));
+    tag_t ask_other() const;  // what the work part can't follow: one of them, or an object below it
     int make_smart_points(DLOG__measurement_data_s* record) const;  // for the places. 0, or an error code
 
 private:

@@ -2,10 +2,12 @@
 
 #include "gaugework/angles.h"
 #include "gaugework/measure.h"
+#include "gaugework/points.h"
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
 #include "modelstore/collector.h"
 #include "modelstore/unit.h"
+#include "spacework/so.h"
 #include "toolshelf/listed_value.h"
 #include "toolshelf/listwin.h"
 
@@ -43,7 +45,11 @@ public:
 
 private:
     void name(tag_t object) const {
-        if (object) add("Object", OM_ask_user_name(object));
+        Point3 place;  // of a point that stands only for where the user has clicked
+        if (SO_IsSoInternal(object) && !MEASURE_ask_point(object, &place))
+            add("Point", place);
+        else if (object)
+            add("Object", OM_ask_user_name(object));
     }
     const BASE_LISTWIN_device m_device;
 };
@@ -104,6 +110,13 @@ void JAUTL_SINGLE_MEASURE_output_angle_info(const DLOG__ja_data_t* data) {
 }
 void JAUTL_SINGLE_MEASURE_output_angle_info(const DLOG__ja_data_t* data, double value) {
     Listing("Measure Angle", *data).add("Angle", value, MEASURE_ANGLE);
+}
+
+void JAUTL_SINGLE_MEASURE_output_point_info(const DLOG__ja_data_t* data, const Point3& coordinates) {
+    const Listing listing(MEASURE_ask_title(SCALAR_point), *data);
+    listing.add("X", coordinates.x, MEASURE_LENGTH);
+    listing.add("Y", coordinates.y, MEASURE_LENGTH);
+    listing.add("Z", coordinates.z, MEASURE_LENGTH);
 }
 
 void JAUTL_SINGLE_MEASURE_output_arclength_info(const DLOG__ja_data_t* data) {

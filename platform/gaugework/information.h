@@ -13,4 +13,5 @@ void JAUTL_SINGLE_MEASURE_output_distance_info(const DLOG__ja_data_t* data, cons
                                                const QDS::Math::Vector3& direction, double value);
 void JAUTL_SINGLE_MEASURE_output_angle_info(const DLOG__ja_data_t* data);
 void JAUTL_SINGLE_MEASURE_output_angle_info(const DLOG__ja_data_t* data, double value);
+void JAUTL_SINGLE_MEASURE_output_point_info(const DLOG__ja_data_t* data, const QDS::Math::Point3& coordinates);
 void JAUTL_SINGLE_MEASURE_output_arclength_info(const DLOG__ja_data_t* data);

@@ -267,7 +267,7 @@ Result<std::vector<Vec3>> extremes(const Shape& shape, const std::vector<Vec3>& 
         std::ranges::stable_sort(peaks, {}, &Meeting::level);
         std::vector<Vec3> points;
         for (const Meeting& peak : peaks) {
-            if (peak.level && !points.empty()) break;  // one of many as good
+            if (peak.level && points.size() > 1) break;  // one of many as good, of which two are enough to tell
             if (std::ranges::none_of(points, near(peak.on_a.point))) points.push_back(vec(peak.on_a.point));
         }
         return points;

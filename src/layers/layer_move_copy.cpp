@@ -59,9 +59,9 @@ namespace {
 // One selection of objects, from asking for them to letting them go.
 class Pass {
 public:
-    explicit Pass(bool copy) : m_copy(copy) {
+    explicit Pass(bool copy, bool owning_parts = false) : m_copy(copy) {
         readCustDefs();
-        bui_Layer_SetupMoveCopySelection(&m_selection, copy);
+        bui_Layer_SetupMoveCopySelection(&m_selection, copy, owning_parts);
     }
     ~Pass() {
         SEL_free_list(&m_selection.selected);
@@ -114,6 +114,6 @@ void bui_Layer_Edit(const int* method) try {
 void bui_Layer_MoveCopyObjects(const int* method, int layer, bool owning_parts, QDUI_selection_s* seed, int) {
     const Trace traced("bui_Layer_MoveCopyObjects");
     const HELP_context help("gwy_layerMoveCopy");
-    Pass pass(*method == BUI_LAYER_COPY);
+    Pass pass(*method == BUI_LAYER_COPY, owning_parts);
     if (pass.select(seed)) pass.ImplementLayerMoveCopy(layer, owning_parts);
 }

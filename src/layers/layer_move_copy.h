@@ -6,8 +6,9 @@
 namespace QDS::Layers {
 
 // ---- layer_selection.cpp ----
-void bui_Layer_SetupMoveCopySelection(QDUI_selection_s* selection, bool copy);  // of the objects
-void bui_Layer_SetupEditSelection(QDUI_selection_s* selection, bool copy);      // of one that lies on the destination
+// Of the objects. They may be moved in their owning parts, or else where the user sees them.
+void bui_Layer_SetupMoveCopySelection(QDUI_selection_s* selection, bool copy, bool owning_parts);
+void bui_Layer_SetupEditSelection(QDUI_selection_s* selection, bool copy);  // of one that lies on the destination
 
 // ---- layer_destination.cpp ----
 struct Destination {                                 // outlasts the dialog, which Select New Objects opens again

@@ -11,6 +11,7 @@
 #include "spacework/so.h"
 #include "src/layers/layer_move_copy.h"
 #include "widgetry/selection/sel_command.h"
+#include "widgetry/selection/sel_refusal.h"
 
 namespace OtherApps = QDS::SEL::DialogFilterManager;
 
@@ -86,6 +87,15 @@ static bool filter_asm(SEL_selected_object_s* object, bool copy, QDUI_selection_
     return passes;
 }
 
+// An assembly may have a component's objects on layers of its own, but not the components of a component.
+static std::string ask_other_owner(tag_t object) {
+    const auto* shown = PART_ask_shown<DisplayableObject>(object);
+    const tag_t owner = shown ? shown->GetPart()->tag() : NULL_TAG;
+    const bool is_free = OCC_is_entity_occurrence(object) || owner == CONTEXT_ask_root_part();
+    if (!owner || is_free || owner == CONTEXT_ask_work_part()) return "";
+    return "its layer is kept in " + PART_name_for_display(owner) + "; make that the work part";
+}
+
 static void bui_Layer_AddScenarioOwners(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
     if (!PART_is_scenario_part(CONTEXT_ask_work_part())) return;
     const auto owner_of = [](const SEL_selected_object_s& object) {
@@ -97,12 +107,13 @@ static void bui_Layer_AddScenarioOwners(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* p
     for (const SEL_selected_object_s& object : selection.deselected) selection.selected.remove(owner_of(object));
 }
 
-void bui_Layer_SetupMoveCopySelection(QDUI_selection_s* selection, bool copy) {
+void bui_Layer_SetupMoveCopySelection(QDUI_selection_s* selection, bool copy, bool owning_parts) {
     selection->scope = copy ? SEL_SCOPE_WORK_PART : SEL_SCOPE_ANY_PART;
     bui_Layer_BuildMoveCopyFilter(&selection->filter, copy);
     add_kinds_of_other_apps(&selection->filter, copy);
-    selection->filter_procedure = [copy](SEL_selected_object_s* object, QDUI_selection_s* selection) {
-        return filter_asm(object, copy, selection);
+    selection->filter_procedure = [=](SEL_selected_object_s* object, QDUI_selection_s* selection) -> int {
+        const std::string owner = copy || owning_parts ? "" : ask_other_owner(object->tag);
+        return owner.empty() ? filter_asm(object, copy, selection) : SEL_refuse(owner);
     };
     if (!copy) selection->callback = bui_Layer_AddScenarioOwners;
 }

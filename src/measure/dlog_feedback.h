@@ -110,6 +110,7 @@ int DLOG__find_free_widget_slot();  // -1 when there is none
 void DLOG__create_label_widget(DLOG__feedback_label_s& label);
 void DLOG__fill_inspection_widget(DLOG__feedback_label_s& label, const char* const* texts, int colour);
 void DLOG__show_label_in_widget(DLOG__feedback_label_s& label);
+double DLOG__ask_text_height(const DLOG__feedback_label_s& label);  // in inches, also where no widget shows it
 void DLOG__hide_label_widget(DLOG__feedback_label_s& label);
 void DLOG__release_widget_slot(DLOG__feedback_label_s& label);
 void* DLOG__on_widget_event(int reason, void* event, void*);

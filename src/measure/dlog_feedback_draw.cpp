@@ -70,7 +70,7 @@ private:
 // ---- Texts ----
 void Drawing::text_as_graphics() const {
     const std::vector<std::string> lines = DLOG__ask_label_lines(m_label);
-    const double size = m_label.look.text_size;
+    const double size = DLOG__ask_text_height(m_label);
     const bool on_the_left = DLOG__is_text_on_the_left(m_label, m_view);
     double letter, spacing, width, height;
     DSS_PRIM_ask_char_width_and_line_spacing(size, &letter, &spacing);

@@ -98,11 +98,15 @@ void DLOG_allow_remove_button(int id) {
 }
 
 // ---- Showing ----
-static void fill(const Label& label) {
+static int ask_size_level(const Label& label) {
     static constexpr double next_level_from[] = {0.069, 0.084, 0.099, 0.114};
-    const auto level = std::ranges::upper_bound(next_level_from, label.look.text_size) - next_level_from;
+    return static_cast<int>(std::ranges::upper_bound(next_level_from, label.look.text_size) - next_level_from);
+}
+double DLOG__ask_text_height(const Label& label) { return MT_gwif_ask_text_height(ask_size_level(label)); }
+
+static void fill(const Label& label) {
     MT_gwif_set_look(label.widget, text_item,
-                     {.size_level = static_cast<int>(level),
+                     {.size_level = ask_size_level(label),
                       .bold = label.look.text_style == 1,
                       .background = to_rgb(label.status_box_colour),
                       .text = to_rgb(label.status_text_colour)});
@@ -180,13 +184,16 @@ bool DLOG_ask_inspection_info(int id, double* leader_point, int* leader_xy, int*
 }
 
 // ---- What the user does ----
-// The leader meets the nearer side of the widget.
+// The leader meets the nearer side of the widget, and no text covers the place where it starts: such a widget goes just
+// beside that.
 static void follow_widget(Label& label, tag_t view) {
     label.view = view ? view : DSS_VIEW_ask_work_view();
     const auto [x, y, width, height] = MT_gwif_ask_geometry(label.widget);
     label.screen_y = y + height / 2;
     const Point3 middle = DLOG__from_screen(x + width / 2, label.screen_y, label.view);
-    label.screen_x = VEC3_dot(label.anchor - middle, DSS_VIEW_ask_3x3(label.view).x) > 0 ? x + width : x;
+    const bool is_on_the_left = VEC3_dot(label.anchor - middle, DSS_VIEW_ask_3x3(label.view).x) > 0;
+    const double start = DLOG__to_screen(label.anchor, label.view).x;
+    label.screen_x = is_on_the_left ? std::min<double>(x + width, start - 1) : std::max<double>(x, start + 1);
     DLOG__place_leader(label, DLOG__from_screen(label.screen_x, label.screen_y, label.view), label.view);
     DLOG__store_label_attributes(label);
     const QDS::Meanwhile placed(moving, true);

@@ -104,6 +104,10 @@ int DLOG__create_length_smart_object(Record* record) {
     return DLOG__commit_measure_expression(record, OrvaneOpen::MeasureLength);
 }
 
+static bool is_length(const Record* record) {
+    return record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH;
+}
+
 // An expression of a component's part can't follow what only the assembly around it knows.
 static bool can_only_be_text(const Record* record) {
     if (!record->associative || !CONTEXT_ask_in_context()) return false;
@@ -115,6 +119,7 @@ static bool can_only_be_text(const Record* record) {
     const bool projected =
         record->method == JA_DISTANCE_PROJECTED || record->method == JA_DISTANCE_PROJECTED_COLLECTORS;
     if (projected && (is_outside(record->direction_object) || SO_is_an_ip_so(record->direction_object))) return true;
+    if (is_length(record)) return std::ranges::any_of(SEL_ask_tags_in_list(&record->selection), is_outside);
     return DLOG__measures_sets(record) &&
            (std::ranges::any_of(record->objects, is_outside) || std::ranges::any_of(record->objects2, is_outside));
 }
@@ -148,15 +153,13 @@ int DLOG__process_dist_ok(DLG_cb_data_s*, Record* record) {
         DLOG__hand_back_value(record);
         return true;
     }
-    if (record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH)
-        return keep(record, OrvaneOpen::MeasureLength) && DLOG__end_ok(record, true);
-
-    DLOG__clear_graphics_objects(record);
-    if (DLOG__is_single_curve(record)) {
-        turn_into_length(record);
-        return DLOG__end_ok(record, keep(record, OrvaneOpen::MeasureLength));
+    const bool was_length = is_length(record);
+    if (!was_length) DLOG__clear_graphics_objects(record);
+    if (!was_length && DLOG__is_single_curve(record)) turn_into_length(record);
+    if (can_only_be_text(record)) {
+        DLOG__hand_back_value(record);
+        return true;
     }
-    if (!can_only_be_text(record)) return DLOG__end_ok(record, keep_distance(record));
-    DLOG__hand_back_value(record);
-    return true;
+    if (was_length) return keep(record, OrvaneOpen::MeasureLength) && DLOG__end_ok(record, true);
+    return DLOG__end_ok(record, is_length(record) ? keep(record, OrvaneOpen::MeasureLength) : keep_distance(record));
 }

@@ -7,6 +7,7 @@
 #include "corebase/scope.h"
 #include "dlog_measure_data.h"
 #include "dlog_measure_ok.h"
+#include "gaugework/angles.h"
 #include "gaugework/information.h"
 #include "modelstore/displayable.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
@@ -44,11 +45,19 @@ static void find_screen_points(Record* record, int count) {
 }
 
 // An expression's field may have asked for another unit than listings have.
-static double ask_listed_value(const Record* record) {
+static double to_listed_unit(const Record* record, double value) {
     tag_t calc_unit = NULL_TAG, listed_unit = NULL_TAG;
     DLOG__ask_measurement_unit_types(record->type, nullptr, record->result_kind, record->method, &calc_unit,
                                      &listed_unit);
-    return UNIT_convert_value(record->display_unit_type, listed_unit, record->caller->value);
+    return UNIT_convert_value(record->display_unit_type, listed_unit, value);
+}
+static double ask_listed_value(const Record* record) { return to_listed_unit(record, record->caller->value); }
+
+// Of a face, away from the body, as the user knows it from elsewhere. The distance along it is the same either way.
+static QDS::Math::Vector3 ask_listed_direction(const Record* record) {
+    QDS::Math::Point3 point;
+    QDS::Math::Vector3 direction;
+    return MEASURE_ask_axis(record->direction_object, &point, &direction) ? record->direction : direction;
 }
 
 // ---- The kinds ----
@@ -69,7 +78,7 @@ void DLOG__output_distance_info(Record* record) {
     } else if (record->result_kind && CONTEXT_ask_in_context() && record->method == JA_DISTANCE_PATH_ALONG_OBJECTS) {
         list_object(record);
     } else {
-        JAUTL_SINGLE_MEASURE_output_distance_info(record, record->points[0], record->direction,
+        JAUTL_SINGLE_MEASURE_output_distance_info(record, record->points[0], ask_listed_direction(record),
                                                   ask_listed_value(record));
     }
 }
@@ -88,6 +97,14 @@ static bool list_angle(Record* record) {
 }
 void DLOG__output_angle_info(Record* record) {
     if (!list_angle(record)) JAUTL_SINGLE_MEASURE_output_angle_info(record, ask_listed_value(record));
+}
+
+void DLOG__output_point_info(Record* record) {
+    // A measure object knows no work coordinate system, and nothing outside of the work part.
+    if (record->result_kind != JA_POINT_IN_WCS && list_new_object(record)) return;
+    const auto [x, y, z] = record->point_coordinates;
+    JAUTL_SINGLE_MEASURE_output_point_info(
+        record, {to_listed_unit(record, x), to_listed_unit(record, y), to_listed_unit(record, z)});
 }
 
 void DLOG__output_arclength_info(Record* record) {

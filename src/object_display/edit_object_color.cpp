@@ -50,6 +50,7 @@ static SEL_list_s select_objects() {
     QDUI_selection_s selection = make_selection(), inheriting = selection;
     SEL_enable_rm_types(&inheriting.filter, {RM_feature});
     if (SEL_inherit_persistent_list(&inheriting) > 0) {
+        SEL_tell_left_out(&inheriting);
         PSCM_remove_all_objects(-1);
         ReplaceFeaturesByTopFaces(inheriting.selected, selection.selected);
         if (selection.selected.empty())

@@ -44,7 +44,7 @@ static void inherit(Data* data) {
     if (type == RM_analysis) session.inherit_analysis_object = true;
     data->merge = data->merge_face = false;
     bui_Object_LoadModifyDefaults(data, &data->new_obj, chosen);
-    if (data->new_obj.trans) BUI_set_session_translucency(BUI_translucency_for_now, &data->session_translucency);
+    if (data->new_obj.trans > 0) BUI_set_session_translucency(BUI_translucency_for_now, &data->session_translucency);
 }
 
 static void select_new_objects(Data* data) {

@@ -114,7 +114,7 @@ private:
             const Subject member{OCC_ask_as_shown(component, listed)};
             if (!RM_CanEditDisplayableEntityTranslucency(member.type, member.subtype)) continue;
             const int own = member.type == RM_group ? ask_shared_translucency(member) : member[LOOK_translucency];
-            if (shared.value_or(own) != own) return m_values.no_change();
+            if (shared.value_or(own) != own) return mixed_translucency;
             shared = own;
         }
         return shared.value_or(0);
@@ -134,7 +134,7 @@ private:
     }
     void merge_shading(const Subject& object) {
         const Merger merge{std::exchange(m_data.merge_face, true)};
-        merge(m_values.trans, determine_translucency(object), m_values.no_change());
+        merge(m_values.trans, determine_translucency(object), mixed_translucency);
         merge(m_values.shaded, object[LOOK_partially_shaded], NO_CHANGE_OPTION);
         merge(m_values.face_anal, object[LOOK_face_analysis], NO_CHANGE_OPTION);
     }
@@ -145,6 +145,7 @@ private:
         return translucency;
     }
 
+    static constexpr int mixed_translucency = -1;  // 0 is opaque
     Data& m_data;
     Values& m_values;
 };

@@ -258,7 +258,8 @@ private:
         disable(m_data.only_view_labels_selected, {&m_values.font});
         MT_set_active_property_page(dialog, m_first_page);
         if (m_data.ao_selected) return;
-        disable(!m_data.canTranslucencyBeChangedForAnyEntity, {&m_slid_to});
+        if (!m_data.canTranslucencyBeChangedForAnyEntity)
+            mtChangeItemSensitivity(dialog, MT_find_item(dialog, &m_slid_to), false);
         disable(m_data.only_grids_selected, {&m_values.font, &m_values.width, &m_values.shaded, &m_values.face_anal});
         disable(m_data.only_images_selected, {&m_values.color, &m_values.shaded, &m_values.face_anal});
         disable(m_data.only_point_cloud_selected, {&m_values.shaded, &m_values.face_anal});
@@ -287,7 +288,8 @@ private:
         m_data.translucencyChangeNotYetJournaled = false;
     }
     void translucencyDragCB(DLG_cb_data_s* dialog) {
-        if (std::exchange(m_values.trans, m_slid_to) == m_slid_to || !accept_fields(dialog)) return;
+        const int percent = std::stoi(m_slid_to);
+        if (std::exchange(m_values.trans, percent) == percent || !accept_fields(dialog)) return;
         if (m_values.trans == m_data.current_translucency) return take_preview_back();
         const bool allowed = std::exchange(m_data.owning_parts_allowed, false);
         if (!m_data.add_undo_marks && !m_data.unmarked_preview)
@@ -300,7 +302,8 @@ private:
 
     Data& m_data;
     Values& m_values = m_data.new_obj;
-    int m_slid_to = m_values.trans;  // the scale's own, so that its callback sees what is new
+    // The scale's own, so that its callback sees what is new. Empty while the objects differ.
+    std::string m_slid_to = m_values.trans < 0 ? "" : std::to_string(m_values.trans);
     MT_items m_items;
     int m_first_page = 0;      // the number of its item
     std::deque<bool> m_folds;  // of the groups: expanded

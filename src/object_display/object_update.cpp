@@ -63,6 +63,11 @@ static std::string say_what_faces_ignore(bool layer, bool font, bool width) {
 
 namespace {
 
+bool report(int error) {
+    mtErrorDialog(nat110(title), {ERROR_decode(error)});
+    return false;
+}
+
 // One display modification, from its making to its disposal. After the first error it does nothing more.
 class Modification {
 public:
@@ -75,8 +80,8 @@ public:
     Modification(const Modification&) = delete;
 
     int apply(bool translucency_only) {
-        send_names_and_points();
         send_reach();
+        if (!translucency_only) send_names_and_points();
         if (!translucency_only) send_basics();
         send_translucency();
         if (!translucency_only) send_details();
@@ -100,8 +105,8 @@ private:
     void send(const auto& operation, const auto&... arguments) {
         if (!m_error) m_error = call(operation, m_change, arguments...);
     }
-    bool changed(int Values::* value) const { return m_new.*value != m_old.*value; }
-    void send_switch(const auto& operation, int Values::* value, bool& is_mixed) {
+    bool changed(int Values::*value) const { return m_new.*value != m_old.*value; }
+    void send_switch(const auto& operation, int Values::*value, bool& is_mixed) {
         if (!changed(value) || m_new.*value == NO_CHANGE_OPTION) return;
         send(operation, m_new.*value == YES_OPTION);
         is_mixed = false;
@@ -138,7 +143,7 @@ private:
     void send_translucency() {
         const bool is_new = changed(&Values::trans) || m_new.trans != m_data.current_translucency;
         const bool owed_to_journal = m_journalled && std::exchange(m_data.translucencyChangeNotYetJournaled, false);
-        if ((is_new && m_new.trans != -1) || owed_to_journal) send(DisplayModification.SetNewTranslucency, m_new.trans);
+        if ((is_new || owed_to_journal) && m_new.trans != -1) send(DisplayModification.SetNewTranslucency, m_new.trans);
     }
     void send_details() {
         send_switch(DisplayModification.SetFaceAnalysisMode, &Values::face_anal, session.mixed.face_analysis);
@@ -165,7 +170,14 @@ private:
         }
         m_analysis_changed = OBJ_MOD_ao_modify_update(m_objects.analysis);
     }
+    void end_monochrome() {
+        if (!std::exchange(m_data.ends_monochrome, false) || !m_change->changes(LOOK_color)) return;
+        if (const int error = OrvaneOpen::Preferences::PartVisualizationColorSetting.SetMonochromeDisplay(
+                CONTEXT_ask_root_part(), false))
+            report(error);
+    }
     void conclude() {
+        end_monochrome();
         const bool layer = m_change->layer.has_value();
         const bool font = m_change->changes(LOOK_font), width = m_change->changes(LOOK_width);
         if ((layer || font || width) && selection_has_faces(m_data.sel_list))
@@ -185,11 +197,6 @@ private:
     int m_error = 0;
     bool m_analysis_changed = false;
 };
-
-bool report(int error) {
-    mtErrorDialog(nat110(title), {ERROR_decode(error)});
-    return false;
-}
 
 }  // namespace
 

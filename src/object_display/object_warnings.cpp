@@ -22,16 +22,15 @@ static bool is_in_active_sketch(const SEL_selected_object_s& entry) {
 
 bool BUI__showMonochromeWarning(Data* data) {
     const Trace traced(__func__);
-    const tag_t part = CONTEXT_ask_root_part();
-    if (!data || !DWG_ask_current_drawing() || !DISPLAY_ask_drawing_monochrome_display(part)) return false;
+    if (!data) return false;
+    data->ends_monochrome = false;
+    if (!DWG_ask_current_drawing() || !DISPLAY_ask_drawing_monochrome_display(CONTEXT_ask_root_part())) return false;
     if (std::ranges::all_of(*data->sel_list, is_in_active_sketch)) return false;
-    const int answer = MT_user_controlled_question(
-        title, nat110(title),
-        {nat110("The drawing part setting is set to 'Monochrome Display'."), "",
-         nat110("Do you want to turn this setting off so that the object colors will be displayed?")});
-    if (answer != MT_OK) return true;
-    if (const int error = OrvaneOpen::Preferences::PartVisualizationColorSetting.SetMonochromeDisplay(part, false))
-        mtErrorDialog(nat110(title), {ERROR_decode(error)});
+    data->ends_monochrome =
+        MT_user_controlled_question(
+            title, nat110(title),
+            {nat110("The drawing part setting is set to 'Monochrome Display'."), "",
+             nat110("Do you want to turn this setting off so that the object colors will be displayed?")}) == MT_OK;
     return true;
 }
 

@@ -179,8 +179,8 @@ TEST_F(LabelDrags, WithoutWidgetsTheTextIsGraphicsWithAHandle) {
     const auto written = drawn(DSS_primitive_s::text);
     ASSERT_EQ(written.size(), 3u);
     EXPECT_EQ(written[1].label, "12    ");
-    EXPECT_NEAR(written[1].offset[0], -6 * 0.6 * 0.085, 1e-9);
-    EXPECT_NEAR(written[1].offset[1], -1.5 * 0.085, 1e-9);
+    EXPECT_NEAR(written[1].offset[0], -6 * 0.6 * 0.14, 1e-9);
+    EXPECT_NEAR(written[1].offset[1], -1.5 * 0.14, 1e-9);
     EXPECT_EQ(written[2].label, "1");
     double point[3];
     int unused[4];

@@ -220,7 +220,9 @@ TEST_F(Measures, AnExtremeOfAnotherTypeGetsOtherResultsUnlessTheOldOnesAreInUse)
     EXPECT_THAT(values(), Are({50}));
     edit("set Type Smallest Radius");
     EXPECT_THAT(values(), Are({30}));
-    edit("set Type Point");
+    edit([] {
+        for (const char* step : {"set Type Point", "set Step Directions", "pick Extrude(3) side 1"}) UI_do(step);
+    });
     EXPECT_EQ(values().size(), 3u);
     EXPECT_EQ(measure()->GetExpressions().size(), 3u);
 }

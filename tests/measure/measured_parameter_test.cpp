@@ -108,6 +108,29 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     EXPECT_EQ(height->GetFormula(), "12");
 }
 
+// The brackets are 25.4 mm apart, and 28 mm of the edge are straight. The spacer's parameters are in inches.
+TEST_F(MeasuredParameter, OfAComponentTakesTheNumberOfWhatItsPartCantFollow) {
+    const struct {
+        const char *component, *feature, *steps, *value;
+    } cases[] = {{"STACK/SPACER", "Cylinder(1)", "pick BRACKET: Extrude(3) top BRACKET 2: Extrude(3) bottom", "1"},
+                 {"STACK/SPACER", "Cylinder(1)", "pick BRACKET: Extrude(3) side 2 / top", "1.1023622"},
+                 {"BRACKET 2", "Extrude(3)", "pick BRACKET 2: Extrude(3) bottom BRACKET: Extrude(3) top", "25.4"}};
+    for (const auto& [component, feature, steps, value] : cases) {
+        SCOPED_TRACE(steps);
+        for (const char* step : {"unpick", "menu Sample Assembly"}) UI_do(step);
+        const std::string work = std::string("pick ") + component, parent = std::string("pick ") + feature;
+        const UI_script user{{"Work Part", {work.c_str(), "press OK"}},
+                             {"Edit Parameters", {"popup height Measure..."}},
+                             {"Measure Distance", {steps}},
+                             {"Measurement", {shows("will not be an associative measure"), "press OK"}},
+                             {"Measure Distance", {"press OK"}},
+                             {"Edit Parameters", {"press OK"}}};
+        for (const char* step : {"menu Work Part", parent.c_str(), "menu Edit Parameters"}) UI_do(step);
+        const auto* height = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), "height");
+        EXPECT_NEAR(std::stod(height->GetFormula()), std::stod(value), 1e-6);
+    }
+}
+
 TEST_F(MeasuredParameter, IsRefusedWhileTheLinksToItsMeasureWait) {
     const tag_t bracket = CONTEXT_ask_work_part();
     const UI_script user{

@@ -97,7 +97,7 @@ TEST_F(ObjectDisplay, APreviewIsTakenBackAlsoForACallerWithoutMarks) {
         int top, bottom;
     } cases[] = {{"slide Translucency 0", "press Cancel", 20, 0},
                  {"slide Translucency 60", "press Cancel", 20, 0},
-                 {"slide Translucency 0", "press OK", 20, 0},
+                 {"slide Translucency 0", "press OK", 0, 0},
                  {"slide Translucency 60", "press OK", 60, 60}};
     for (const auto& row : cases) {
         for (const tag_t face : {top, bottom}) PSCM_tag_selected(face);
@@ -110,6 +110,23 @@ TEST_F(ObjectDisplay, APreviewIsTakenBackAlsoForACallerWithoutMarks) {
     UI_script user{{dialog, {"slide Translucency 50", "press Apply", "slide Translucency 30", "press Cancel"}}};
     BUI_modify_object(false);
     EXPECT_EQ(LOOK_ask(top, LOOK_translucency), 50) << "what was applied stays";
+}
+
+TEST_F(ObjectDisplay, ObjectsThatDifferAreMadeOpaqueInOneGo) {
+    LOOK_set(top, LOOK_translucency, 20);
+    edit({top, bottom}, {{dialog, {shows("Translucency:   (slides"), "set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(top, LOOK_translucency), 20);
+    edit({top, bottom}, {{dialog, {"slide Translucency 0", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(top, LOOK_translucency), 0);
+}
+
+TEST_F(ObjectDisplay, WhatWasSwitchedBackStaysAsItWasThoughTheTranslucencyWasSlid) {
+    const tag_t spot = point(5);
+    edit({spot, top},
+         {{dialog,
+           {"press Point", "set Show Through on", "slide Translucency 30", "set Show Through off", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(spot, LOOK_show_through), 0);
+    EXPECT_EQ(LOOK_ask(top, LOOK_translucency), 30);
 }
 
 TEST_F(ObjectDisplay, TheMembersOfAGroupKeepWhatTheUserLeavesAlone) {
@@ -246,8 +263,14 @@ TEST_F(ObjectDisplay, AColorOnAMonochromeDrawingAsksWhetherToShowColors) {
     edit({body}, {{dialog, {"set Color red", "press OK"}}, {dialog, {shows("Monochrome Display"), "press No"}}});
     EXPECT_EQ(LOOK_ask(body, LOOK_color), red);
     EXPECT_TRUE(DISPLAY_ask_drawing_monochrome_display(part));
-    edit({body}, {{dialog, {"set Color green", "press OK"}}, {dialog, {"press Yes"}}});
-    EXPECT_FALSE(DISPLAY_ask_drawing_monochrome_display(part));
+    for (const bool again : {false, true}) {  // both in one undo step
+        edit({body}, {{dialog, {"set Color green", "press OK"}}, {dialog, {"press Yes"}}});
+        EXPECT_FALSE(DISPLAY_ask_drawing_monochrome_display(part));
+        if (again) break;
+        EXPECT_EQ(UNDO_undo_latest(), dialog);
+        EXPECT_EQ(LOOK_ask(body, LOOK_color), red);
+        EXPECT_TRUE(DISPLAY_ask_drawing_monochrome_display(part));
+    }
     edit({body}, {{dialog, {"set Color red", "press OK"}}});
 }
 

@@ -164,6 +164,9 @@ TEST(Zelt, ExtremesFollowTheDirectionsInTurn) {
     EXPECT_THAT(*extremes(box.shape, {up, -1 * x, y}), ElementsAre(At(Vec3{0, 60, 20})));
     EXPECT_THAT(*extremes(box.shape, {up, x}), UnorderedElementsAre(At(Vec3{100, 0, 20}), At(Vec3{100, 60, 20})));
     EXPECT_THAT(*extremes(sphere(1, {1, 2, 3}, 4)->shape, {{0, 3, 4}}), ElementsAre(At(Vec3{1, 4.4, 6.2})));
+    const Shape post = cylinder(1, {}, 5, 8)->shape;
+    EXPECT_EQ(extremes(post, {up})->size(), 2u) << "a whole end lies as far, and not only where its seam is";
+    EXPECT_THAT(*extremes(post, {up, -1 * y}), ElementsAre(At(Vec3{0, -5, 8})));
     const auto crest = extremes(ring().shape, {up, {0, -1, 0}});  // a circle of highest points
     ASSERT_EQ(crest->size(), 1u);
     EXPECT_LT(length(crest->front() - Vec3{0, -30, 5}), 1e-5);

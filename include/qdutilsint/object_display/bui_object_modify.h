@@ -28,7 +28,7 @@ struct bui_object_modify_type_t {
     std::array<int, 4> show_flags{};  // of a curve's analysis
     double scale_factor = 1;          // of a curve's analysis
     int uGrid = 0, vGrid = 0;         // up to BUI_most_grid_lines; both -1
-    int trans = 0;                    // in percent; no_change()
+    int trans = 0;                    // in percent; -1
     int shaded = 0, face_anal = 0, pole_display = 0, knot_display = 0;  // of three states
     const char* mark_name = nullptr;  // of the undo mark, borrowed; only the ribbon has one
 
@@ -55,6 +55,7 @@ struct bui_object_modify_data_t {
     bool only_cae_objs_selected = false;
     bool owning_parts_allowed = false;
     bool translucencyChangeNotYetJournaled = false;
+    bool ends_monochrome = false;             // drawings show colours again together with the new one, in its undo step
     QDS::OM::Set* groupMembersSet = nullptr;  // the caller's, while objects are processed: these give no values
     std::vector<tag_t> curve_tags{};
     int num_processed = 0;

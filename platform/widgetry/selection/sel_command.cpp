@@ -1,5 +1,6 @@
 #include "widgetry/selection/sel_command.h"
 
+#include <algorithm>
 #include <map>
 
 #include "featurecore/frec_facts.h"
@@ -10,6 +11,7 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/gestures/git.h"
 #include "widgetry/selection/pscm.h"
+#include "widgetry/session/answer.h"
 
 SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selected_object_s& feature) {
     if (RM_ask_entity_type(feature.tag) != RM_feature) return feature;
@@ -22,18 +24,37 @@ SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selec
     return candidates.size() == 1 ? candidates.front() : feature;
 }
 
+// ---- What was selected before the command ----
+static void tell(const std::vector<tag_t>& left_out, QDUI_selection_s* selection) {
+    std::vector<std::string> texts;
+    for (const tag_t preselected : left_out) {
+        SEL_selected_object_s object = SEL_make_selected_object(preselected);
+        const std::string refusal = SEL_ask_refusal(selection, &object);
+        texts.push_back(OM_ask_user_name(preselected) + (refusal.empty() ? "" : " (" + refusal + ")"));
+    }
+    if (!texts.empty()) UI_print("Left out: " + UI_list(texts) + ".");
+}
+
 void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
     const int vseq = DSS_VIEW_ask_work_vseq();
     bool taken = false;
+    std::vector<tag_t> left_out;
     for (SEL_selected_object_s object : SEL_list_s(SEL_ask_persistent_context()->selected)) {
         if (!PSCM_is_on_list(object.tag)) continue;
+        const tag_t preselected = object.tag;
         if (!selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
         const bool was_pointed_at = object.view || object.point != QDS::Math::Point3();
         if (object.from_list || !was_pointed_at) object.point = PX_ask_point_on(object.tag);
         const SEL_gesture_s pick{.code = SEL_SELECTED, .vseq = vseq, .object = object};
-        taken |= !selection->selected.find(object.tag) && SEL_deliver(selection, pick, dialog).empty();
+        if (selection->selected.find(object.tag)) continue;
+        if (SEL_deliver(selection, pick, dialog).empty())
+            taken = true;
+        else
+            left_out.push_back(preselected);
     }
-    if (taken) PSCM_remove_all_objects(-1);
+    if (!taken) return;
+    tell(left_out, selection);
+    PSCM_remove_all_objects(-1);
 }
 
 MT_item_s SEL_start_with_preselected(QDUI_selection_s* selection) {
@@ -69,9 +90,25 @@ static int inherit_from_features(QDUI_selection_s* selection) {
     return count;
 }
 
+void SEL_tell_left_out(QDUI_selection_s* selection) {
+    const auto is_taken = [selection](const auto* made) { return selection->selected.find(made->tag()); };
+    std::vector<tag_t> left_out;
+    for (const tag_t preselected : SEL_PSCM_ask_tags_in_persistent_list()) {
+        if (selection->selected.find(preselected)) continue;
+        if (RM_ask_entity_type(preselected) == RM_feature &&
+            std::ranges::any_of(RM_ask_entities_of_feature(preselected), is_taken))
+            continue;
+        SEL_selected_object_s object = SEL_make_selected_object(preselected);
+        if (!SEL_ask_refusal(selection, &object).empty()) left_out.push_back(preselected);
+    }
+    tell(left_out, selection);
+}
+
 int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* selection) {
-    if (!selection->selected.empty() || SEL_inherit_persistent_list(selection) + inherit_from_features(selection) <= 0)
-        return SEL_select_class(cue, selection);
+    if (!selection->selected.empty()) return SEL_select_class(cue, selection);
+    const int count = SEL_inherit_persistent_list(selection) + inherit_from_features(selection);
+    SEL_tell_left_out(selection);
+    if (count <= 0) return SEL_select_class(cue, selection);
     PSCM_remove_all_objects(-1);
     SEL_unhighlight_list(&selection->selected);
     return SEL_class_ok;

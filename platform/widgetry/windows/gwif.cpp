@@ -26,16 +26,18 @@ struct Field {
 
     tag_t view() const { return DSS_VIEW_is_displayed(position.view) ? position.view : DSS_VIEW_ask_work_view(); }
     int vseq() const { return DSS_VIEW_ask_active_vseq_of_tag(view()); }
-    double text_height() const {
-        static constexpr double inches[] = {0.1, 0.12, 0.14, 0.17, 0.21};
-        return inches[std::clamp<int>(look.size_level, 0, std::size(inches) - 1)];
-    }
+    double text_height() const { return MT_gwif_ask_text_height(look.size_level); }
 };
 }  // namespace
 static auto& fields = *new std::map<DLG_cb_data_s*, Field>;
 static MT_gwif_focus_s focus;
 
 static std::vector<DSS_primitive_s> draw_fields(tag_t view);
+
+double MT_gwif_ask_text_height(int size_level) {
+    static constexpr double inches[] = {0.1, 0.12, 0.14, 0.17, 0.21};
+    return inches[std::clamp<int>(size_level, 0, std::size(inches) - 1)];
+}
 
 void MT_gwif_init_pos_for_absolute(MT_gwif_position_s* position, const Point3& anchor, tag_t view, int offset_x,
                                    int offset_y) {

@@ -46,6 +46,7 @@ struct MT_gwif_look_s {
     bool bold = false;
     MT_rgb background{255, 255, 255}, text{};
 };
+double MT_gwif_ask_text_height(int size_level);  // in inches on the screen
 // The item is the one that pictures show. From now on the field's title is its owner's, and doesn't tell its place.
 void MT_gwif_set_look(DLG_cb_data_s* field, int item, const MT_gwif_look_s& look);
 
