@@ -6,6 +6,7 @@
 #include "application/measure/picked_points.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
@@ -143,7 +144,14 @@ private:
     // ---- Keeping ----
     bool is_on_screen() const override { return kinds[m_kind].method == JA_ANGLE_SCREEN; }
     bool gives_number() const override { return true; }
-    tag_t ask_other() const override { return of_objects() ? MeasureDialog::ask_other() : m_points.ask_other(); }
+    tag_t ask_other() const override {
+        if (!of_objects()) return m_points.ask_other();
+        // An expression takes the angle of a component's objects as a number, also in the assembly itself.
+        const auto* seen = std::ranges::find_if(m_record.inputs, [this](tag_t object) {
+            return m_record.associative && object && OCC_is_occurrence(OCC_ask_own_of_work_part(object));
+        });
+        return seen == std::end(m_record.inputs) ? MeasureDialog::ask_other() : *seen;
+    }
     bool can_be_kept() override {
         const auto rule = DLOG__measure_uses_ok(&m_record) ? DLOG__get_angle_ok_state : DLOG__get_angle_save_state;
         return has_result() && PickedPoints::passes(m_record, rule);

@@ -125,10 +125,11 @@ bool DLOG__get_angle_save_state(const Record* record) {
 // ---- OK ----
 static bool can_only_be_text(const Record* record) {
     const auto is_outside = [](tag_t object) { return OCC_is_occurrence(OCC_ask_own_of_work_part(object)); };
-    if (record->method == JA_ANGLE_OBJECTS && DSS_LYT_is_drawing()) return true;
-    if (!CONTEXT_ask_in_context()) return false;  // an assembly follows its own components
+    if (record->method == JA_ANGLE_OBJECTS)
+        return DSS_LYT_is_drawing() || is_outside(record->inputs[0]) || is_outside(record->inputs[1]);
+    if (!CONTEXT_ask_in_context()) return false;
     if (std::ranges::any_of(record->inputs, is_outside)) return true;
-    if (cdUIaskInterpart() || record->method == JA_ANGLE_OBJECTS) return false;
+    if (cdUIaskInterpart()) return false;
     for (int i = 0; i < 3; ++i)
         if (record->input_kind[i] == JA_POINT_INPUT && SO_is_an_ip_so(record->inputs[i])) return true;
     return false;
