@@ -126,6 +126,11 @@ static std::vector<std::string> texts_for_existing(tag_t part) {
     return {nat110("This file already exists."), nat110("Enter a different name.")};
 }
 
+static int check_name(tag_t part, const std::string& name, bool is_foreign) {
+    if (!is_foreign) return bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name);
+    return PART_is_hidden_name(name) ? bui_Part_name_empty : 0;
+}
+
 static std::optional<int> save_file(tag_t part, std::string name) {
     const int filter = bui_Part__SaveAsFilter(part);
     if (ask_name(part, filter, &name) != MT_OK) {
@@ -133,7 +138,7 @@ static std::optional<int> save_file(tag_t part, std::string name) {
         return was_refused ? MT_CANCEL : not_accepted;
     }
     const int foreign_type = bui_Part__ForeignTarget(filter, &name);
-    if (const int problem = foreign_type ? 0 : bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name)) {
+    if (const int problem = check_name(part, name, foreign_type != 0)) {
         bui_Part__RefuseSaveAsName(problem, texts_for_existing(part));
         return std::nullopt;
     }
