@@ -97,6 +97,16 @@ PART_load_state_e PART_ask_load_status(const std::string& file) {
     return PART_ask_load_status(PART_ask_part_of_filename(PART_resolve_file_spec(file)));
 }
 
+tag_t PART_ask_part_opened_from(const std::string& name) {
+    const std::string file = PART_resolve_file_spec(name);
+    const tag_t own = PART_ask_part_of_filename(file);
+    if (own || !PART_is_foreign_file_type(file)) return own;
+    const std::vector<tag_t> parts = PART_ask_parts();
+    const auto made = std::ranges::find(parts, PART_ask_file_key(file),
+                                        [](tag_t part) { return PART_file_state(part).translated_from; });
+    return made == parts.end() ? NULL_TAG : *made;
+}
+
 void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
     for (const tag_t part : parts)
         if (PART_is_partially_loaded(part)) {
@@ -237,9 +247,8 @@ private:
 
     // Named like the foreign file, or with a number where another part of that name is open.
     static std::string name_part_of(const std::string& file) {
-        for (const tag_t part : PART_ask_parts())
-            if (PART_file_state(part).translated_from == PART_ask_file_key(file))
-                throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
+        if (const tag_t part = PART_ask_part_opened_from(file))
+            throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
         const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
         const auto place = [&](const std::string& addition) {
             std::string place;

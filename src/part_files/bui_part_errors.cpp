@@ -53,7 +53,9 @@ static bool bui_Part__IsAlreadyOpenError(int error, const KQ_PART_load_status_s&
 }
 
 static Lines tell_already_open(const std::string& requested) {
-    const std::string file = PART_add_suffix(PART_strip_suffix(requested));  // what a foreign file would become
+    const tag_t open = PART_ask_part_opened_from(requested);
+    const std::string file =
+        open ? PART_ask_filename_of_part(open) : PART_add_suffix(PART_strip_suffix(requested));  // as translated
     const tag_t loaded = PART_ask_part_of_filename_tol(file), same = PART_ask_part_of_filename(file);
     const bool is_other = loaded && loaded != same;
     return {
