@@ -55,6 +55,10 @@ static void tell_of_unloaded_components(tag_t part) {
 }
 
 std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
+    if (PART_is_hidden_name(name)) {
+        bui_Part__RefuseSaveAsName(bui_Part_name_empty, {});
+        return std::nullopt;
+    }
     if (mod_file_test("Save As")) return MT_CANCEL;  // the file would have the geometry as it was
     if (!PART_ask_translator(name).write) {          // the user may choose another type
         MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(PART_no_translator)});
@@ -126,11 +130,6 @@ static std::vector<std::string> texts_for_existing(tag_t part) {
     return {nat110("This file already exists."), nat110("Enter a different name.")};
 }
 
-static int check_name(tag_t part, const std::string& name, bool is_foreign) {
-    if (!is_foreign) return bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name);
-    return PART_is_hidden_name(name) ? bui_Part_name_empty : 0;
-}
-
 static std::optional<int> save_file(tag_t part, std::string name) {
     const int filter = bui_Part__SaveAsFilter(part);
     if (ask_name(part, filter, &name) != MT_OK) {
@@ -138,7 +137,7 @@ static std::optional<int> save_file(tag_t part, std::string name) {
         return was_refused ? MT_CANCEL : not_accepted;
     }
     const int foreign_type = bui_Part__ForeignTarget(filter, &name);
-    if (const int problem = check_name(part, name, foreign_type != 0)) {
+    if (const int problem = foreign_type ? 0 : bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name)) {
         bui_Part__RefuseSaveAsName(problem, texts_for_existing(part));
         return std::nullopt;
     }
