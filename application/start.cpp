@@ -6,6 +6,7 @@
 #include "corebase/callback.h"
 #include "corebase/error.h"
 #include "corebase/sys.h"
+#include "userwords/user.h"
 
 static auto& steps() {
     static auto& steps = *new std::multimap<std::pair<Phase, std::string>, SessionStep_s>;
@@ -16,10 +17,19 @@ SessionStep::SessionStep(SessionStep_s step) { steps().insert({{step.phase, step
 static bool at_terminal = false;
 bool Session::is_interactive() { return at_terminal; }
 
+// Whoever can't have all of the program still needs the rest: to save another part, or to see what is wrong.
+static void start(const SessionStep_s& step) {
+    const auto run = [&] {
+        if (step.start) step.start();
+        return 0;
+    };
+    if (const int error = ERROR_catch("start", run))
+        UI_print("Started without " + UI_quote(step.name) + ": " + ERROR_decode(error));
+}
+
 Session::Session(bool interactive) {
     at_terminal = interactive;
-    for (const auto& [place, step] : steps())
-        if (step.start) step.start();
+    for (const auto& [place, step] : steps()) start(step);
 }
 
 bool Session::may_quit() {

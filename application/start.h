@@ -6,6 +6,7 @@
 #include <string>
 
 enum class Phase {
+    vault,      // the others may look for parts there
     libraries,  // types, clients and listeners are registered
     parts,      // what the command line names is opened
     sample,     // the sample part is made, unless a part is open by now

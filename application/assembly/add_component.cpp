@@ -18,7 +18,7 @@ using namespace QDS;
 
 tag_t load_component(const std::string& file) {
     if (file.empty()) ERROR_raise(PART_not_found);
-    tag_t part = PART_ask_part_of_filename(file);
+    tag_t part = PART_ask_part_opened_from(file);
     if (part) return part;
     KQ_PART_load_status_s status;
     ERROR_raise_if(PART_load(file, &part, &status));

@@ -36,4 +36,4 @@ static void open_named_vault() {
 static void leave_vault() {
     if (VAULT_service().active) ERROR_contain(VAULT_release_locks);
 }
-static const SessionStep step{{.name = "a vault", .start = open_named_vault, .stop = leave_vault}};
+static const SessionStep step{{.name = "vault", .phase = Phase::vault, .start = open_named_vault, .stop = leave_vault}};

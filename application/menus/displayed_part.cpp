@@ -7,6 +7,7 @@
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
+#include "widgetry/selection/pscm.h"
 
 static void display(tag_t part) {
     PART_enter(part, [&] { CONTEXT_set_root_part(part); });
@@ -32,12 +33,12 @@ static bool choose_and_display() {
 static void change_displayed_part() {
     UNDO_change change("Displayed Part");
     const auto picked = ask_picked_component();
-    const tag_t part = picked ? OCC_ask_part_of_part_occ_tol(*picked) : NULL_TAG;
-    if (part) {
+    if (picked) {
+        const tag_t part = load_part_of(*picked);
         PSCM_remove_all_objects(-1);
         display(part);
     }
-    if (part || choose_and_display()) change.keep();
+    if (picked || choose_and_display()) change.keep();
 }
 
 static const Command command{{.name = "Displayed Part",

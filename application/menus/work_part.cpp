@@ -2,10 +2,12 @@
 #include "application/menus/picked_component.h"
 #include "layerdesk/selected_occurrence.h"
 #include "modelstore/part_enter.h"
+#include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/selection/pscm.h"
 
 static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descendant(part, CONTEXT_ask_root_part()); }
 
@@ -13,7 +15,8 @@ static void work_in(tag_t occurrence) {
     if (OCC_is_part_occ_or_parent_suppressed(occurrence))
         throw UI_refused(OM_ask_user_name(occurrence) + " is suppressed.");
     UNDO_change change("Work Part");
-    PART_enter(OCC_ask_part_of_part_occ_tol(occurrence), [&] { CONTEXT_set_work_occ(occurrence); });
+    const tag_t part = occurrence ? load_part_of(occurrence) : CONTEXT_ask_root_part();
+    PART_enter(part, [&] { CONTEXT_set_work_occ(occurrence); });
     change.keep();
     const tag_t component = CONTEXT_ask_work_occ();
     UI_print("The work part is " + PART_name_for_display(CONTEXT_ask_work_part()) +

@@ -570,6 +570,17 @@ const std::vector<QDS::OM::AttributeInfo>& OM_ask_class_attributes(const QDS::OM
     return known->second;
 }
 
+void OM_check_attribute(const std::type_info& pointer_type, std::string_view attribute) {
+    const auto has_it = [&](auto& entry) {
+        return QDS::OM::fits(entry.second, pointer_type) &&
+               std::ranges::count(QDS::OM::with_attributes(entry.second).attributes, attribute,
+                                  &QDS::OM::AttributeInfo::name);
+    };
+    if (!std::ranges::any_of(Store::get().classes, has_it))
+        ERROR_assertion_failed("om", __LINE__, "No class below %s has an attribute \"%s\"", pointer_type.name(),
+                               std::string(attribute).c_str());
+}
+
 QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag) { return Store::get().objects[tag]; }
 
 const char* OM_ask_class_name(const QDS::OM::Object* object) { return object ? object->om_class().name : ""; }

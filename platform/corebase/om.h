@@ -522,8 +522,19 @@ QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag);  // null when the object is 
 template <class T> T* TAG_ask(tag_t tag) {           // null also when the object is no T
     return dynamic_cast<T*>(TAG_ask_pointer_of_tag(tag));
 }
+
+// An assertion fails where no class below T has such an attribute: whoever asks by it would find nothing for ever.
+void OM_check_attribute(const std::type_info& pointer_type, std::string_view attribute);
+template <class T> void OM_check_attribute(std::string_view attribute) {
+    static auto& known = *new std::vector<std::string>;
+    if (std::ranges::find(known, attribute) != known.end()) return;
+    OM_check_attribute(typeid(T*), attribute);
+    known.emplace_back(attribute);
+}
+
 // The objects of a class that refer to an object by an attribute of that name, the oldest first.
 template <class T> std::vector<T*> OM_ask_referrers(const QDS::OM::Object* object, std::string_view attribute) {
+    OM_check_attribute<T>(attribute);
     std::vector<T*> found;
     if (!object) return found;
     for (const auto& [holder, info] : object->referrers())

@@ -6,6 +6,7 @@
 // object.
 template <class T, class F>
 void OM_for_each_referrer(const QDS::OM::Object* object, std::string_view attribute, F call) {
+    OM_check_attribute<T>(attribute);
     for (const QDS::OM::Link* link = object ? object->links() : nullptr; link; link = link->next()) {
         QDS::OM::Object& holder = link->holder->owner();
         const bool is_dead = holder.is_being_deleted() && !TAG_ask_pointer_of_tag(holder.tag());

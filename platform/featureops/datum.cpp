@@ -78,5 +78,4 @@ static int follow_bases(const std::vector<tag_t>& changed) {
             for (DATUM_offset_plane* datum : OM_ask_referrers<DATUM_offset_plane>(base, "datum_base")) datum->Follow();
     return 0;
 }
-constexpr int after_features = 21;
-[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_features, follow_bases), true);
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_datums, follow_bases), true);

@@ -119,5 +119,4 @@ static int follow_bases(const std::vector<tag_t>& changed) {
                     axis->Follow();
     return 0;
 }
-constexpr int after_features = 21;
-[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_features, follow_bases), true);
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_datums, follow_bases), true);

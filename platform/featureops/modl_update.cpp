@@ -597,8 +597,7 @@ static void* complete_older_part(int, void* data, void*) {
 }
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
 
-constexpr int after_expressions = 20;
-[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_expressions, update_features), true);
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_features, update_features), true);
 
 static int follow_targets(const std::vector<tag_t>& changed) {
     Features sketches;
@@ -611,5 +610,4 @@ static int follow_targets(const std::vector<tag_t>& changed) {
     for (MODL_feature* sketch : sketches) MODL_update().follow_targets(sketch);
     return 0;
 }
-constexpr int after_features = 21;
-[[maybe_unused]] static const bool follows = (UPDATE_register_evaluator(after_features, follow_targets), true);
+[[maybe_unused]] static const bool follows = (UPDATE_register_evaluator(UPDATE_datums, follow_targets), true);

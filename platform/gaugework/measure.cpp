@@ -255,8 +255,7 @@ static int follow_model(const std::vector<tag_t>& changed) {
         if (auto* scalar = TAG_ask<SCALAR_so>(tag); !scalar->GetExpressions().empty()) update(scalar);
     return 0;
 }
-constexpr int after_features = 30;
-[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_features, follow_model), true);
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_measures, follow_model), true);
 
 // ---- Keeping ----
 template <class Taken> static std::string free_name(const char* name, std::size_t number, Taken taken) {

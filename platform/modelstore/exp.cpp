@@ -301,7 +301,7 @@ static int evaluate_changed(const std::vector<tag_t>& changed) {
     CALLBACK_call_list(ask_update_reason(), nullptr);
     return 0;
 }
-static const bool registered = (UPDATE_register_evaluator(10, evaluate_changed), true);
+static const bool registered = (UPDATE_register_evaluator(UPDATE_expressions, evaluate_changed), true);
 
 // ---- Editing ----
 int EXP_editor::check_name(tag_t part, const std::string& name) {

@@ -61,8 +61,7 @@ int follow_attributes(const std::vector<tag_t>& changed) {
     }
     return 0;
 }
-constexpr int before_expressions = 5;
-[[maybe_unused]] const bool registered = (UPDATE_register_evaluator(before_expressions, follow_attributes), true);
+[[maybe_unused]] const bool registered = (UPDATE_register_evaluator(UPDATE_attributes, follow_attributes), true);
 
 }  // namespace
 

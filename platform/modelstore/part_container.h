@@ -24,8 +24,6 @@ struct PART_file_state_s {  // of an open part
     int translation_warning = 0;     // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);
-// The open part of a file; of a foreign one, what was made from it. A part that only has its name is another.
-tag_t PART_ask_part_opened_from(const std::string& file);
 bool PART_is_behind_file(tag_t part);     // another session has saved it, and this one has changed nothing
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
 

@@ -35,6 +35,7 @@ int PART_validate_part_for_creation(const std::string& name) {
     std::string file;
     ERROR_raise_if(PART_create_full_filename(name, &file));
     if (const int error = PART_place_new(name, &file)) return error;
+    if (PART_is_hidden_name(file)) return CFI_bad_name;
     if (PART_file_exists_already(file) || PART_ask_part_of_filename(file)) return PART_name_taken;
     if (VAULT_is_managed_name(file)) return 0;
     const std::string directory = CFI_split_filespec(file).directory;

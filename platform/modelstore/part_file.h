@@ -51,6 +51,8 @@ PART_load_state_e PART_ask_load_status(tag_t part);
 PART_load_state_e PART_ask_load_status(const std::string& file);
 inline bool PART_is_part_fully_loaded(tag_t part) { return PART_ask_load_status(part) == PART_fully_loaded; }
 inline bool PART_is_partially_loaded(tag_t part) { return PART_ask_load_status(part) == PART_partly_loaded; }
+// The open part of a file; of a foreign one, what was made from it. A part that only has its name is another.
+tag_t PART_ask_part_opened_from(const std::string& file);
 void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts);
 
 // ---- Saving ----

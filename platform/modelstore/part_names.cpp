@@ -28,6 +28,10 @@ std::string PART_get_leaf(const std::string& file) {
     return VAULT_is_managed_name(file) ? file.substr(VAULT_prefix.size()) : CFI_split_filespec(file).name;
 }
 
+bool PART_is_hidden_name(const std::string& file) {
+    return !VAULT_is_managed_name(file) && CFI_split_filespec(file).name.starts_with('.');
+}
+
 std::string PART_get_stripped_leaf(const std::string& file) {
     const std::string leaf = PART_get_leaf(file);
     return VAULT_is_managed_name(file) ? leaf.substr(0, leaf.find('/')) : PART_strip_suffix(leaf);

@@ -10,6 +10,7 @@ std::string PART_resolve_file_spec(const std::string& name);  // the same; the n
 
 std::string PART_get_leaf(const std::string& file);           // "bracket.prt"; of a managed part "0042/A"
 std::string PART_get_stripped_leaf(const std::string& file);  // "bracket"; "0042"
+bool PART_is_hidden_name(const std::string& file);            // ".bracket.prt", which no file box would show again
 std::string PART_add_leaf(const std::string& directory, const std::string& leaf);
 std::string PART_add_suffix(const std::string& name);  // ".prt", where it has no known extension
 std::string PART_strip_suffix(const std::string& name);

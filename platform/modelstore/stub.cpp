@@ -132,9 +132,8 @@ static int spread_changes(const std::vector<tag_t>& changed) {
             spread(*member);
     return 0;
 }
-constexpr int between_features_and_measures = 25;
 [[maybe_unused]] static const bool registered = [] {
-    UPDATE_register_evaluator(between_features_and_measures, spread_changes);
+    UPDATE_register_evaluator(UPDATE_stubs, spread_changes);
     return true;
 }();
 

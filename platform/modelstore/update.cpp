@@ -29,11 +29,13 @@ static bool in_progress = false, is_trial = false;
 bool UPDATE_is_update_in_progress() { return in_progress; }
 bool UPDATE_is_trial() { return in_progress && is_trial; }
 
-static std::multimap<int, UPDATE_evaluator_t>& evaluators() {
-    static auto& evaluators = *new std::multimap<int, UPDATE_evaluator_t>;
+static std::multimap<UPDATE_turn_e, UPDATE_evaluator_t>& evaluators() {
+    static auto& evaluators = *new std::multimap<UPDATE_turn_e, UPDATE_evaluator_t>;
     return evaluators;
 }
-void UPDATE_register_evaluator(int order, UPDATE_evaluator_t evaluator) { evaluators().emplace(order, evaluator); }
+void UPDATE_register_evaluator(UPDATE_turn_e turn, UPDATE_evaluator_t evaluator) {
+    evaluators().emplace(turn, evaluator);
+}
 
 // ---- Callbacks ----
 static const char start_reason[] = "Update starting", end_reason[] = "Update ended";
@@ -155,7 +157,7 @@ static int evaluate(std::vector<tag_t>& changed) {
             return UPDATE_refuse_circle(std::span(changed).subspan(before));
         before = changed.size();
         auto count = heard.begin();
-        for (const auto& [order, evaluator] : evaluators()) {
+        for (const auto& [turn, evaluator] : evaluators()) {
             if (*count < changed.size())
                 if (const int error = evaluator({changed.begin() + *count, changed.end()})) return error;
             take_events(UPDATE_followed, changed);

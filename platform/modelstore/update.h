@@ -55,7 +55,18 @@ CALLBACK_registered_fn_s* UPDATE_add_apply_events_end_cb(CALLBACK_fn_t function,
 // The reason for which an update calls with each new member of a part, as a QDS::OM::TaggedObject*.
 int ES_create_rmdisp_entity_reason();
 
-// What brings objects up to date: told what changed or came, it changes what depends on it. Those of a lower order come
-// first, and what they change is told to the later ones. Answers 0 or an error code.
+// What brings objects up to date: told what changed or came, it changes what depends on it. They take turns in this
+// order, and what one changes is told to the later ones. Answers 0 or an error code.
+enum UPDATE_turn_e {
+    UPDATE_locks,  // of parts that other sessions could change, too
+    UPDATE_attributes,
+    UPDATE_expressions,
+    UPDATE_features,
+    UPDATE_datums,  // and sketches, after what they stand on
+    UPDATE_stubs,   // from here on other parts know
+    UPDATE_links,   // and what components show
+    UPDATE_smart_objects,
+    UPDATE_measures
+};
 using UPDATE_evaluator_t = int (*)(const std::vector<tag_t>& changed);
-void UPDATE_register_evaluator(int order, UPDATE_evaluator_t evaluator);
+void UPDATE_register_evaluator(UPDATE_turn_e turn, UPDATE_evaluator_t evaluator);

@@ -144,8 +144,7 @@ static int follow_contents(const std::vector<tag_t>& changed) {
 }
 
 [[maybe_unused]] static const bool registered = [] {
-    constexpr int after_stubs_and_before_measures = 26;
-    UPDATE_register_evaluator(after_stubs_and_before_measures, follow_contents);
+    UPDATE_register_evaluator(UPDATE_links, follow_contents);
     CONTEXT_register_component_finder(first_component);
     return true;
 }();

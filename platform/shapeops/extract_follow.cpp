@@ -221,8 +221,7 @@ static int update_links(const std::vector<tag_t>& changed) {
     return 0;
 }
 
-constexpr int after_stubs_have_heard = 26;
 [[maybe_unused]] static const bool registered = [] {
-    UPDATE_register_evaluator(after_stubs_have_heard, update_links);
+    UPDATE_register_evaluator(UPDATE_links, update_links);
     return true;
 }();

@@ -88,7 +88,6 @@ static int follow_parents(const std::vector<tag_t>& changed) {
 }
 
 [[maybe_unused]] static const bool registered = [] {
-    constexpr int after_features_and_before_measures = 27;
-    UPDATE_register_evaluator(after_features_and_before_measures, follow_parents);
+    UPDATE_register_evaluator(UPDATE_smart_objects, follow_parents);
     return true;
 }();

@@ -103,8 +103,7 @@ static void* end_update(int, void*, void*) {
 static const char* decode(int, const ERROR_text_s*) { return complaint.c_str(); }
 
 [[maybe_unused]] static const bool registered = [] {
-    constexpr int before_anything_follows = 1;
-    UPDATE_register_evaluator(before_anything_follows, lock_changed_parts);
+    UPDATE_register_evaluator(UPDATE_locks, lock_changed_parts);
     UPDATE_add_end_cb(end_update, nullptr);
     PART_add_part_modified_cb(follow_part, nullptr);
     PART_add_delete_part_cb(leave_part, nullptr);

@@ -86,22 +86,18 @@ MENU_return_code_t MENU_get_part_filename(char* title, char** file_name, int* un
 }
 
 // ---- Files to open ----
-static void run_options_command(const char* command, void (*set_flag)(bool)) {
-    set_flag(true);
-    const QDS::AtEnd closed([=] { set_flag(false); });
-    UIFW_create_command(command);
-}
-
 static bool is_v5_type(int type) { return type == CFI_catia_v5_part || type == CFI_catia_v5_product; }
 
 static void show_options(DLG_cb_data_s* box, QDUI_value_cb_s*) {
     const int type = MT_fsb_get_current_data(box).file_type;
-    if (type == CFI_catia_v4_model)
-        run_options_command("QDS::DexUI::Catiav4Import", PART_foreign_set_catiav4_file_dialog_flag);
-    else if (is_v5_type(type))
-        run_options_command("QDS::DexUI::Catiav5Import", UI_PART_foreign_set_catiav5_dialog_open);
-    else
-        mtMessage(nat110("Information"), {"The options are not available for the selected filter type."});
+    const bool is_v5 = is_v5_type(type);
+    const char* command = is_v5 ? "QDS::DexUI::Catiav5Import" : "QDS::DexUI::Catiav4Import";
+    if ((!is_v5 && type != CFI_catia_v4_model) || !UIFW_has_command(command))  // it comes with the translator
+        return void(mtMessage(nat110("Information"), {"The options are not available for the selected filter type."}));
+    const auto set_flag = is_v5 ? UI_PART_foreign_set_catiav5_dialog_open : PART_foreign_set_catiav4_file_dialog_flag;
+    set_flag(true);
+    const QDS::AtEnd closed([=] { set_flag(false); });
+    UIFW_create_command(command);
 }
 
 static void follow_filter(DLG_cb_data_s* box, QDUI_value_cb_s*) {

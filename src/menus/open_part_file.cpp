@@ -74,7 +74,8 @@ static Replacement ask_to_replace(const std::string& file) {
     std::string mapped;
     if (const int error = PART_map_foreign_name(file, &mapped))
         ERROR_raise(error, source, __LINE__, "Error returned from PART_map_foreign_name call.");
-    if (CFI_ask_file_exist(mapped) != 0) return {0};
+    // Beside an open part of that name the new one gets another.
+    if (CFI_ask_file_exist(mapped) != 0 || PART_ask_part_of_filename(mapped)) return {0};
     const std::string exists = QDS::UString::format(nat110("%s already exists."), mapped.c_str()).to_locale();
     const int answer = MT_user_controlled_question("Assemblies_ReplaceTranslatedPart", "Open Part",
                                                    {exists, nat110("Do you want to replace it?")});
@@ -93,10 +94,13 @@ int MENU_check_translated_file_for_overwrite(const char* filename) {
 static int (*delete_preview)(bool) = nullptr;
 void MENU_register_delete_preview_callback(int (*callback)(bool)) { delete_preview = callback; }
 
-bool MENU__map_part_name(const std::string& file, std::string* mapped) {
-    const int error = PART_map_foreign_name(file, mapped);
+bool MENU__find_open_part(const std::string& file, tag_t* part) {
+    std::string mapped;
+    const int error = PART_map_foreign_name(file, &mapped);
     KQ_PART_load_status_s status{.failed = true, .entries = {}};
     if (error) bui_Part_OpenError(file.c_str(), error, &status);
+    const tag_t open = error ? NULL_TAG : PART_ask_part_opened_from(file);
+    *part = PART_is_part_fully_loaded(open) ? open : NULL_TAG;
     return !error;
 }
 
@@ -132,10 +136,10 @@ static void restore_context(const CONTEXT_s& original) {
 }
 
 bool MENU__open_part_file(const std::string& file, std::string* opened) {
-    std::string mapped;
-    if (!MENU__map_part_name(file, &mapped)) return false;
-    if (PART_ask_load_status(mapped) == PART_fully_loaded) {
-        *opened = mapped;
+    tag_t open = NULL_TAG;
+    if (!MENU__find_open_part(file, &open)) return false;
+    if (open) {
+        *opened = PART_ask_filename_of_part(open);
         return true;
     }
     const auto [answer, former] = ask_to_replace(file);

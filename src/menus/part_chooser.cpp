@@ -348,9 +348,8 @@ MENU_return_code_t PartChooser::choose_file() {
     if (MENU__choose_part_file(m_request.cue, &file, m_request.file_type) == MENU_CANCEL) return MENU_CANCEL;
     if (file.empty()) return MENU_BACK;
     if (m_request.open_chosen_file) {
-        std::string mapped;
-        const bool is_open = MENU__map_part_name(file, &mapped) && PART_ask_load_status(mapped) == PART_fully_loaded;
-        m_choice.part = is_open ? PART_ask_part_of_filename(mapped) : MENU__load_part(file);
+        MENU__find_open_part(file, &m_choice.part);
+        if (!m_choice.part) m_choice.part = MENU__load_part(file);
         if (!m_choice.part) return MENU_BACK;
         file = PART_ask_filename_of_part(m_choice.part);
     }

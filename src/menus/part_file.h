@@ -13,8 +13,8 @@ MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string*
 std::string MENU__complete_part_filename(int file_type, const std::string& name);
 
 // These report what goes wrong.
-bool MENU__map_part_name(const std::string& file, std::string* mapped);
-tag_t MENU__load_part(const std::string& file);  // none when it fails
+bool MENU__find_open_part(const std::string& file, tag_t* part);  // false for a name that no part can have
+tag_t MENU__load_part(const std::string& file);                   // none when it fails
 // Asks before a translated part is replaced, and leaves the session as it was when it fails.
 bool MENU__open_part_file(const std::string& file, std::string* opened);
 

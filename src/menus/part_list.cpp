@@ -176,9 +176,12 @@ static bool is_sound_file_name(const std::string& file, bool report) {
     std::string full;
     int error = PART_create_full_filename(file, &full);
     if (full.size() >= MENU_file_name_size) error = CFI_bad_name;
-    if (error && report) mtErrorDialog("Error", {ERROR_decode(error)});
+    if (error && report)
+        mtErrorDialog("Error", {error == CFI_bad_name ? nat110("No part can have that name.") : ERROR_decode(error)});
     return !error;
 }
+
+static void tell_that_it_is_not_open() { mtMessage("Select Part", {"Only loaded parts may be chosen"}); }
 
 bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type) {
     if (file_type) *file_type = CFI_part;
@@ -187,8 +190,11 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
     const std::string found = managed != managed_parts.end() ? PART_ask_filename_of_part(managed->second)
                                                              : PART_filename_of_display_name(text);
     if (file) *file = found;
-    if (RTENV_ask_qdmanager_active() && !QDMGR_get_native_mode())
-        return managed != managed_parts.end() && !found.empty() && found != text;
+    if (RTENV_ask_qdmanager_active() && !QDMGR_get_native_mode()) {
+        const bool is_open = managed != managed_parts.end() && !found.empty() && found != text;
+        if (!is_open && report) tell_that_it_is_not_open();
+        return is_open;
+    }
     if (!may_be_opened_unmanaged(found)) return false;
     if (file_type) *file_type = ask_type_to_use(found);
     return is_sound_file_name(found, report);
@@ -227,7 +233,7 @@ MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string&
     }
     const tag_t part = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     if (!part) {
-        if (report) mtMessage("Select Part", {"Only loaded parts may be chosen"});
+        if (report) tell_that_it_is_not_open();
         return {};
     }
     if (part == displayed) return {NULL_TAG, MENU_is_displayed_part};

@@ -55,6 +55,10 @@ static void tell_of_unloaded_components(tag_t part) {
 }
 
 std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
+    if (PART_is_hidden_name(name)) {
+        bui_Part__RefuseSaveAsName(bui_Part_name_empty, {});
+        return std::nullopt;
+    }
     if (mod_file_test("Save As")) return MT_CANCEL;  // the file would have the geometry as it was
     if (!PART_ask_translator(name).write) {          // the user may choose another type
         MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(PART_no_translator)});

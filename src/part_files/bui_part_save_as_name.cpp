@@ -88,7 +88,7 @@ static bool is_taken_by_open_part(const std::string& old_name, const std::string
 
 int bui_Part__CheckSaveAsName(const std::string& old_name, const std::string& new_name) {
     const auto [directory, leaf] = CFI_split_filespec(new_name);
-    if (leaf.empty() || STR_compare_i(leaf, PART_add_suffix("")) == 0) return bui_Part_name_empty;
+    if (leaf.empty() || PART_is_hidden_name(new_name)) return bui_Part_name_empty;
     const std::string folder = directory.empty() ? CFI_get_default_directory() : directory;
     const std::string file =
         CFI_merge_filespec(folder, PART_strip_suffix(leaf), file_type_of(PART_ask_part_of_filename(old_name)));

@@ -94,7 +94,21 @@ void PVT__open_window(PVT_view_info_s* info, const PVT_view_prefs_s& prefs, bool
     ERROR_rethrow_severe(source);
 }
 
+namespace {
+class PreviewWindow final : public QDS::OM::Object {};
+const QDS::OM::Class<PreviewWindow, QDS::OM::Object> window_class{"QDS::PVT_window", "QDS::PVT", 1, QDS::OM::window};
+}  // namespace
+
+// Undo brings no closed window back, and so neither the view nor the layout that belong to one.
+static void forget_for_undo(const PVT_view_info_s* info) {
+    auto* window = OM_create_object<PreviewWindow>();
+    for (const tag_t tag : {info->view_added, DSS_DVC_ask_layout_for_device(info->mgw_device)})
+        if (QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag)) object->belong_to(*window);
+    OM_delete_object(window);
+}
+
 void PVT__close_window(PVT_view_info_s* info) {
+    forget_for_undo(info);
     empty_window(info);
     if (DLG_cb_data_s* dialog = std::exchange(info->dialog, nullptr)) MT_delete_persistent_dialog(dialog);
 }

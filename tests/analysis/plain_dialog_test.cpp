@@ -289,7 +289,7 @@ TEST_F(PlainDialogs, TellWhatHasNothingToShow) {
 
 TEST_F(PlainDialogs, SayThatTheModelCannotBeUpdated) {
     static int failure = UPDATE_in_circles;
-    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return failure; });
+    UPDATE_register_evaluator(UPDATE_measures, [](const std::vector<tag_t>&) { return failure; });
     const auto refuse = [](void (*launch)(), const char* title, const std::vector<UI_script::Step>& answer) {
         SCOPED_TRACE(title);
         failure = UPDATE_in_circles;

@@ -346,7 +346,7 @@ TEST_F(Templates, AreRefusedWithAMessage) {
 
 TEST_F(Templates, LeaveNothingWhereTheUpdateFails) {
     open(define("Face Analysis", "") + define("Draft Analysis", ""));
-    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return UPDATE_in_circles; });
+    UPDATE_register_evaluator(UPDATE_measures, [](const std::vector<tag_t>&) { return UPDATE_in_circles; });
     UI_script user{{"Analysis Template", {"press OK"}}};
     UI_do("drag combs to Cylinder(1) side");
     EXPECT_THAT(analyses(), IsEmpty());

@@ -3,12 +3,15 @@
 
 #include <fstream>
 
+#include "application/options.h"
+#include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/database.h"
 #include "corebase/error.h"
 #include "modelstore/part_creation.h"
 #include "tests/parts/folder.h"
 #include "tests/support/at_once.h"
+#include "userwords/user.h"
 
 namespace {
 struct Vault : PartFolder {
@@ -230,4 +233,14 @@ TEST_F(Vault, UnusableFilesAreRefused) {
     busy.run("ROLLBACK"_sql);
     VAULT_read(part);
     EXPECT_EQ(write("mine 2"), VAULT_answer::done) << "the session goes on";
+}
+
+TEST_F(Vault, ADamagedOneKeepsNobodyFromStarting) {
+    write("mine");
+    VAULT_open(file("other.vault"));
+    constexpr int page = 4096;
+    std::fstream(path, std::ios::in | std::ios::out | std::ios::binary).seekp(2 * page) << std::string(4 * page, 'x');
+    take_options({"--vault", path});
+    const Session session;
+    EXPECT_THAT(UI_take_answers(), testing::HasSubstr("Started without \"sample part\": "));
 }

@@ -268,7 +268,7 @@ TEST_F(LinksIntoInches, ThePlaceOfTheClickStays) {
 }
 
 TEST_F(LinksOnTheWay, ARefusedFreezeIsTakenBackBeforeTheUserReadsWhy) {
-    UPDATE_register_evaluator(1, [](const auto&) { return int(UPDATE_failed); });
+    UPDATE_register_evaluator(UPDATE_locks, [](const auto&) { return int(UPDATE_failed); });
     const UI_script user{{"Freeze Links", {"press OK"}}};
     EXPECT_THROW(UI_do("menu Freeze Links"), QDS::Error::Exception);
     EXPECT_EQ(DUC_ask_part_status(target), DUC_not_frozen);

@@ -46,6 +46,8 @@ TEST_F(PartChooser, RefusesWhatIsNotOpenAndLeavesNothingBehind) {
     UI_script user{
         {"Choose", {"set Part name bolt"}},
         {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
+        {"Choose", {"set Part name a*b"}},
+        {"Error", {sees("No part can have that name."), "press OK"}},
         {"Choose",
          {sees("<OK>", false), "select axle", "press Back", sees("There are no suitable parts"), "press OK"}}};
     EXPECT_EQ(choose(), MENU_BACK);
@@ -114,7 +116,9 @@ TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
     RTENV_set_qdmanager_active(true);
     PART_create("0041", "@DB/0041/A", PART_metric);
     const tag_t wanted = PART_create("0042", "@DB/0042/A", PART_metric);
-    UI_script user{{"Choose", {"set Part name 0043/A", sees("<OK>", false), "set Part name 0042/A", "press OK"}}};
+    UI_script user{{"Choose", {"set Part name 0043/A"}},
+                   {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
+                   {"Choose", {sees("<OK>", false), "set Part name 0042/A", "press OK"}}};
     EXPECT_EQ(choose(), MENU_OK);
     EXPECT_EQ(part, wanted);
 }

@@ -2,6 +2,7 @@
 #include "groupwork/family.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_foreign.h"
+#include "modelstore/solid.h"
 #include "qdutilsint/menus/menu_gt.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "qdutilsint/menus/menu_select_part.h"
@@ -48,6 +49,28 @@ TEST_F(PartFileMenu, AFailedTranslationKeepsTheFormerPart) {
     EXPECT_EQ(contents(file("loose.prt")), before);
 }
 
+TEST_F(PartFileMenu, AForeignFileIsNotTheOpenPartOfItsName) {
+    RM_create_entity(loose, *QDS::Zelt::point({1, 2, 3}));
+    ASSERT_EQ(PART_save_as(loose, file("loose.stp")), 0);
+    save_all();
+    const UI_script::Step name = "set File Name loose.stp";
+    UI_script user{{"Select Part", {"press Choose Part File"}},
+                   {"Part Name", {name, "press OK"}},
+                   {"Select Part", {"press Choose Part File"}},
+                   {"Part Name", {name, "press OK", name, "press OK"}}};
+    for (int time = 0; time < 2; ++time) {
+        char* chosen = nullptr;
+        EXPECT_EQ(MENU_select_part_with_dfr(title, nullptr, nullptr, true, true, BUI_open_component_box, false, false,
+                                            &chosen),
+                  MENU_OK);
+        EXPECT_EQ(chosen, file("loose_2.prt"));
+        SM_free(chosen);
+    }
+    std::vector<QDS::UString> names;
+    EXPECT_EQ(MENU_get_part_filename_and_load(title, true, false, BUI_open_component_box, names), MENU_OK);
+    EXPECT_THAT(names, testing::ElementsAre(file("loose_2.prt")));
+}
+
 TEST_F(PartFileMenu, OnlyWhatIsTranslatedAnewReplacesTheFormerPart) {
     save_all();
     const UI_script user{{"Open Part", {"press Yes"}}};
@@ -57,6 +80,8 @@ TEST_F(PartFileMenu, OnlyWhatIsTranslatedAnewReplacesTheFormerPart) {
     };
     for (const char* other : {"loose.jt", "loose.prt"}) EXPECT_EQ(check(other), std::pair(+MT_OK, true)) << other;
     EXPECT_EQ(check("new.dxf"), std::pair(0, true));
+    EXPECT_EQ(check("loose.dxf"), std::pair(0, true)) << "the part is open";
+    close_all();
     EXPECT_EQ(check("loose.dxf"), std::pair(+MT_OK, false));
 }
 
@@ -121,9 +146,13 @@ TEST_F(PartFileMenu, OptionsFollowTheFilter) {
         flags.push_back(PART_foreign_settings().catia_v4_file_dialog);
         return MT_OK;
     });
-    const std::string filter = "set File Type " + CFI_ask_descriptive_name(CFI_catia_v4_model);
-    UI_script user{
-        {"Part Name", {sees("<Options...>  (not now)"), filter.c_str(), "press Options...", "press Cancel"}}};
+    const std::string filter = "set File Type " + CFI_ask_descriptive_name(CFI_catia_v4_model),
+                      missing = "set File Type " + CFI_ask_descriptive_name(CFI_catia_v5_part);
+    UI_script user{{"Part Name",
+                    {sees("<Options...>  (not now)"), filter.c_str(), "press Options...", missing.c_str(),
+                     "press Options..."}},
+                   {"Information", {sees("The options are not available"), "press OK"}},
+                   {"Part Name", {"press Cancel"}}};
     std::vector<QDS::UString> names;
     EXPECT_EQ(MENU_get_part_filename_and_load(title, false, false, BUI_open_component_box, names), MENU_CANCEL);
     EXPECT_THAT(flags, testing::ElementsAre(true));

@@ -3,6 +3,7 @@
 #include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
+#include "modelstore/part_creation.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_foreign.h"
 #include "modelstore/solid.h"
@@ -154,6 +155,18 @@ TEST_F(SaveAs, AsksAgainUntilThePartIsSaved) {
     EXPECT_EQ(bui_Part_SaveAs(), 0);
     EXPECT_EQ(PART_ask_filename_of_part(part), file("copy.prt"));
     EXPECT_EQ(contents(file("there.prt")), "old");
+}
+
+TEST_F(SaveAs, MakesNoHiddenFile) {
+    const tag_t part = display("plate");
+    for (const char* name : {".copy", ".copy.prt", ".copy.stp"}) {
+        const std::string enter = "set File Name " + std::string(name);
+        UI_script user{
+            {"Save As", {enter.c_str(), "press OK", sees("Enter the name of a file."), "press OK", "press Cancel"}}};
+        EXPECT_NE(bui_Part_SaveAs(), 0);
+        EXPECT_NE(PART_validate_part_for_creation(name), 0) << "nor can a new part have it";
+    }
+    EXPECT_EQ(PART_ask_filename_of_part(part), file("plate.prt"));
 }
 
 TEST_F(SaveAs, ANewPartMayKeepItsNameUntilThereIsAFile) {

@@ -145,7 +145,7 @@ TEST_F(PartFile, IsModifiedWhenCatchingUpMakesSomethingNew) {
     save_all();
     close_all();
     static bool makes_something = true;
-    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) {
+    UPDATE_register_evaluator(UPDATE_measures, [](const std::vector<tag_t>&) {
         if (std::exchange(makes_something, false)) EXP_create(PART_ask_part_of_filename_tol("frame"), "made", "1");
         return 0;
     });

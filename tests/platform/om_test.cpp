@@ -6,6 +6,7 @@
 #include <random>
 
 #include "corebase/om_log.h"
+#include "tests/support/checks.h"
 
 using namespace QDS::OM;
 using testing::ElementsAre;
@@ -98,6 +99,16 @@ TEST_F(ObjectStore, UndoRestoresEveryKindOfAttribute) {
     EXPECT_TRUE(view->m_active);
     EXPECT_THAT(referrers_of(navigator), UnorderedElementsAre(by(view, 30), by(view, 35), by(view, 36)));
     EXPECT_THAT(referrers_of(other), UnorderedElementsAre(by(view, 35), by(view, 36)));
+}
+
+TEST_F(ObjectStore, TellsWhoAsksByAnAttributeThatNobodyHas) {
+    view->m_navigator = navigator;
+    EXPECT_THAT(OM_ask_referrers<View>(navigator, "m_navigator"), ElementsAre(view));
+    EXPECT_THAT(OM_ask_referrers<TaggedObject>(navigator, "m_navigator"), ElementsAre(view));
+    EXPECT_THAT(take_assertions(), testing::IsEmpty());
+    OM_ask_referrers<View>(navigator, "navigator");
+    OM_ask_referrers<Navigator>(navigator, "m_navigator");
+    EXPECT_EQ(take_assertions().size(), 2u);
 }
 
 TEST_F(ObjectStore, DeletedObjectsComeBackInPlaceWithTheirReferences) {

@@ -63,7 +63,7 @@ TEST_F(Update, RunsInItsOrder) {
     UPDATE_add_apply_events_end_cb(tell, const_cast<char*>("applied"));
     CALLBACK_add_function(CALLBACK_add_reason("Update exiting"), tell, const_cast<char*>("exiting"));
     CALLBACK_add_function(CM_ask_cb_id_delete_frec(), tell_deleted, nullptr);
-    UPDATE_register_evaluator(1, [](const std::vector<tag_t>& changed) {
+    UPDATE_register_evaluator(UPDATE_locks, [](const std::vector<tag_t>& changed) {
         for (const tag_t tag : changed) story.push_back("evaluate " + OM_ask_user_name(tag));
         return 0;
     });
@@ -190,7 +190,8 @@ TEST_F(Update, ARefusedDeletionStopsNoOtherAndNothingSkipsTheEnd) {
     EXPECT_FALSE(TAG_ask_pointer_of_tag(loose));
     EXPECT_THAT(story, ElementsAre("end"));
 
-    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) -> int { throw std::runtime_error("out of order"); });
+    UPDATE_register_evaluator(UPDATE_measures,
+                              [](const std::vector<tag_t>&) -> int { throw std::runtime_error("out of order"); });
     sketch->SetName("Plan");
     EXPECT_THROW(UPDATE_do_update(), std::runtime_error);
     EXPECT_THAT(story, ElementsAre("end", "end"));

@@ -6,6 +6,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/windows/pvt_objects.h"
 #include "tests/windows/windows.h"
+#include "undoledger/undo.h"
 #include "viewkit/shown.h"
 #include "viewkit/vde.h"
 
@@ -116,6 +117,15 @@ TEST_F(Preview, CancelInItsWindowHidesOrDeletesIt) {
     EXPECT_EQ(MGW_ask_top_zorder(), 1);
     EXPECT_FALSE(TAG_ask_pointer_of_tag(own) || TAG_ask_pointer_of_tag(view));
     EXPECT_THAT(DSS_DVC_GetWindows(), ElementsAre(1));
+}
+
+TEST_F(Preview, UndoLeavesItClosed) {
+    const tag_t view = create({body}, {}, true);
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Something else");
+    const tag_t layout = info->window_layout;
+    PVT_delete_preview(&info, true);
+    EXPECT_EQ(UNDO_QD_undo_to_mark(mark), 0);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(view) || TAG_ask_pointer_of_tag(layout));
 }
 
 TEST_F(Preview, AFailureLeavesNothingBehind) {
