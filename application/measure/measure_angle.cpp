@@ -6,6 +6,7 @@
 #include "application/measure/picked_points.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"

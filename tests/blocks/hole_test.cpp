@@ -56,9 +56,9 @@ TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {
 
 TEST_F(HoleCommand, TakesThePointThatAPickedEdgeStandsFor) {
     const auto complains = [] { EXPECT_THAT(MT_ask_status_area(), HasSubstr("the centre stays")); };
-    const auto is_content = [] { EXPECT_THAT(MT_ask_status_area(), IsEmpty()); };
+    const auto tells = [] { EXPECT_THAT(MT_ask_status_area(), HasSubstr("is at (20, 20, 12)")); };
     drill({"pick Extrude(3) top at 40,8,12", "set Method Arc/Ellipse/Sphere Center", "pick Extrude(3) side 1 / top",
-           complains, "pick 20,24,12", is_content, "set Diameter 10", "press OK"});
+           complains, "pick 20,24,12", tells, "set Diameter 10", "press OK"});
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(20, 20, 7));
 }
 
