@@ -87,6 +87,7 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     UI_do("menu Measure Distance");
     const tag_t part = CONTEXT_ask_work_part();
     EXP_create(part, "between", EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName());
+    UI_do("unpick");  // says what was made
     QDS::EXP_generic* height = EXP_generic_ask_exp_of_var(part, "height");
     const auto edit = [](const QDS::EXP_generic* expression, const char* formula) {
         std::string reason;
