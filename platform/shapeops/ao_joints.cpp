@@ -181,22 +181,35 @@ private:
             if (const auto match = find_match(*target, faces_of(target), partners)) m_seams.push_back(match->seam);
         }
     }
-    // By its edges that are nearest to the partners.
-    void add_face(const RM_entity& face, const std::vector<Partner>& partners) {
-        std::vector<const RM_entity*> edges = to_entities(ES_ask_edges_of_face(face.tag()));
-        if (partners.empty() && !edges.empty()) edges.resize(1);  // its first edge stands for it
-        std::vector<Match> matches;
-        for (const RM_entity* edge : edges)
-            if (const auto match = find_match(*edge, {&face}, partners)) matches.push_back(*match);
-        if (matches.empty()) return;
-        const double most = std::ranges::min(matches, {}, &Match::gap).gap + ask_usual_gap();
-        for (const Match& match : matches)
-            if (match.gap <= most) m_seams.push_back(match.seam);
-    }
     struct Match {
         Seam seam;
         double gap, kink;
     };
+    static std::vector<Match> match_edges(const std::vector<tag_t>& edges, const RM_entity& face,
+                                          const std::vector<Partner>& partners) {
+        std::vector<Match> matches;
+        for (const RM_entity* edge : to_entities(edges))
+            if (const auto match = find_match(*edge, {&face}, partners)) matches.push_back(*match);
+        return matches;
+    }
+    // By its edges that are nearest to the partners; by theirs, where these adjoin only a part of an edge.
+    void add_face(const RM_entity& face, const std::vector<Partner>& partners) {
+        std::vector<tag_t> edges = ES_ask_edges_of_face(face.tag());
+        if (partners.empty() && !edges.empty()) edges.resize(1);  // its first edge stands for it
+        std::vector<Match> matches = match_edges(edges, face, partners), theirs;
+        for (const auto& [other, guide] : partners)
+            if (guide == other)
+                std::ranges::copy(match_edges(ES_ask_edges_of_face(other->tag()), *other, {{&face, &face}}),
+                                  std::back_inserter(theirs));
+        const auto ask_gap = [](const std::vector<Match>& some) {
+            return some.empty() ? INFINITY : std::ranges::min(some, {}, &Match::gap).gap;
+        };
+        const double usual = ask_usual_gap();
+        if (ask_gap(theirs) + usual < ask_gap(matches)) matches = theirs;
+        const double most = ask_gap(matches) + usual;
+        for (const Match& match : matches)
+            if (match.gap <= most) m_seams.push_back(match.seam);
+    }
     // Where several are as near, the one that goes on most smoothly is meant.
     static std::optional<Match> find_match(const RM_entity& edge, const std::vector<const RM_entity*>& sides,
                                            std::vector<Partner> partners) {
@@ -204,18 +217,24 @@ private:
         if (!track) return {};
         if (partners.empty())
             for (const RM_entity* face : faces_of(&edge)) partners.push_back({face, &edge});
-        const Vec3 middle = (*track)(0.5).point;
+        const Vec3 middle = (*track)(0.5).point, places[] = {middle, (*track)(0).point, (*track)(1).point};
+        const auto ask_gap = [&](const RM_entity& guide) {  // where it is widest
+            double gap = 0;
+            for (const Vec3& place : places) {
+                const auto nearest = Zelt::project(guide.GetShape(), place);
+                gap = std::max(gap, nearest ? length(nearest->point - place) : INFINITY);
+            }
+            return gap;
+        };
         std::optional<Match> best;
         constexpr double rounding = 1e-6;
         for (const RM_entity* side : sides)
             for (const auto& [face, guide] : partners) {
                 if (side == face) continue;
                 const auto here = Zelt::project(side->GetShape(), middle),
-                           there = Zelt::project(face->GetShape(), middle),
-                           nearest = Zelt::project(guide->GetShape(), middle);
-                if (!here || !there || !nearest) continue;
-                const double gap = length(nearest->point - middle),
-                             kink = ask_kink(*side, here->normal, *face, there->normal).angle;
+                           there = Zelt::project(face->GetShape(), middle);
+                if (!here || !there) continue;
+                const double gap = ask_gap(*guide), kink = ask_kink(*side, here->normal, *face, there->normal).angle;
                 if (best && (gap > best->gap + rounding || (gap > best->gap - rounding && kink >= best->kink)))
                     continue;
                 best = {{&edge, side, face}, gap, kink};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 
 #include "modelstore/context.h"
 #include "numerix/angles.h"
@@ -185,9 +186,24 @@ void begin_type(Parms* parms) {
     keep_type(ask_corner_count(*parms) == 4 ? opposite_the_first : 0, parms);
 }
 
+// About its first corner, in its proportions.
+static void turn_triangle(const Pair& from, const Pair& to, Parms* parms) {
+    const Pair first = parms->vertices[0];
+    const auto way_to = [&](const Pair& point) { return std::complex(point.u - first.u, point.v - first.v); };
+    const std::complex<double> former = way_to(from), now = way_to(to);
+    if (std::min(std::abs(former), std::abs(now)) <= VEC3_length_tolerance) return;
+    for (Pair* corner : {&parms->vertices[1], &parms->vertices[2]}) {
+        const std::complex<double> way = now / former * way_to(*corner);
+        *corner = {first.u + way.real(), first.v + way.imag()};
+    }
+    take_anchor_along(parms);
+}
+
 void move_side(int side, const Pair& middle, Parms* parms) {
     const int corners = ask_corner_count(*parms);
     Pair &from = parms->vertices[side], &to = parms->vertices[(side + 1) % corners];
+    if (parms->ask_method() == triangular && parms->grid_type >= isosceles && side)
+        return turn_triangle({(from.u + to.u) / 2, (from.v + to.v) / 2}, middle, parms);
     Pair way{middle.u - (from.u + to.u) / 2, middle.v - (from.v + to.v) / 2};
     const bool is_level = side % 2 == 0;
     if (is_upright(*parms)) (is_level ? way.u : way.v) = 0;

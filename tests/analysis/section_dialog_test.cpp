@@ -391,6 +391,19 @@ TEST_F(SectionHandles, KeepAFormByWhicheverEndHasMoved) {
          "press OK"});
 }
 
+TEST_F(SectionHandles, TakeATriangleAlongByTheMiddleOfASide) {
+    run({"pick Body(8) face 1", "press Triangular Grid", "set Type Isosceles", "pick dot 5", beside("set H 5"),
+         beside("set V 10"),
+         [this] {
+             const auto& [first, second, tip, unused] = shown().vertices;
+             EXPECT_NEAR((second.u + tip.u) / 2, 5, 1e-9);
+             EXPECT_NEAR((second.v + tip.v) / 2, 10, 1e-9);
+             EXPECT_NEAR(std::hypot(second.u - tip.u, second.v - tip.v), std::hypot(first.u - tip.u, first.v - tip.v),
+                         1e-9);
+         },
+         "press OK"});
+}
+
 TEST_F(SectionHandles, LieOnTheFaceOfAnIsoparametricGrid) {
     const auto lies_on_face = [this] {
         for (const tag_t handle : DISP_OBJ_ask_handles()) {

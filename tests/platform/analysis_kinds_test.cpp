@@ -293,6 +293,9 @@ TEST_P(AnalysisKinds, SheetsAdjoinAlongAPartOfAnEdge) {
     EXPECT_THAT(measure({whole, first}, parms), is(0));
     EXPECT_THAT(measure({second, whole}, parms), is(std::atan(0.25) / degree));
     EXPECT_THAT(measure({whole, far}, parms), IsEmpty());
+    const SCAO_PARM_s by_edges{.deviation_type = SCAO_PARM_s::between_edges, .orders = {true, true}};
+    EXPECT_THAT(measure({first, whole}, by_edges), are(0, 0));
+    EXPECT_THAT(measure({whole, first}, by_edges), are(0, 0)) << "the long edge goes on beyond the other";
 }
 
 TEST_P(AnalysisKinds, ALeaningPlaneCutsAnEllipse) {
