@@ -1,5 +1,6 @@
 // Pointing at objects and places, and picking them.
 #include <algorithm>
+#include <unordered_map>
 
 #include "application/window/sentence.h"
 #include "userwords/items.h"
@@ -17,8 +18,18 @@
 #include "widgetry/selection/sel_command.h"
 #include "widgetry/selection/sel_intent.h"
 
-static void tell(const char* verb, const std::vector<tag_t>& objects) {
-    if (!objects.empty()) UI_print(verb + list_names(objects) + ".");
+// From before the pick: an older analysis, for one, becomes another object by it.
+using Names = std::unordered_map<tag_t, std::string>;
+static std::string list_names(const std::vector<tag_t>& objects, const Names& former) {
+    std::vector<std::string> names;
+    for (const tag_t object : objects) {
+        const auto name = former.find(object);
+        names.push_back(name == former.end() ? OM_ask_user_name(object) : name->second);
+    }
+    return UI_list(names);
+}
+static void tell(const char* verb, const std::vector<tag_t>& objects, const Names& former = {}) {
+    if (!objects.empty()) UI_print(verb + list_names(objects, former) + ".");
 }
 
 static void pick_box(Sentence& sentence, bool on) {
@@ -30,10 +41,13 @@ static void pick_box(Sentence& sentence, bool on) {
     const SEL_area_s box = SEL_area_s::box(manner.view, from.point, to.point);
     if (receiver.selection)
         gesture.several = on ? SEL_ask_objects_in_area(box, receiver.selection->filter) : SEL_ask_anything_in_area(box);
+    Names names;
+    if (on)
+        for (const SEL_selected_object_s& object : gesture.several) names[object.tag] = OM_ask_user_name(object.tag);
     deliver(gesture);
     if (receiver.selection != SEL_ask_current_selection_context()) return;  // its owner has moved on
     tell(on ? "Picked " : "Unpicked ",
-         SEL_ask_tags_in_list(on ? &receiver.selection->picked : &receiver.selection->deselected));
+         SEL_ask_tags_in_list(on ? &receiver.selection->picked : &receiver.selection->deselected), names);
 }
 
 // The session's selection is shared with the navigators, so it is no mistake to pick there what one of them has.
@@ -53,8 +67,10 @@ static void pick_objects(Sentence& sentence, bool on) {
     do { objects.push_back(sentence.picked()); } while (sentence.has_more());
     const Manner manner = sentence.manner();
     std::vector<tag_t> done;
+    Names names;
     try {
         for (const SEL_selected_object_s& object : objects) {
+            names[object.tag] = OM_ask_user_name(object.tag);
             const SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object);
             const QDUI_selection_s* taker = GIT_ask_receiver_of(gesture).selection;  // a handle has its own
             if (is_so_in_session(object.tag, on))
@@ -67,9 +83,9 @@ static void pick_objects(Sentence& sentence, bool on) {
         }
     } catch (const UI_refused& refused) {
         if (done.empty()) throw;
-        throw UI_refused((on ? "Picked " : "Unpicked ") + list_names(done) + " only. " + refused.what());
+        throw UI_refused((on ? "Picked " : "Unpicked ") + list_names(done, names) + " only. " + refused.what());
     }
-    tell(on ? "Picked " : "Unpicked ", done);
+    tell(on ? "Picked " : "Unpicked ", done, names);
 }
 
 static std::vector<std::string> offer_what_is_taken(const UI_dialogs&) {

@@ -138,10 +138,12 @@ private:
                 for (const double share : {0., 1., 0.5}) places.push_back((*track)(share).point);
         }
     };
+    double ask_usual_gap() const {  // between edges that meet
+        return 0.1 / PART_ask_millimetres(m_analysis.GetPart()->tag());
+    }
     bool runs_along(const FreeEdge& edge, const FreeEdge& other) const {
         if (!edge.box || !other.box || edge.places.empty()) return false;
-        const double usual = 0.1 / PART_ask_millimetres(m_analysis.GetPart()->tag());
-        const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : usual;
+        const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : ask_usual_gap();
         for (const double Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
             if (edge.box->a.*axis > other.box->b.*axis + most || other.box->a.*axis > edge.box->b.*axis + most)
                 return false;
@@ -158,48 +160,86 @@ private:
         const RM_entity *face, *guide;  // an edge stands for both of its faces
     };
     void find_by_edges() {
+        std::vector<RM_entity*> targets = m_analysis.GetTargets(), guides = m_analysis.GetGuides();
+        const auto is_face = [](const RM_entity* target) { return target->GetSubtype() == RM_face; };
+        if (guides.empty() && targets.size() > 1 && std::ranges::all_of(targets, is_face)) {  // the others are meant
+            guides.assign(targets.begin() + 1, targets.end());
+            targets.resize(1);
+        }
         std::vector<Partner> partners;
-        for (const RM_entity* guide : m_analysis.GetGuides()) {
+        for (const RM_entity* guide : guides) {
             if (guide->IsAsleep() || guide->GetType() != RM_solid) continue;
             const bool is_edge = guide->GetSubtype() == RM_edge;
             for (const RM_entity* face : is_edge ? faces_of(guide) : AO_ask_faces({const_cast<RM_entity*>(guide)}))
                 partners.push_back({face, is_edge ? guide : face});
         }
-        for (const RM_entity* target : m_analysis.GetTargets()) {
+        if (partners.empty() && !guides.empty()) return;  // they sleep
+        for (const RM_entity* target : targets) {
             if (target->IsAsleep() || target->GetType() != RM_solid) continue;
-            if (target->GetSubtype() == RM_edge) {
-                add_edge(*target, faces_of(target), partners);
-            } else if (target->GetSubtype() == RM_face) {  // its first edge stands for it
-                const std::vector<tag_t> edges = ES_ask_edges_of_face(target->tag());
-                if (!edges.empty()) add_edge(*TAG_ask<RM_entity>(edges[0]), {target}, partners);
-            }
+            if (target->GetSubtype() == RM_face) add_face(*target, partners);
+            if (target->GetSubtype() != RM_edge) continue;
+            if (const auto match = find_match(*target, faces_of(target), partners)) m_seams.push_back(match->seam);
         }
     }
+    struct Match {
+        Seam seam;
+        double gap, kink;
+    };
+    static std::vector<Match> match_edges(const std::vector<tag_t>& edges, const RM_entity& face,
+                                          const std::vector<Partner>& partners) {
+        std::vector<Match> matches;
+        for (const RM_entity* edge : to_entities(edges))
+            if (const auto match = find_match(*edge, {&face}, partners)) matches.push_back(*match);
+        return matches;
+    }
+    // By its edges that are nearest to the partners; by theirs, where these adjoin only a part of an edge.
+    void add_face(const RM_entity& face, const std::vector<Partner>& partners) {
+        std::vector<tag_t> edges = ES_ask_edges_of_face(face.tag());
+        if (partners.empty() && !edges.empty()) edges.resize(1);  // its first edge stands for it
+        std::vector<Match> matches = match_edges(edges, face, partners), theirs;
+        for (const auto& [other, guide] : partners)
+            if (guide == other)
+                std::ranges::copy(match_edges(ES_ask_edges_of_face(other->tag()), *other, {{&face, &face}}),
+                                  std::back_inserter(theirs));
+        const auto ask_gap = [](const std::vector<Match>& some) {
+            return some.empty() ? INFINITY : std::ranges::min(some, {}, &Match::gap).gap;
+        };
+        const double usual = ask_usual_gap();
+        if (ask_gap(theirs) + usual < ask_gap(matches)) matches = theirs;
+        const double most = ask_gap(matches) + usual;
+        for (const Match& match : matches)
+            if (match.gap <= most) m_seams.push_back(match.seam);
+    }
     // Where several are as near, the one that goes on most smoothly is meant.
-    void add_edge(const RM_entity& edge, const std::vector<const RM_entity*>& sides, std::vector<Partner> partners) {
+    static std::optional<Match> find_match(const RM_entity& edge, const std::vector<const RM_entity*>& sides,
+                                           std::vector<Partner> partners) {
         const auto track = Zelt::track(edge.GetShape());
-        if (!track) return;
+        if (!track) return {};
         if (partners.empty())
             for (const RM_entity* face : faces_of(&edge)) partners.push_back({face, &edge});
-        const Vec3 middle = (*track)(0.5).point;
-        std::optional<Seam> best;
-        double least_gap = INFINITY, least_kink = INFINITY;
+        const Vec3 middle = (*track)(0.5).point, places[] = {middle, (*track)(0).point, (*track)(1).point};
+        const auto ask_gap = [&](const RM_entity& guide) {  // where it is widest
+            double gap = 0;
+            for (const Vec3& place : places) {
+                const auto nearest = Zelt::project(guide.GetShape(), place);
+                gap = std::max(gap, nearest ? length(nearest->point - place) : INFINITY);
+            }
+            return gap;
+        };
+        std::optional<Match> best;
         constexpr double rounding = 1e-6;
         for (const RM_entity* side : sides)
             for (const auto& [face, guide] : partners) {
                 if (side == face) continue;
                 const auto here = Zelt::project(side->GetShape(), middle),
-                           there = Zelt::project(face->GetShape(), middle),
-                           nearest = Zelt::project(guide->GetShape(), middle);
-                if (!here || !there || !nearest) continue;
-                const double gap = length(nearest->point - middle),
-                             kink = ask_kink(*side, here->normal, *face, there->normal).angle;
-                if (gap > least_gap + rounding || (gap > least_gap - rounding && kink >= least_kink)) continue;
-                best = {&edge, side, face};
-                least_gap = gap;
-                least_kink = kink;
+                           there = Zelt::project(face->GetShape(), middle);
+                if (!here || !there) continue;
+                const double gap = ask_gap(*guide), kink = ask_kink(*side, here->normal, *face, there->normal).angle;
+                if (best && (gap > best->gap + rounding || (gap > best->gap - rounding && kink >= best->kink)))
+                    continue;
+                best = {{&edge, side, face}, gap, kink};
             }
-        if (best) m_seams.push_back(*best);
+        return best;
     }
 
     // ---- What is off there ----

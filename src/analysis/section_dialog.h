@@ -119,6 +119,7 @@ private:
     void add_display(MT_items* items);
     void show_curvature();
     void show_radius();
+    void take_scale();
     bool step_scale(int direction);  // false: it goes no further
     void take_suggested_scale(AO* of);
 

@@ -25,10 +25,10 @@ void SectionDialog::add_display(MT_items* items) {
     add("Curvature", "spline_maxcurv", &m_parms.shows_curvature, &SectionDialog::show_curvature);
     add("Radius", "spline_minrad", &m_parms.shows_radius, &SectionDialog::show_radius);
     add("Highlight Faces/Facet Bodies", "select_faceonsheet", &m_highlights, &SectionDialog::highlight);
-    items->push_back({MT_REAL, "##44Scale", &m_parms.scale, MT_spin_options_s{0, greatest_scale, 1},
-                      on_change(&SectionDialog::change), MT_on(MT_SPUN, [this](auto*, const QDUI_value_cb_s* event) {
-                          return step_scale(event->integer);
-                      })});
+    items->push_back(
+        {MT_REAL, "##44Scale", &m_parms.scale, MT_spin_options_s{0, greatest_scale, 1},
+         on_change(&SectionDialog::take_scale),
+         MT_on(MT_SPUN, [this](auto*, const QDUI_value_cb_s* event) { return step_scale(event->integer); })});
     items->push_back(
         {MT_INTEGER, "Density", &m_parms.density, MT_spin_options_s{0, 400, 10}, on_change(&SectionDialog::change)});
     const MT_shown_if has_curvature([this] { return m_parms.shows_curvature; });
@@ -53,6 +53,11 @@ void SectionDialog::show_radius() {
     change();
 }
 
+void SectionDialog::take_scale() {  // the user knows better than the program
+    m_parms.is_scale_automatic = false;
+    change();
+}
+
 // By the power of ten that the scale has: from 250 to 350, from 100 to 90.
 bool SectionDialog::step_scale(int direction) {
     const double from = m_parms.scale, whole = std::floor(from);
@@ -60,7 +65,7 @@ bool SectionDialog::step_scale(int direction) {
     double step = whole > 0 ? std::pow(10, std::floor(std::log10(whole))) : 1;
     if (direction < 0 && whole > 0 && std::floor(from - step) < step) step /= 10;
     m_parms.scale = std::clamp(from + direction * step, 0., greatest_scale);
-    change();
+    take_scale();
     return true;
 }
 

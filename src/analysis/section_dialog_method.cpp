@@ -56,7 +56,7 @@ void SectionDialog::choose_type() {
     if (method() == parallel || method() == quadrilateral)
         for (double& interval : m_parms.intervals)
             if (interval >= 1) interval = std::trunc(interval);
-    keep_type(opposite_the_first, &m_parms);
+    begin_type(&m_parms);
     change();
 }
 

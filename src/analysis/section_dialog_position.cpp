@@ -91,9 +91,11 @@ void SectionDialog::add_anchor(MT_items* items) {
     const auto in_work_system = [](const char* name) {  // which lies in the displayed part
         return Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), MEASURE_LENGTH, name);
     };
+    items->push_back({MT_FRAME, "Anchor Point", has_point});
     items->push_back({MT_REAL, in_work_system("Xc"), &m_anchor.x, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, in_work_system("Yc"), &m_anchor.y, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, in_work_system("Zc"), &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
+    items->push_back({MT_FRAME_END});
     items->push_back({MT_REAL, MT_text_of([this] { return UI_label_length("##37Position", method() != across_curve); }),
                       &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
     items->push_back({MT_SCALE, "Anchor Slider", &m_slider.on_scale, MT_scale_options_s{-100, 100, 1},

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 
 #include "modelstore/context.h"
+#include "numerix/angles.h"
 #include "numerix/wcs.h"
 #include "shapeaid/named_planes.h"
 #include "shapeops/ao_profile.h"
@@ -80,7 +82,7 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
         parms->anchor = {0, 0};
         align_with_work_axes(parms);
     }
-    keep_type(opposite_the_first, parms);
+    begin_type(parms);
 }
 
 bool is_upright(const Parms& parms) {
@@ -104,16 +106,27 @@ static void keep_quadrilateral(int moved, Parms* parms) {
     corners[(moved + 3) % 4] = is_even ? Pair{corner.u, opposite.v} : Pair{opposite.u, corner.v};
 }
 
-static void keep_triangle(Parms* parms) {  // on its first side
+static Pair turned(const Pair& corner, const Pair& about, double angle) {
+    const double u = corner.u - about.u, v = corner.v - about.v, sine = std::sin(angle), cosine = std::cos(angle);
+    return {about.u + cosine * u - sine * v, about.v + sine * u + cosine * v};
+}
+static void keep_triangle(int moved, Parms* parms) {  // on its first side
     if (parms->grid_type < isosceles) return;
-    const Pair &from = parms->vertices[0], &to = parms->vertices[1];
-    Pair& tip = parms->vertices[2];
+    const Pair& from = parms->vertices[0];
+    Pair &to = parms->vertices[1], &tip = parms->vertices[2];
     const Pair side{to.u - from.u, to.v - from.v};
+    const double across = (tip.v - from.v) * side.u - (tip.u - from.u) * side.v;
+    if (parms->grid_type == equilateral) {
+        const double corner = std::copysign(60 * Math::degree, across);
+        if (moved == 2)
+            to = turned(tip, from, -corner);
+        else
+            tip = turned(to, from, corner);
+        return;
+    }
     const double square = side.u * side.u + side.v * side.v;
     if (square <= VEC3_length_tolerance) return;
-    double height = ((tip.v - from.v) * side.u - (tip.u - from.u) * side.v) / square;
-    if (parms->grid_type == equilateral) height = std::copysign(std::sqrt(3) / 2, height);
-    const double along = parms->grid_type == right_angled ? 1 : 0.5;
+    const double height = across / square, along = parms->grid_type == right_angled ? 1 : 0.5;
     tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
 }
 
@@ -155,16 +168,42 @@ void take_anchor_along(Parms* parms) {
 void keep_type(int moved_handle, Parms* parms) {
     if (parms->ask_method() == quadrilateral || parms->ask_method() == isoparametric)
         keep_quadrilateral(moved_handle, parms);
-    if (parms->ask_method() == triangular) keep_triangle(parms);
-    constexpr int turns[] = {180, 90, 360};
-    if (parms->ask_method() == circular && parms->grid_type >= half_circle)
-        parms->angles[1] = parms->angles[0] + turns[parms->grid_type - half_circle];
+    if (parms->ask_method() == triangular) keep_triangle(moved_handle, parms);
+    if (parms->ask_method() == circular && parms->grid_type >= half_circle) {
+        constexpr int turns[] = {180, 90, 360}, end_angle = 2;
+        const int turn = turns[parms->grid_type - half_circle];
+        auto& [from, to] = parms->angles;
+        if (moved_handle == end_angle)
+            from = to - turn;
+        else
+            to = from + turn;
+    }
+    take_anchor_along(parms);
+}
+
+void begin_type(Parms* parms) {
+    constexpr int opposite_the_first = 2;
+    keep_type(ask_corner_count(*parms) == 4 ? opposite_the_first : 0, parms);
+}
+
+// About its first corner, in its proportions.
+static void turn_triangle(const Pair& from, const Pair& to, Parms* parms) {
+    const Pair first = parms->vertices[0];
+    const auto way_to = [&](const Pair& point) { return std::complex(point.u - first.u, point.v - first.v); };
+    const std::complex<double> former = way_to(from), now = way_to(to);
+    if (std::min(std::abs(former), std::abs(now)) <= VEC3_length_tolerance) return;
+    for (Pair* corner : {&parms->vertices[1], &parms->vertices[2]}) {
+        const std::complex<double> way = now / former * way_to(*corner);
+        *corner = {first.u + way.real(), first.v + way.imag()};
+    }
     take_anchor_along(parms);
 }
 
 void move_side(int side, const Pair& middle, Parms* parms) {
     const int corners = ask_corner_count(*parms);
     Pair &from = parms->vertices[side], &to = parms->vertices[(side + 1) % corners];
+    if (parms->ask_method() == triangular && parms->grid_type >= isosceles && side)
+        return turn_triangle({(from.u + to.u) / 2, (from.v + to.v) / 2}, middle, parms);
     Pair way{middle.u - (from.u + to.u) / 2, middle.v - (from.v + to.v) / 2};
     const bool is_level = side % 2 == 0;
     if (is_upright(*parms)) (is_level ? way.u : way.v) = 0;
@@ -177,7 +216,7 @@ void move_side(int side, const Pair& middle, Parms* parms) {
         else
             from.v = opposite.v + std::copysign(u, v);
     }
-    keep_type(side, parms);
+    keep_type(corners == 3 ? 0 : side, parms);
 }
 
 // ---- The reference plane ----

@@ -18,8 +18,8 @@ void copy_grid(const Parms& from, Parms* to);  // all but what is shown
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
 // The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too. So does
 // an anchor that is tied to the outline.
-constexpr int opposite_the_first = 2;
 void keep_type(int moved_handle, Parms* parms);
+void begin_type(Parms* parms);             // where no handle has moved: from the first corner, or the start angle
 bool is_upright(const Parms& parms);       // a rectangle, whose sides move across themselves only
 int ask_corner_count(const Parms& parms);  // of the outline; a profile has two ends
 Parms::Pair ask_ends(const Parms& parms);  // of the part of a profile that has sections, in percent

@@ -36,7 +36,7 @@ SectionHandles::SectionHandles(DLG_cb_data_s* dialog, const Parms& parms, const 
     constexpr const char *grid[] = {"H", "V", "N"}, *axes[] = {"X", "Y", "Z"};
     for (int i = 0; i < 3; ++i) axis_labels[i] = is_parallel ? axes[i] : grid[i];
     if (!is_parallel) handle_texts = texts;
-    drags_in_plane = true;
+    drags_in_plane = snaps_to_nearest = true;
     most_distance_snap = 1000;
     most_angle_snap = 180;
     origin_coordinates_type = WorkCoordinates;
@@ -81,20 +81,15 @@ void SectionHandles::begin_drag() {
     const int modifier = selection->gesture.modifier;
     m_start = origin;
     m_drag = {m_owner.ask_scale(modifier), modifier};
+    arrow_scale = m_drag.scale();
     m_owner.took_hold();
     if (MANIP_is_translation(current_handle_type)) GIT_add_gesture_bits(selection, GIT_GCB_DRAG_SNAP);
 }
 
-void SectionHandles::shorten_drag() {
+void SectionHandles::shorten_drag_of_origin() {
     const Math::Vector3 way = origin - m_start;
-    if (current_handle_type == MANIP_HANDLE_ORIGIN) {
-        const auto [u, v] = m_drag({VEC3_dot(way, matrix.x), VEC3_dot(way, matrix.y)});
-        origin = m_start + u * matrix.x + v * matrix.y + m_drag.scale() * VEC3_dot(way, matrix.z) * matrix.z;
-    } else {
-        const Math::Vector3 axes[] = {matrix.x, matrix.y, matrix.z};
-        origin = m_start + m_drag.scale() * way;
-        distance -= (1 - m_drag.scale()) * VEC3_dot(way, axes[MANIP_ask_axis(current_handle_type)]);
-    }
+    const auto [u, v] = m_drag({VEC3_dot(way, matrix.x), VEC3_dot(way, matrix.y)});
+    origin = m_start + u * matrix.x + v * matrix.y + m_drag.scale() * VEC3_dot(way, matrix.z) * matrix.z;
 }
 
 // An arrow takes the anchor as far as the point lies along it.
@@ -107,7 +102,7 @@ void SectionHandles::follow_snap() {
 
 void SectionHandles::tell(int reason) {
     const bool turns = MANIP_is_rotation(current_handle_type);
-    if (reason == MANIP_DRAGGED && !turns) shorten_drag();
+    if (reason == MANIP_DRAGGED && current_handle_type == MANIP_HANDLE_ORIGIN) shorten_drag_of_origin();
     if (reason == MANIP_SNAP_DRAGGED && MANIP_is_translation(current_handle_type)) follow_snap();
     Math::Transform anchor;
     CONTEXT_adjust_point(CONTEXT_displayed_space, origin, CONTEXT_work_space, anchor.origin);

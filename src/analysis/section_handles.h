@@ -27,7 +27,7 @@ private:
     void place();
     void show_arrows();
     void begin_drag();
-    void shorten_drag();
+    void shorten_drag_of_origin();
     void follow_snap();
     void tell(int reason);
 

@@ -32,6 +32,11 @@ double TRIAD_snap_angle(double delta, double increment, double* remainder) {
     return steps * step;
 }
 
+double TRIAD_snap_to_nearest(double value, double increment) {
+    const double step = std::abs(increment);
+    return std::round(value / step) * step;
+}
+
 // ---- Turning ----
 double TRIAD_follow_angle(const SEL_gesture_s& drag, const Point3& origin, bool reversed, double* accumulated) {
     const Point3 centre = MAP_abs_to_vdc(drag.vseq, origin);

@@ -12,6 +12,7 @@ inline const QDS::Math::Vector3& TRIAD_axis(const QDS::Math::Matrix3& matrix, in
 // ---- Steps. The next one is taken when four fifths of the way are done. ----
 double TRIAD_snap_distance(double distance, double increment);
 double TRIAD_snap_angle(double delta, double increment, double* remainder);  // which keeps what no step has used
+double TRIAD_snap_to_nearest(double value, double increment);                // taken when half of the way is done
 
 // ---- Turning ----
 // How far the pointer has gone round the origin on the screen since the last call, which `accumulated` keeps.

@@ -69,13 +69,14 @@ static void drag_origin(const Selection* selection, Options* options) {
 
 // ---- Arrows ----
 static double round_distance(const Selection* selection, const Options* options, int axis, double distance) {
-    if (std::abs(options->distance_snap_increment) > tolerance && snaps(selection))
-        return TRIAD_snap_distance(distance, options->distance_snap_increment);
+    const double increment = options->distance_snap_increment, scale = options->arrow_scale;
+    if (std::abs(increment) > tolerance && snaps(selection))
+        return (options->snaps_to_nearest ? TRIAD_snap_to_nearest : TRIAD_snap_distance)(scale * distance, increment);
     const DMT_RND_data_s rounding{.vector_type = DMT_RND_VEC_WCS_X + axis};
     int precision;
     const double rounded =
         DMT_RND_round_value(&rounding, DISPLAY_ask_tag_of_active_vseq(selection->gesture.vseq), distance, &precision);
-    return rounded == 0 ? distance : rounded;
+    return scale * (rounded == 0 ? distance : rounded);
 }
 
 static void drag_arrow(const Selection* selection, Options* options, int axis) {
@@ -104,9 +105,17 @@ static bool turn(Options* options, int axis, double step) {
 
 static double within_a_turn(double angle) { return std::abs(angle) > full_turn ? std::fmod(angle, full_turn) : angle; }
 
+static double ask_step(Options* options, double delta) {
+    const double increment = options->angle_snap_increment, dragged = options->manip_data->accumulated_angle;
+    double& remainder = options->manip_data->angle_snap_remainder;
+    if (!options->snaps_to_nearest) return TRIAD_snap_angle(delta, increment, &remainder);
+    const double former_remainder = std::exchange(remainder, dragged - TRIAD_snap_to_nearest(dragged, increment));
+    return delta + former_remainder - remainder;
+}
+
 static void turn_in_steps(Options* options, int axis, double delta) {
     MANIP_data_s* data = options->manip_data;
-    const double step = TRIAD_snap_angle(delta, options->angle_snap_increment, &data->angle_snap_remainder);
+    const double step = ask_step(options, delta);
     options->rotate_angle = within_a_turn(data->shown_angle + step);
     if (turn(options, axis, step) && !MANIP__tell(options, MANIP_DRAGGED)) return;
     data->shown_angle = options->rotate_angle;  // the client may have changed it

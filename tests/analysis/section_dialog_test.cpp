@@ -244,6 +244,18 @@ TEST_F(SectionDialog, TellsTheScaleThatItsCombsHave) {
     EXPECT_EQ(analysis.GetParms<MSAO_PARM_s>().scale, AO_suggest_scale(AO_ask_sections(analysis), needles));
 }
 
+TEST_F(SectionDialog, TakesAScaleThatIsTyped) {
+    const auto has = [this](double scale, bool is_automatic) {
+        return [=, this] {
+            const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
+            EXPECT_EQ(parms.scale, scale);
+            EXPECT_EQ(parms.is_scale_automatic, is_automatic);
+        };
+    };
+    run({"pick Body(8) face 1", "press Auto Scale Factor", "set Scale 50", has(50, false), "set X Interval 5",
+         has(50, false), "press Auto Scale Factor", "set Scale 50", "spin Scale up", has(60, false), "press Cancel"});
+}
+
 TEST_F(SectionDialog, GivesBackAnOlderAnalysisThatWasConvertedInVain) {
     msao_ui_begin_dlg(AO::Create({face()}, SSAO_PARM_s{.density = 4})->tag());
     run({[this] { EXPECT_EQ(analyses().at(0)->GetKind(), AO_grid); }, "press Cancel"});
@@ -301,6 +313,10 @@ protected:
     SectionHandles() { UI_do("view top"); }
 
     MSAO_PARM_s shown() const { return analyses().at(0)->GetParms<MSAO_PARM_s>(); }
+    Math::Point3 ask_anchor() const {
+        const MSAO_PARM_s parms = shown();
+        return parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y;
+    }
     static std::string corners(const MSAO_PARM_s& parms) {
         std::string text;
         for (const auto& [u, v] : parms.vertices)
@@ -350,6 +366,40 @@ TEST_F(SectionHandles, MoveTheOutlineByDragsAndNumbers) {
              const Zelt::Vec3 centre = Zelt::form(find("ring")->GetShape())->at.origin;
              EXPECT_NEAR(shown().vertices[2].u, centre.x - 50, 1e-9);
              EXPECT_NEAR(shown().vertices[2].v, centre.y - 30, 1e-9);
+         },
+         "press OK"});
+}
+
+TEST_F(SectionHandles, KeepAFormByWhicheverEndHasMoved) {
+    const auto has_angles = [this](double from, double to) {
+        return [=, this] {
+            EXPECT_NEAR(shown().angles[0], from, 1e-9);
+            EXPECT_NEAR(shown().angles[1], to, 1e-9);
+        };
+    };
+    run({"pick Body(8) face 1", "press Circular Grid", "set Type Half Circle", has_angles(0, 180), "pick dot 3",
+         beside("set Angle 200"), has_angles(20, 200), "pick dot 1", beside("set Angle 30"), has_angles(30, 210),
+         "set Type Quarter Circle", has_angles(30, 120), "press Triangular Grid", "set Type Equilateral", "pick dot 3",
+         beside("set H 0"), beside("set V 20"),
+         [this] {
+             const auto& [first, second, tip, unused] = shown().vertices;
+             const double side = std::hypot(tip.u - first.u, tip.v - first.v);
+             EXPECT_NEAR(shown().anchor.v + tip.v, 20, 1e-9);
+             EXPECT_NEAR(std::hypot(second.u - first.u, second.v - first.v), side, 1e-9);
+             EXPECT_NEAR(std::hypot(second.u - tip.u, second.v - tip.v), side, 1e-9);
+         },
+         "press OK"});
+}
+
+TEST_F(SectionHandles, TakeATriangleAlongByTheMiddleOfASide) {
+    run({"pick Body(8) face 1", "press Triangular Grid", "set Type Isosceles", "pick dot 5", beside("set H 5"),
+         beside("set V 10"),
+         [this] {
+             const auto& [first, second, tip, unused] = shown().vertices;
+             EXPECT_NEAR((second.u + tip.u) / 2, 5, 1e-9);
+             EXPECT_NEAR((second.v + tip.v) / 2, 10, 1e-9);
+             EXPECT_NEAR(std::hypot(second.u - tip.u, second.v - tip.v), std::hypot(first.u - tip.u, first.v - tip.v),
+                         1e-9);
          },
          "press OK"});
 }
@@ -447,12 +497,33 @@ TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
          beside("set Snap 2000"), shows("Snap: 1000"), "press Cancel"});
 }
 
-TEST_F(SectionHandles, MoveThePlaneToWhereTheyAreDragged) {
-    const auto ask_anchor = [this] {
-        const MSAO_PARM_s parms = analyses().back()->GetParms<MSAO_PARM_s>();
-        return parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y;
+TEST_F(SectionHandles, SnapToTheNearestStep) {
+    const auto ask_position = [this] { return ask_anchor().x; };
+    const auto ask_angle = [this] { return std::atan2(shown().plane.x.y, shown().plane.x.x) / Math::degree; };
+    const auto check = [](const auto& ask, const char* drag, double moved) {
+        const double before = ask();
+        UI_do(drag);
+        EXPECT_NEAR(ask() - before, moved, 1e-9) << drag;
     };
-    const auto x_is = [=](double value) { return [=] { EXPECT_NEAR(ask_anchor().x, value, 1e-6); }; };
+    run({"pick Body(8) face 1", "pick arrow 1", beside("set Snap 10"),
+         [&] {
+             check(ask_position, "drag arrow 1 by 7", 10);
+             check(ask_position, "drag arrow 1 by 4", 0);
+             check(ask_position, "drag arrow 1 by -16", -20);
+             check(ask_position, "drag arrow 1 by 7 with alt", 7);
+         },
+         "press Micro Position", [&] { check(ask_position, "drag arrow 1 by 14", 10); },  // by half of it
+         "set Plane XC Plane", "pick ball 3", beside("set Snap 10"),
+         [&] {
+             check(ask_angle, "drag ball 3 by 6", 10);
+             check(ask_angle, "drag ball 3 by 4", 0);
+             check(ask_angle, "drag ball 3 by -26", -30);
+         },
+         "press Cancel"});
+}
+
+TEST_F(SectionHandles, MoveThePlaneToWhereTheyAreDragged) {
+    const auto x_is = [this](double value) { return [=, this] { EXPECT_NEAR(ask_anchor().x, value, 1e-6); }; };
     Math::Point3 before;
     const double end = Zelt::track(find("rail")->GetShape())->ask_place(1).point.x;
     run({"pick Body(8) face 1", "drag arrow 1 to end of rail", x_is(end), "pick origin", beside("set XC 7"), x_is(7),

@@ -158,6 +158,28 @@ TEST_P(AnalysisKinds, ALineGoesOnIntoAnArc) {
     EXPECT_THAT(measure({arc}, with_object, {line}), joint);
 }
 
+TEST_P(AnalysisKinds, TwoFacesMeetAtTheEdgeBetweenThem) {
+    const auto block = Zelt::block(1, upright, {50, 40, 30});
+    const std::vector<tag_t> faces = add(Zelt::blend(2, *block, {block->edges[0].id}, 4));
+    const auto share_an_edge = [](tag_t a, tag_t b) {
+        return std::ranges::any_of(ES_ask_edges_of_face(a),
+                                   [=](tag_t edge) { return std::ranges::count(ES_ask_faces_of_edge(edge), b); });
+    };
+    const auto blend = *std::ranges::find_if(
+        faces, [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_cylinder; });
+    const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::between_edges, .orders = {true, true}};
+    int smooth = 0;
+    for (const tag_t face : faces) {
+        if (face == blend || !share_an_edge(face, blend)) continue;
+        const std::vector<double> joint = measure({face, blend}, parms);
+        EXPECT_THAT(joint, testing::AnyOf(are(0, 0), are(0, 90))) << "one edge, along the blend or at its end";
+        EXPECT_EQ(measure({blend, face}, parms), joint);
+        EXPECT_EQ(measure({face}, parms, {blend}), joint);
+        smooth += joint.at(1) < exact;
+    }
+    EXPECT_EQ(smooth, 2);
+}
+
 // A parabola that goes on straight along its tangent, and the walls above them.
 TEST_P(AnalysisKinds, ThePlaceWhereAParabolaEnds) {
     constexpr double f = 5, y = 10, x = y * y / (4 * f);  // its focal length, and where it ends
@@ -248,6 +270,12 @@ TEST_P(AnalysisKinds, EdgesStandForTheFacesThatGoOn) {
     EXPECT_THAT(measure({here}, parms, {there}), are(step, 0));
     EXPECT_THAT(measure({there}, parms, {here}), are(step, 0));
     EXPECT_THAT(measure({here}, parms), are(0, 90)) << "without a partner, its own two faces";
+    const auto top = [](const std::vector<tag_t>& faces) {
+        return *std::ranges::find_if(faces, [](tag_t face) {
+            return Zelt::evaluate(TAG_ask<RM_entity>(face)->GetShape(), 0, 0)->normal.z > 0.5;
+        });
+    };
+    EXPECT_THAT(measure({top(left), top(right)}, parms), are(step, 0)) << "the nearest edge";
 }
 
 // A long sheet that two short ones adjoin, one with its back to it.
@@ -265,6 +293,9 @@ TEST_P(AnalysisKinds, SheetsAdjoinAlongAPartOfAnEdge) {
     EXPECT_THAT(measure({whole, first}, parms), is(0));
     EXPECT_THAT(measure({second, whole}, parms), is(std::atan(0.25) / degree));
     EXPECT_THAT(measure({whole, far}, parms), IsEmpty());
+    const SCAO_PARM_s by_edges{.deviation_type = SCAO_PARM_s::between_edges, .orders = {true, true}};
+    EXPECT_THAT(measure({first, whole}, by_edges), are(0, 0));
+    EXPECT_THAT(measure({whole, first}, by_edges), are(0, 0)) << "the long edge goes on beyond the other";
 }
 
 TEST_P(AnalysisKinds, ALeaningPlaneCutsAnEllipse) {

@@ -59,6 +59,8 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     double angle_snap_increment = 5;                                   // 0: whole degrees
     double distance_snap_increment = 0;                                // 0: round steps that follow the zoom
     double most_angle_snap = INFINITY, most_distance_snap = INFINITY;  // that can be typed
+    bool snaps_to_nearest = false;                                     // else the next step needs most of the way
+    double arrow_scale = 1;                                            // 0.1: an arrow follows a tenth of the way
     tag_t display_view = NULL_TAG;                                     // none: all
     MANIP_data_s* manip_data = nullptr;                                // owned
 
