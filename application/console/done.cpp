@@ -24,14 +24,16 @@
 #include "widgetry/session/evt.h"
 
 namespace {
-struct Gone {
+struct Named {
     tag_t part;
     std::string name;
+    bool is_component;
 };
+using Names = std::map<std::string, std::vector<std::string>>;  // by which they can be picked; elsewhere, by their part
 }  // namespace
 
 static auto& made = *new std::set<tag_t>;
-static auto& gone = *new std::map<tag_t, Gone>;
+static auto& gone = *new std::map<tag_t, Named>;
 static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
@@ -52,14 +54,31 @@ static bool stands_by_itself(const PART_member* member) {
     return type == RM_feature || type == RM_component || type == RM_group || type == RM_drawing;
 }
 
-static std::string name(const PART_member* member) {  // by which it can be picked
-    const tag_t displayed = CONTEXT_ask_root_part();
-    if (!member->is_being_deleted())
-        for (const tag_t component : OCC_ask_part_occs_of_instance_in_part(member->tag(), displayed))
-            return OM_ask_user_name(component);
+static Named ask_name(const PART_member* member) {
     const auto* object = dynamic_cast<const QDS::RM_object*>(member);
-    const bool is_group = object && object->GetEntityKind().type == RM_group;
-    return (is_group ? "Group " : "") + member->GetUserObjectName();
+    const int type = object ? object->GetEntityKind().type : RM_no_type;
+    return {OM_ask_object_tag(member->GetPart()), (type == RM_group ? "Group " : "") + member->GetUserObjectName(),
+            type == RM_component};
+}
+
+// The component that shows a part: the one in which the user works, or else its first.
+static tag_t ask_place(tag_t part) {
+    if (part == CONTEXT_ask_work_part() && CONTEXT_ask_work_occ()) return CONTEXT_ask_work_occ();
+    const std::vector<tag_t> places = OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
+    return places.empty() ? NULL_TAG : places.front();
+}
+
+static void add(Names& names, const Named& one) {
+    const bool is_displayed = one.part == CONTEXT_ask_root_part();
+    if (const tag_t place = one.is_component && !is_displayed ? ask_place(one.part) : NULL_TAG)
+        return names[""].push_back(OM_ask_user_name(place) + "/" + one.name);
+    const bool is_here = one.part == CONTEXT_ask_work_part() || (one.is_component && is_displayed);
+    names[is_here ? "" : PART_name_for_display(one.part)].push_back(one.name);
+}
+
+static std::string name(tag_t object) {
+    const tag_t part = PART_ask_part_of_object(object);
+    return OM_ask_user_name(object) + (part == CONTEXT_ask_work_part() ? "" : " of " + PART_name_for_display(part));
 }
 
 // One that has failed was told of then, and one after the current feature only waits.
@@ -71,7 +90,7 @@ static void note_made(const PART_member* member) { made.insert(member->tag()); }
 static void note_gone(const PART_member* member) {
     const PART_part* part = member->GetPart();
     if (part && !part->is_being_deleted() && !made.contains(member->tag()) && stands_by_itself(member))
-        gone.try_emplace(member->tag(), part->tag(), name(member));
+        gone.try_emplace(member->tag(), ask_name(member));
 }
 static void note_suppression(const FEATURE_RECORD* feature) {
     turned.try_emplace(feature->tag(), is_left_out(feature));
@@ -102,37 +121,39 @@ static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made
            });
 }
 
-static void tell_of(const char* done, const std::vector<std::string>& names) {
-    if (!names.empty()) UI_print(std::string(done) + " " + UI_list(names) + ".");
+static void tell_of(const char* done, const std::vector<std::string>& names, const std::string& part = "") {
+    if (!names.empty()) UI_print(std::string(done) + " " + UI_list(names) + (part.empty() ? "" : " in " + part) + ".");
+}
+static void tell_of(const char* done, const Names& all) {
+    for (const auto& [part, names] : all) tell_of(done, names, part);
 }
 
 static void tell_what_is_made(const std::set<tag_t>& parts) {
-    std::vector<std::string> names;
+    Names names;
     bool are_picked = true;  // as after Paste: then the next command takes them
     const std::set<tag_t> all = std::exchange(made, {});
     for (const tag_t tag : all) {
         const auto* member = TAG_ask<PART_member>(tag);
         if (!member || parts.contains(OM_ask_object_tag(member->GetPart())) || !stands_by_itself(member)) continue;
-        names.push_back(name(member));
+        add(names, ask_name(member));
         are_picked = are_picked && is_picked(member, all);
     }
     tell_of(are_picked ? "Made and picked" : "Made", names);
 }
 
 static void tell_what_is_gone() {
-    std::vector<std::string> names;
+    Names names;
     for (const auto& [tag, one] : std::exchange(gone, {}))
-        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part)) names.push_back(one.name);
+        if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part)) add(names, one);
     tell_of("Deleted", names);
 }
 
 static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
-    std::vector<std::string> left_out, back;
+    Names left_out, back;
     for (const auto& [tag, was_left_out] : std::exchange(turned, {})) {
         const auto* feature = TAG_ask<FEATURE_RECORD>(tag);
         if (!feature || made.contains(tag) || parts.contains(OM_ask_object_tag(feature->GetPart()))) continue;
-        if (is_left_out(feature) != was_left_out)
-            (was_left_out ? back : left_out).push_back(feature->GetUserObjectName());
+        if (is_left_out(feature) != was_left_out) add(was_left_out ? back : left_out, ask_name(feature));
     }
     tell_of("Suppressed", left_out);
     tell_of("Unsuppressed", back);
@@ -179,17 +200,14 @@ void tell_what_is_done() {
 }
 
 static void warn(tag_t feature) {
-    const tag_t part = PART_ask_part_of_object(feature);
-    const std::string place = part == CONTEXT_ask_root_part() ? "" : " of " + PART_name_for_display(part);
     const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
-    UI_print(OM_ask_user_name(feature) + place +
-             (has_faces ? " stands beside its body, and isn't joined to it."
-                        : " changes nothing: it misses the body, or others have cut there already."));
+    UI_print(name(feature) + (has_faces ? " stands beside its body, and isn't joined to it."
+                                        : " changes nothing: it misses the body, or others have cut there already."));
 }
 
 static void warn_of_place(tag_t object) {
     for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-        UI_print(OM_ask_user_name(known) + " stays as it was. " + ERROR_decode(SO_off_the_geometry));
+        UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_off_the_geometry));
 }
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
