@@ -1,11 +1,13 @@
 // A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
 #include <cmath>
+#include <numbers>
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
+#include "zelt/mesh.h"
 
 using namespace QDS;
 using testing::Contains;
@@ -307,6 +309,38 @@ TEST_F(DividedFaces, TwinsKeepTheirNumbersWhicheverIsLonger) {
     EXPECT_EQ(tags(), before);
     EXPECT_NEAR(arcs().first, second, 1e-6);
     EXPECT_NEAR(arcs().second, first, 1e-6);
+}
+
+// A bore across the plate's side: the seam of its wall ends in the middle of the rim that is left.
+TEST_F(DividedFaces, HaveOneEdgeWhereASeamEnds) {
+    ASSERT_EQ(set(hole, 2, "2"), 0);
+    RM_entity* rim = find("Extrude top / Hole wall");
+    ASSERT_TRUE(rim);
+    const double turn = 4 * std::numbers::pi / 3;
+    const auto form = Zelt::form(rim->GetShape());
+    EXPECT_EQ(form->kind, Zelt::a_circle);
+    EXPECT_NEAR(form->u1 - form->u0, turn, 1e-6);
+    EXPECT_NEAR(size(rim), 4 * turn, 1e-6);
+    const Zelt::Vec3 middle = Zelt::evaluate(rim->GetShape(), (form->u0 + form->u1) / 2)->point;
+    EXPECT_NEAR(length(middle - Zelt::Vec3{6, 20, 12}), 0, 1e-6);
+    const double at = Zelt::project(rim->GetShape(), {2, 24, 12})->u;
+    EXPECT_NEAR(std::abs(at - (form->u0 + form->u1) / 2), std::numbers::pi / 2, 1e-6);
+
+    EXPECT_EQ(ES_ask_faces_of_edge(rim->tag()).size(), 2u);
+    EXPECT_EQ(ES_ask_edges_of_face(top->tag()).size(), 6u);
+    const auto mesh = Zelt::mesh(rim->GetWhole()->GetShape());
+    const auto& drawn = (*mesh)->of(rim->GetShape()).points;
+    ASSERT_GT(drawn.size(), 4u);
+    for (std::size_t i = 1; i < drawn.size(); ++i) EXPECT_LT(length(drawn[i] - drawn[i - 1]), 2);
+    EXPECT_NEAR(length(drawn.front() - drawn.back()), 8 * std::sin(turn / 2), 1e-6);
+
+    const int number = rim->GetNumber();
+    save_and_open(&part);
+    rim = TAG_ask<RM_entity>(PART_ask_member(part, number));
+    EXPECT_NEAR(size(rim), 4 * turn, 1e-6);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p2"), "81"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(find("Extrude top / Hole wall"), rim);
 }
 
 }  // namespace
