@@ -1,11 +1,34 @@
 // Finds the pieces of divided faces and edges again. Whoever refers to one means what that was, whatever has its name
 // now. For this folder only.
 #pragma once
+#include <map>
+#include <optional>
 #include <unordered_map>
 
 #include "modelstore/solid.h"
 
 bool RM_is_needed(const QDS::RM_entity* entity);  // others use it, or the user has worked on it
+
+// A face or an edge of a body. Parts from before have plain entities instead, which remember less.
+class RM_piece final : public QDS::RM_entity {
+public:
+    // Which of all the pieces of a divided face it was at a time: when all of them are back, it is those again,
+    // whatever has happened in between.
+    struct Then {
+        std::vector<std::string> ids;
+        bool are_all = false;  // they were all of it, and nothing else
+        void fields(auto& archive) { archive(ids, are_all); }
+        bool operator==(const Then&) const = default;
+    };
+    using History = std::map<std::uint64_t, Then>;  // by a number for the names of all pieces
+    const History& GetHistory() const { return m_history; }
+    void Remember(const History::value_type& then) {
+        if (!m_history->contains(then.first)) m_history.edit().insert(then);
+    }
+
+private:
+    QDS::OM::Value<History> m_history{20, "history"};
+};
 
 class RM_piece_follower {
 public:
@@ -18,6 +41,7 @@ public:
         std::vector<std::size_t> now{};  // what has something of it; where there is none, its name has to tell
         bool is_one = false;             // that is all of it, and nothing else
         QDS::RM_piece_before_s before{};
+        std::optional<RM_piece::History::value_type> left{};  // what it was until now, for its history
     };
     // The largest first: one that was divided goes before its pieces, and so has its name again when it is healed.
     std::vector<Followed> follow() const;
@@ -30,6 +54,8 @@ private:
     };
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);
     static Followed follow_place(QDS::RM_entity* piece, const Family& family);
+    static bool find_again(Followed& followed, const std::vector<QDS::Zelt::Element>& own,
+                           const std::vector<QDS::Zelt::Element>& others, const Family& family);
 
     std::unordered_map<std::string_view, Family> m_families;
 };

@@ -256,6 +256,37 @@ TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
     EXPECT_NEAR(size(pieces[0]), area, 1e-6);
 }
 
+// A groove passes another and comes back, also to the middle of what lay between them.
+TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = nullptr;
+    for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", 40.}}) {
+        upper = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", x}}, name);
+        upper->AddEdge(find("Boss side"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
+    ASSERT_TRUE(between && highest);
+    between->SetColor(red);
+    highest->SetColor(blue);
+    const double area = size(between);
+    for (const char* last : {"40", "27", "45"}) {
+        for (const char* x : {"21", "15", "20.5", last}) ASSERT_EQ(set(upper, 2, x), 0) << x;
+        EXPECT_EQ(find("Boss side at Lower top"), between) << last;
+        EXPECT_EQ(find("Boss side at top"), highest) << last;
+    }
+    ASSERT_EQ(set(upper, 2, "15"), 0);
+    const int number = between->GetNumber();
+    save_and_open(&part);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p17"), "40"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    between = TAG_ask<RM_entity>(PART_ask_member(part, number));
+    EXPECT_EQ(find("Boss side at Lower top"), between);
+    EXPECT_NEAR(size(between), area, 1e-6);
+}
+
 // Its corner, too, touches only what the rest does.
 TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
     edit(hole, 1, "44");
