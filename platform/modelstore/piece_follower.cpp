@@ -1,7 +1,9 @@
 #include "modelstore/piece_follower.h"
 
 #include <algorithm>
+#include <span>
 
+#include "modelstore/solid_pieces.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
@@ -13,6 +15,27 @@ bool RM_is_needed(const RM_entity* entity) {
     return entity->IsCustomized() || std::ranges::any_of(entity->referrers(), is_member);
 }
 
+// ---- States ----
+static std::uint64_t number_of(const std::string& id) {  // the same in every session
+    std::uint64_t number = 0xcbf29ce484222325;
+    for (const unsigned char letter : id) number = (number ^ letter) * 0x100000001b3;
+    return number;
+}
+// Names alone don't say which cut a piece ends at.
+static std::uint64_t number_of(const RM_entity* piece) {
+    const bool is_face = piece->GetSubtype() == RM_face;
+    std::uint64_t around = 1;
+    for (const tag_t face : is_face ? std::vector{piece->tag()} : ES_ask_faces_of_edge(piece->tag()))
+        for (const tag_t edge : ES_ask_edges_of_face(face)) around += number_of(TAG_ask<RM_entity>(edge)->GetId());
+    return number_of(piece->GetId()) * around;
+}
+static std::uint64_t number_of(const Zelt::Body& body, int face) {
+    std::uint64_t around = 0;
+    for (const int edge : body.faces[face].next) around += number_of(body.edges[edge].id);
+    return around;
+}
+
+// ---- Following ----
 RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     for (RM_entity* object : objects) {
         const bool is_known = !object->IsAsleep() || object->GetBefore().itself;
@@ -23,26 +46,40 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     for (const RM_entity* object : objects) {
         if (!object->GetWhole() || !object->IsListed()) continue;
         const auto family = m_families.find(Zelt::whole(object->GetId()));
-        if (family != m_families.end()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
+        if (family == m_families.end()) continue;
+        family->second.former.push_back({object->GetId(), object->GetShape(), {}});
+        family->second.former_objects.push_back(object);
     }
 }
 
-void RM_piece_follower::add(const std::string& id, const Zelt::Shape& shape, std::size_t number) {
+void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
     if (m_families.empty()) return;
-    const auto family = m_families.find(Zelt::whole(id));
-    if (family == m_families.end()) return;
-    family->second.present.push_back({id, shape, {}});
-    family->second.numbers.push_back(number);
+    for (const auto* elements : {&body.faces, &body.edges})
+        for (const Zelt::Element& element : *elements) {
+            const std::size_t number = first++;
+            const auto found = m_families.find(Zelt::whole(element.id));
+            if (found == m_families.end()) continue;
+            Family& family = found->second;
+            family.present.push_back({element.id, element.shape, {}});
+            family.numbers.push_back(number);
+            std::uint64_t around = 1;
+            if (elements == &body.faces) around += number_of(body, &element - body.faces.data());
+            if (elements == &body.edges)
+                for (const int face : element.next) around += number_of(body, face);
+            family.present_state += number_of(element.id) * around;
+        }
 }
 
-std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() const {
+std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
     std::vector<Followed> all;
-    for (const auto& [name, family] : m_families) {
+    for (auto& [name, family] : m_families) {
         std::vector<RM_entity*> pieces = family.needed;
         std::ranges::stable_sort(pieces, std::greater(),
                                  [](const RM_entity* piece) { return Zelt::members(piece->GetShape()).size(); });
         const bool has_same_names =
             std::ranges::is_permutation(family.former, family.present, {}, &Zelt::Element::id, &Zelt::Element::id);
+        if (!has_same_names)
+            for (const RM_entity* former : family.former_objects) family.former_state += number_of(former);
         for (RM_entity* piece : pieces) {
             if (!has_same_names || piece->IsAsleep())
                 all.push_back(follow_place(piece, family));
@@ -57,10 +94,16 @@ static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& 
     return std::ranges::any_of(pieces, [&](const Zelt::Shape& piece) { return Zelt::same(piece, shape); });
 }
 
+static RM_piece_follower::Followed begin_with(RM_entity* piece) {
+    RM_piece_follower::Followed followed{piece};
+    followed.before = piece->GetBefore();
+    if (const auto* own = dynamic_cast<const RM_piece*>(piece)) followed.names_before = own->GetNamesBefore();
+    return followed;
+}
+
 // While the pieces of a face keep their names, these decide.
 RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, const Family& family) {
-    Followed followed{piece};
-    followed.before = piece->GetBefore();
+    Followed followed = begin_with(piece);
     const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
     for (const Zelt::Element& former : family.former) {
         if (!is_among(pieces, former.shape)) continue;
@@ -75,46 +118,44 @@ static Zelt::Shape group_of(const std::vector<Zelt::Element>& pieces) {
     for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
     return *Zelt::group(shapes);
 }
-static std::vector<Zelt::Element> without_names(const Zelt::Shape& group) {
+static std::vector<Zelt::Element> pieces_in(const Zelt::Shape& group, std::span<const std::string> names) {
     std::vector<Zelt::Element> pieces;
-    for (const Zelt::Shape& piece : Zelt::members(group)) pieces.push_back({"", piece, {}});
+    for (const Zelt::Shape& piece : Zelt::members(group))
+        pieces.push_back({pieces.size() < names.size() ? names[pieces.size()] : "", piece, {}});
     return pieces;
 }
 static std::size_t count_pieces(const RM_piece_before_s& before) {
     return before.itself ? Zelt::members(before.itself).size() + Zelt::members(before.others).size() : 0;
 }
-static std::uint64_t number_of(const std::vector<Zelt::Element>& pieces) {  // the same in every session and any order
-    std::uint64_t sum = 0;
-    for (const Zelt::Element& piece : pieces) {
-        std::uint64_t number = 0xcbf29ce484222325;
-        for (const unsigned char letter : piece.id) number = (number ^ letter) * 0x100000001b3;
-        sum += number;
-    }
-    return sum;
-}
-
 RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, const Family& family) {
     const RM_piece_before_s& before = piece->GetBefore();
-    Followed followed{piece};
-    followed.before = before;
+    Followed followed = begin_with(piece);
     std::vector<Zelt::Element> own, others;
     const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
     for (const Zelt::Element& former : family.former) (is_among(pieces, former.shape) ? own : others).push_back(former);
     if (!own.empty()) {
         RM_piece::Then then{{}, piece->IsListed() || !before.itself};
         for (const Zelt::Element& one : own) then.ids.push_back(one.id);
-        followed.left.emplace(number_of(family.former), std::move(then));
+        followed.left.emplace(family.former_state, std::move(then));
     }
     if (!piece->IsListed() && before.itself) {
-        own = without_names(before.itself), others = without_names(before.others);
+        const std::span<const std::string> names = followed.names_before;
+        own = pieces_in(before.itself, names);
+        others = pieces_in(before.others, names.subspan(std::min(own.size(), names.size())));
         if (own.size() == 1) own.front().id = piece->GetId();
     }
-    if (count_pieces(before) < own.size() + others.size()) followed.before = {group_of(own), group_of(others)};
+    if (count_pieces(before) < own.size() + others.size()) {
+        followed.before = {group_of(own), group_of(others)};
+        followed.names_before.clear();
+        for (const auto* all : {&own, &others})
+            for (const Zelt::Element& one : *all) followed.names_before.push_back(one.id);
+    }
 
     const bool are_all = find_again(followed, own, others, family);
     followed.is_one = are_all && followed.now.size() == 1;
     // Where there were more pieces, these tell best what it is when they are back.
-    if (are_all && count_pieces(followed.before) <= family.present.size()) followed.before = {};
+    if (are_all && count_pieces(followed.before) <= family.present.size())
+        followed.before = {}, followed.names_before = {};
     return followed;
 }
 
@@ -124,7 +165,7 @@ bool RM_piece_follower::find_again(Followed& followed, const std::vector<Zelt::E
     static const RM_piece::History none;
     const auto* piece = dynamic_cast<const RM_piece*>(followed.piece);
     const RM_piece::History& history = piece ? piece->GetHistory() : none;
-    if (const auto then = history.find(number_of(family.present)); then != history.end()) {
+    if (const auto then = history.find(family.present_state); then != history.end()) {
         for (std::size_t i = 0; i < family.present.size(); ++i)
             if (std::ranges::count(then->second.ids, family.present[i].id)) followed.now.push_back(family.numbers[i]);
         return then->second.are_all;

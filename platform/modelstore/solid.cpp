@@ -307,11 +307,13 @@ public:
             if (!piece->IsPiece()) continue;
             if (piece->m_before.get() != followed.before) piece->m_before = followed.before;
             auto* remembering = dynamic_cast<RM_piece*>(piece);
+            if (remembering) remembering->SetNamesBefore(followed.names_before);
             if (remembering && followed.left) remembering->Remember(*followed.left);
         }
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
+        RM_forget_neighbours();
         for (const Wanted& wanted : m_wanted)
             if (wanted.body == no_body) divided_in_bodies.erase(wanted.object->tag());
     }
@@ -359,6 +361,7 @@ private:
 
         const tag_t part = OM_ask_object_tag(feature->GetPart());
         const std::size_t body = m_wanted.size();
+        m_bodies.emplace_back(output.body, body);
         m_wanted.push_back({RM_make_id(*feature, "body"), {RM_solid, RM_body}, output.body->shape, feature});
         for (const Zelt::Element& face : output.body->faces)
             m_wanted.push_back({face.id, {RM_solid, RM_face}, face.shape, feature_of_id(part, face.id), body});
@@ -428,8 +431,7 @@ private:
 
     void follow_pieces(const std::vector<RM_entity*>& objects) {
         RM_piece_follower follower(objects);
-        for (std::size_t i = 0; i < m_wanted.size(); ++i)
-            if (m_wanted[i].body != no_body) follower.add(m_wanted[i].id, m_wanted[i].shape, i);
+        for (const auto& [body, place] : m_bodies) follower.add(*body, place + 1);
         for (RM_piece_follower::Followed& followed : follower.follow()) {
             if (followed.is_one) followed.is_one = take(m_wanted[followed.now.front()].id, followed.piece);
             m_followed.emplace(followed.piece, std::move(followed));
@@ -505,6 +507,7 @@ private:
     }
 
     std::vector<Wanted> m_wanted, m_born_divided;
+    std::vector<std::pair<const Zelt::Body*, std::size_t>> m_bodies;  // and their places among the wanted
     std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet
     std::unordered_map<std::string_view, std::vector<const Wanted*>> m_families;  // by what they are pieces of

@@ -287,6 +287,25 @@ TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
     EXPECT_NEAR(size(between), area, 1e-6);
 }
 
+// The lowest piece had its name already before the lower groove was cut, when it reached up to the other one.
+TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 40}}, "Upper")->AddEdge(find("Boss side"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* lower = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20}}, "Lower");
+    lower->AddEdge(find("Boss side at Extrude top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* lowest = find("Boss side at Extrude top");
+    ASSERT_TRUE(lowest);
+    lowest->SetColor(red);
+    for (const char* width : {"20.5", "2"}) {
+        ASSERT_EQ(set(lower, 1, width), 0);
+        EXPECT_EQ(find("Boss side at Extrude top"), lowest) << width;
+    }
+}
+
 // Its corner, too, touches only what the rest does.
 TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
     edit(hole, 1, "44");
