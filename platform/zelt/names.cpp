@@ -47,7 +47,9 @@ Names names_of(const Body& body) {
     Names names;
     for (const Element& face : body.faces) name(names, in(face.shape), std::string(whole(face.id)));
     for (const Element& edge : body.edges)
-        if (has_own_name(edge)) name(names, in(edge.shape), std::string(whole(edge.id)));
+        if (has_own_name(edge))
+            for (const TopoDS_Shape& piece : parts(in(edge.shape), TopAbs_EDGE))
+                name(names, piece, std::string(whole(edge.id)));
     return names;
 }
 

@@ -3,10 +3,12 @@
 #include <numbers>
 
 #include "featurecore/delete_cm.h"
+#include "featureops/way_back.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
+#include "zelt/heal.h"
 #include "zelt/mesh.h"
 
 using namespace QDS;
@@ -277,6 +279,12 @@ TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
         EXPECT_EQ(find("Boss side at Lower top"), between) << last;
         EXPECT_EQ(find("Boss side at top"), highest) << last;
     }
+    {
+        const MODL_way_back way_back;
+        for (const char* x : {"21", "15", "20.5", "45"}) ASSERT_EQ(set(upper, 2, x), 0) << x;
+    }
+    EXPECT_EQ(find("Boss side at Lower top"), between);
+    EXPECT_EQ(find("Boss side at top"), highest);
     ASSERT_EQ(set(upper, 2, "15"), 0);
     const int number = between->GetNumber();
     save_and_open(&part);
@@ -361,19 +369,21 @@ TEST_F(DividedFaces, TwinsKeepTheirNumbersWhicheverIsLonger) {
     EXPECT_NEAR(arcs().second, first, 1e-6);
 }
 
-// A bore across the plate's side: the seam of its wall ends in the middle of the rim that is left.
+// A pocket takes a piece out of a bore's rim. The wall is whole below, so that it has a seam, which ends in the middle
+// of what is left.
 TEST_F(DividedFaces, HaveOneEdgeWhereASeamEnds) {
-    ASSERT_EQ(set(hole, 2, "2"), 0);
+    make("Hole", {block}, {{"depth", 4}, {"diameter", 6}, {"x", 35}, {"y", 20}}, "Pocket");
+    ASSERT_EQ(UPDATE_do_update(), 0);
     RM_entity* rim = find("Extrude top / Hole wall");
     ASSERT_TRUE(rim);
-    const double turn = 4 * std::numbers::pi / 3;
+    const double turn = 2 * (std::numbers::pi - std::acos(0.8));
     const auto form = Zelt::form(rim->GetShape());
     EXPECT_EQ(form->kind, Zelt::a_circle);
     EXPECT_NEAR(form->u1 - form->u0, turn, 1e-6);
     EXPECT_NEAR(size(rim), 4 * turn, 1e-6);
     const Zelt::Vec3 middle = Zelt::evaluate(rim->GetShape(), (form->u0 + form->u1) / 2)->point;
-    EXPECT_NEAR(length(middle - Zelt::Vec3{6, 20, 12}), 0, 1e-6);
-    const double at = Zelt::project(rim->GetShape(), {2, 24, 12})->u;
+    EXPECT_NEAR(length(middle - Zelt::Vec3{44, 20, 12}), 0, 1e-6);
+    const double at = Zelt::project(rim->GetShape(), {40, 24, 12})->u;
     EXPECT_NEAR(std::abs(at - (form->u0 + form->u1) / 2), std::numbers::pi / 2, 1e-6);
 
     EXPECT_EQ(ES_ask_faces_of_edge(rim->tag()).size(), 2u);
@@ -383,6 +393,12 @@ TEST_F(DividedFaces, HaveOneEdgeWhereASeamEnds) {
     ASSERT_GT(drawn.size(), 4u);
     for (std::size_t i = 1; i < drawn.size(); ++i) EXPECT_LT(length(drawn[i] - drawn[i - 1]), 2);
     EXPECT_NEAR(length(drawn.front() - drawn.back()), 8 * std::sin(turn / 2), 1e-6);
+
+    auto healing = Zelt::begin_healing(rim->GetWhole()->GetShape(), {rim->GetShape()}, 0.01);
+    ASSERT_TRUE(healing) << healing.error.text;
+    ASSERT_TRUE(delete_redundant(healing.value));
+    const auto is_rim = [&](const Zelt::Element& one) { return is_same_element(one.shape, healing->followed[0]); };
+    EXPECT_EQ(std::ranges::count_if(Zelt::adopt(1, healing->body)->edges, is_rim), 1);
 
     const int number = rim->GetNumber();
     save_and_open(&part);
