@@ -21,18 +21,38 @@ static std::uint64_t number_of(const std::string& id) {  // the same in every se
     for (const unsigned char letter : id) number = (number ^ letter) * 0x100000001b3;
     return number;
 }
-// Names alone don't say which cut a piece ends at.
-static std::uint64_t number_of(const RM_entity* piece) {
-    const bool is_face = piece->GetSubtype() == RM_face;
-    std::uint64_t around = 1;
-    for (const tag_t face : is_face ? std::vector{piece->tag()} : ES_ask_faces_of_edge(piece->tag()))
-        for (const tag_t edge : ES_ask_edges_of_face(face)) around += number_of(TAG_ask<RM_entity>(edge)->GetId());
-    return number_of(piece->GetId()) * around;
+static unsigned youngest_in(std::string_view id) {  // the feature 9 of "3:top/9:wall"
+    unsigned youngest = 0, number = 0;
+    for (const char letter : Zelt::whole(id)) {
+        if (letter == ':') youngest = std::max(youngest, number);
+        number = letter >= '0' && letter <= '9' ? 10 * number + letter - '0' : 0;
+    }
+    return youngest;
 }
-static std::uint64_t number_of(const Zelt::Body& body, int face) {
-    std::uint64_t around = 0;
-    for (const int edge : body.faces[face].next) around += number_of(body.edges[edge].id);
-    return around;
+// Names alone don't say which cut a piece ends at. What was there before it comes and goes as it is moved about.
+static std::uint64_t number_of(const std::string& id, const std::vector<std::string>& edges_around) {
+    std::uint64_t around = 1;
+    for (const std::string& edge : edges_around)
+        if (youngest_in(edge) > youngest_in(id)) around += number_of(edge);
+    return number_of(id) * around;
+}
+static std::uint64_t number_of(const RM_entity* piece) {
+    std::vector<std::string> around;
+    const bool is_face = piece->GetSubtype() == RM_face;
+    for (const tag_t face : is_face ? std::vector{piece->tag()} : ES_ask_faces_of_edge(piece->tag()))
+        for (const tag_t edge : ES_ask_edges_of_face(face))
+            if (const auto* object = TAG_ask<RM_entity>(edge)) around.push_back(object->GetId());  // else just deleted
+    return number_of(piece->GetId(), around);
+}
+static std::uint64_t number_of(const Zelt::Body& body, const Zelt::Element& piece, bool is_face) {
+    std::vector<std::string> around;
+    const auto add = [&](const Zelt::Element& face) {
+        for (const int edge : face.next) around.push_back(body.edges[edge].id);
+    };
+    if (is_face) add(piece);
+    if (!is_face)
+        for (const int face : piece.next) add(body.faces[face]);
+    return number_of(piece.id, around);
 }
 
 // ---- Following ----
@@ -62,11 +82,7 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
             Family& family = found->second;
             family.present.push_back({element.id, element.shape, {}});
             family.numbers.push_back(number);
-            std::uint64_t around = 1;
-            if (elements == &body.faces) around += number_of(body, &element - body.faces.data());
-            if (elements == &body.edges)
-                for (const int face : element.next) around += number_of(body, face);
-            family.present_state += number_of(element.id) * around;
+            family.present_state += number_of(body, element, elements == &body.faces);
         }
 }
 
