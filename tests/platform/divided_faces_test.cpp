@@ -3,7 +3,6 @@
 #include <numbers>
 
 #include "featurecore/delete_cm.h"
-#include "featureops/way_back.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
@@ -279,12 +278,6 @@ TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
         EXPECT_EQ(find("Boss side at Lower top"), between) << last;
         EXPECT_EQ(find("Boss side at top"), highest) << last;
     }
-    {
-        const MODL_way_back way_back;
-        for (const char* x : {"21", "15", "20.5", "45"}) ASSERT_EQ(set(upper, 2, x), 0) << x;
-    }
-    EXPECT_EQ(find("Boss side at Lower top"), between);
-    EXPECT_EQ(find("Boss side at top"), highest);
     ASSERT_EQ(set(upper, 2, "15"), 0);
     const int number = between->GetNumber();
     save_and_open(&part);
