@@ -16,7 +16,7 @@ bool RM_is_needed(const RM_entity* entity) {
 }
 
 // ---- States ----
-static std::uint64_t number_of(const std::string& id) {  // the same in every session
+static std::uint64_t number_of(std::string_view id) {  // the same in every session
     std::uint64_t number = 0xcbf29ce484222325;
     for (const unsigned char letter : id) number = (number ^ letter) * 0x100000001b3;
     return number;
@@ -30,14 +30,15 @@ static unsigned youngest_in(std::string_view id) {  // the feature 9 of "3:top/9
     return youngest;
 }
 // Names alone don't say which cut a piece ends at. What was there before it comes and goes as it is moved about.
-static std::uint64_t number_of(const std::string& id, const std::vector<std::string>& edges_around) {
+static std::uint64_t number_of(std::string_view id, const std::vector<std::string_view>& edges_around) {
+    const unsigned youngest = youngest_in(id);
     std::uint64_t around = 1;
-    for (const std::string& edge : edges_around)
-        if (youngest_in(edge) > youngest_in(id)) around += number_of(edge);
+    for (const std::string_view edge : edges_around)
+        if (youngest_in(edge) > youngest) around += number_of(edge);
     return number_of(id) * around;
 }
 static std::uint64_t number_of(const RM_entity* piece) {
-    std::vector<std::string> around;
+    std::vector<std::string_view> around;
     const bool is_face = piece->GetSubtype() == RM_face;
     for (const tag_t face : is_face ? std::vector{piece->tag()} : ES_ask_faces_of_edge(piece->tag()))
         for (const tag_t edge : ES_ask_edges_of_face(face))
@@ -45,7 +46,7 @@ static std::uint64_t number_of(const RM_entity* piece) {
     return number_of(piece->GetId(), around);
 }
 static std::uint64_t number_of(const Zelt::Body& body, const Zelt::Element& piece, bool is_face) {
-    std::vector<std::string> around;
+    std::vector<std::string_view> around;
     const auto add = [&](const Zelt::Element& face) {
         for (const int edge : face.next) around.push_back(body.edges[edge].id);
     };
@@ -82,7 +83,7 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
             Family& family = found->second;
             family.present.push_back({element.id, element.shape, {}});
             family.numbers.push_back(number);
-            family.present_state += number_of(body, element, elements == &body.faces);
+            family.places.push_back({&body, &element, elements == &body.faces});
         }
 }
 
@@ -96,6 +97,9 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
             std::ranges::is_permutation(family.former, family.present, {}, &Zelt::Element::id, &Zelt::Element::id);
         if (!has_same_names)
             for (const RM_entity* former : family.former_objects) family.former_state += number_of(former);
+        if (!has_same_names || std::ranges::any_of(pieces, &RM_entity::IsAsleep))
+            for (const auto& [body, element, is_face] : family.places)
+                family.present_state += number_of(*body, *element, is_face);
         for (RM_entity* piece : pieces) {
             if (!has_same_names || piece->IsAsleep())
                 all.push_back(follow_place(piece, family));

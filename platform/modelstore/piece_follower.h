@@ -22,8 +22,7 @@ public:
         void fields(auto& archive) { archive(ids, are_all); }
         bool operator==(const Then&) const = default;
     };
-    using History =
-        std::map<std::uint64_t, Then>;  // by a number for the names of all pieces and of what is around them
+    using History = std::map<std::uint64_t, Then>;  // by a number for the names of all pieces and of those around
     const History& GetHistory() const { return m_history; }
     void Remember(const History::value_type& then) {
         if (!m_history->contains(then.first)) m_history.edit().insert(then);
@@ -42,7 +41,8 @@ private:
 class RM_piece_follower {
 public:
     explicit RM_piece_follower(const std::vector<QDS::RM_entity*>& objects);  // all that a body had, also those asleep
-    // What the body is now. Its faces and edges have the caller's own numbers, from the first face on.
+    // What the body is now, for as long as this lives. Its faces and edges have the caller's own numbers, from the
+    // first face on.
     void add(const QDS::Zelt::Body& body, std::size_t first);
 
     struct Followed {
@@ -57,10 +57,16 @@ public:
     std::vector<Followed> follow();
 
 private:
+    struct Place {
+        const QDS::Zelt::Body* body;
+        const QDS::Zelt::Element* element;
+        bool is_face;
+    };
     struct Family {  // what bears the name of one face or edge
         std::vector<QDS::RM_entity*> needed;
         std::vector<QDS::Zelt::Element> former, present;
         std::vector<std::size_t> numbers;  // of the present
+        std::vector<Place> places;         // of the present, too
         std::vector<const QDS::RM_entity*> former_objects;
         std::uint64_t former_state = 0, present_state = 0;  // all the names, and those of the edges around
     };
