@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "zelt/topology.h"
+
 using QDS::RM_entity, QDS::Zelt::Body;
 
 void MODL_way_back::note(const MODL_feature& feature, MODL_digest_t digest) {
@@ -19,8 +21,18 @@ void MODL_way_back::note_body(const MODL_feature& feature, MODL_digest_t digest)
     const auto whole = std::ranges::find(own, RM_make_id(feature, "body"), &RM_entity::GetId);
     if (whole == own.end()) return;
     Body body{(*whole)->GetShape(), {}, {}};
-    for (const RM_entity* piece : RM_ask_entities_of_body((*whole)->tag()))
-        (piece->GetSubtype() == RM_face ? body.faces : body.edges).push_back({piece->GetId(), piece->GetShape(), {}});
+    std::vector<QDS::Zelt::Shape> faces, edges;
+    for (const RM_entity* piece : RM_ask_entities_of_body((*whole)->tag())) {
+        const bool is_face = piece->GetSubtype() == RM_face;
+        (is_face ? body.faces : body.edges).push_back({piece->GetId(), piece->GetShape(), {}});
+        (is_face ? faces : edges).push_back(piece->GetShape());
+    }
+    const auto bounds = QDS::Zelt::edges_of_faces(faces, edges);
+    for (std::size_t face = 0; face < bounds->size(); ++face)
+        for (const int edge : bounds.value[face]) {
+            body.faces[face].next.push_back(edge);
+            body.edges[edge].next.push_back(face);
+        }
     m_bodies.try_emplace(feature.tag(), digest, std::move(body));
 }
 

@@ -34,5 +34,5 @@ private:
     static inline MODL_way_back* present = nullptr;
 
     Known<Past> m_features;
-    Known<QDS::Zelt::Body> m_bodies;  // without who is next to whom
+    Known<QDS::Zelt::Body> m_bodies;
 };

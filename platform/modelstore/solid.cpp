@@ -118,6 +118,15 @@ std::vector<tag_t> RM_ask_former_faces(const RM_entity* edge) {
     return faces;
 }
 
+static std::vector<RM_entity*> members_of(const RM_entity* standing_in);
+static std::string names_of(const std::vector<RM_entity*>& pieces) {
+    std::set<std::string> names;
+    for (const RM_entity* piece : pieces) names.insert(piece->GetUserObjectName());
+    std::string all;
+    for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
+    return all;
+}
+
 std::string RM_entity::GetUserObjectName() const {
     const std::string& name = GetName();
     const tag_t part = OM_ask_object_tag(GetPart());
@@ -126,6 +135,7 @@ std::string RM_entity::GetUserObjectName() const {
         const bool is_lent = divided && &divided->GetName() == &name;
         return is_lent ? name + RM_ask_name_of_id(part, GetId().substr(GetId().find('@'))) : name;
     }
+    if (StandsIn() && IsPiece()) return names_of(members_of(this));
     if (!GetId().empty()) return RM_ask_name_of_id(part, m_id);
     return GetKindName() + (" " + std::to_string(GetNumber()));
 }
@@ -242,11 +252,13 @@ DisplayableObject* DisplayableObject::GetLookedLike() const {
     return divided ? divided : GetWhole();
 }
 
-std::vector<RM_entity*> RM_ask_present(RM_entity* piece) {
-    if (!piece->StandsIn()) return {piece};
-    auto present = RM_ask_entities_of_body(piece->GetWhole()->tag());
-    std::erase_if(present, [&](const RM_entity* one) { return !has(piece, one); });
+static std::vector<RM_entity*> members_of(const RM_entity* standing_in) {
+    auto present = RM_ask_entities_of_body(standing_in->GetWhole()->tag());
+    std::erase_if(present, [&](const RM_entity* one) { return !has(standing_in, one); });
     return present;
+}
+std::vector<RM_entity*> RM_ask_present(RM_entity* piece) {
+    return piece->StandsIn() ? members_of(piece) : std::vector{piece};
 }
 
 // ---- Asking ----
@@ -291,11 +303,17 @@ public:
             fill(divided);
             lost.push_back(divided.object);
         }
-        for (const auto& [piece, followed] : m_followed)
-            if (piece->IsPiece() && piece->m_before.get() != followed.before) piece->m_before = followed.before;
+        for (const auto& [piece, followed] : m_followed) {
+            if (!piece->IsPiece()) continue;
+            if (piece->m_before.get() != followed.before) piece->m_before = followed.before;
+            auto* remembering = dynamic_cast<RM_piece*>(piece);
+            if (remembering) remembering->SetNamesBefore(followed.names_before);
+            if (remembering && followed.left) remembering->Remember(*followed.left);
+        }
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
+        RM_forget_neighbours();
         for (const Wanted& wanted : m_wanted)
             if (wanted.body == no_body) divided_in_bodies.erase(wanted.object->tag());
     }
@@ -303,7 +321,7 @@ public:
     static RM_entity* establish(RM_entity* body, const std::string& id, int subtype) {
         for (RM_entity* piece : OM_ask_referrers<RM_entity>(body, "body"))
             if (piece->GetId() == id) return piece;
-        auto* piece = OM_create_object<RM_entity>();
+        RM_entity* piece = OM_create_object<RM_piece>();
         piece->SetPart(body->GetPart());
         piece->m_id = id;
         const std::vector<PART_member*> makers = RM_ask_makers(piece);
@@ -343,6 +361,7 @@ private:
 
         const tag_t part = OM_ask_object_tag(feature->GetPart());
         const std::size_t body = m_wanted.size();
+        m_bodies.emplace_back(output.body, body);
         m_wanted.push_back({RM_make_id(*feature, "body"), {RM_solid, RM_body}, output.body->shape, feature});
         for (const Zelt::Element& face : output.body->faces)
             m_wanted.push_back({face.id, {RM_solid, RM_face}, face.shape, feature_of_id(part, face.id), body});
@@ -412,8 +431,7 @@ private:
 
     void follow_pieces(const std::vector<RM_entity*>& objects) {
         RM_piece_follower follower(objects);
-        for (std::size_t i = 0; i < m_wanted.size(); ++i)
-            if (m_wanted[i].body != no_body) follower.add(m_wanted[i].id, m_wanted[i].shape, i);
+        for (const auto& [body, place] : m_bodies) follower.add(*body, place + 1);
         for (RM_piece_follower::Followed& followed : follower.follow()) {
             if (followed.is_one) followed.is_one = take(m_wanted[followed.now.front()].id, followed.piece);
             m_followed.emplace(followed.piece, std::move(followed));
@@ -449,11 +467,13 @@ private:
     void fill(Wanted& wanted) {
         RM_entity* body = wanted.body == no_body ? nullptr : m_wanted[wanted.body].object;
         if (!wanted.object) {
-            wanted.object = OM_create_object<RM_entity>();
-            if (body)
+            if (body) {
+                wanted.object = OM_create_object<RM_piece>();
                 wanted.object->SetPart(body->GetPart());
-            else
+            } else {
+                wanted.object = OM_create_object<RM_entity>();
                 wanted.object->InitDisplayable(wanted.feature->GetPart());
+            }
             wanted.object->m_feature = wanted.feature;
         }
         RM_entity& object = *wanted.object;
@@ -487,6 +507,7 @@ private:
     }
 
     std::vector<Wanted> m_wanted, m_born_divided;
+    std::vector<std::pair<const Zelt::Body*, std::size_t>> m_bodies;  // and their places among the wanted
     std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet
     std::unordered_map<std::string_view, std::vector<const Wanted*>> m_families;  // by what they are pieces of

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "corebase/error.h"
+#include "modelstore/piece_follower.h"
 #include "zelt/topology.h"
 
 using namespace QDS;
@@ -37,6 +38,9 @@ struct Topology {
     bool holds_for(const RM_entity* other) const { return body == other->tag() && shape.lock() == other->GetShape(); }
 };
 }  // namespace
+static auto& last = *new Topology;
+
+void RM_forget_neighbours() { last = Topology(); }
 
 static std::vector<tag_t> ask_next(tag_t object, int subtype) {
     auto* piece = TAG_ask<RM_entity>(object);
@@ -49,7 +53,6 @@ static std::vector<tag_t> ask_next(tag_t object, int subtype) {
     }
     const RM_entity* body = piece && piece->GetSubtype() == subtype ? piece->GetWhole() : nullptr;
     if (!body || piece->IsAsleep()) return {};
-    static auto& last = *new Topology;
     if (!last.holds_for(body)) last = Topology(body);
     const auto found = last.next.find(object);
     return found == last.next.end() ? std::vector<tag_t>() : found->second;

@@ -3,6 +3,7 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Builder.hxx>
 #include <TopoDS_Shell.hxx>
+#include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -20,11 +21,20 @@ static TopoDS_Shape sheet_of(const std::vector<Shape>& pieces) {
     return shell;
 }
 
+// An edge that is several to the kernel isn't in the body, but these are.
+static TopoDS_Shape copy_of(const TopoDS_Shape& piece, BRepBuilderAPI_Transform& mover) {
+    if (piece.ShapeType() != TopAbs_WIRE) return mover.ModifiedShape(piece);
+    TopoDS_Wire arc;
+    BRep_Builder().MakeWire(arc);
+    for (const TopoDS_Shape& edge : parts(piece, TopAbs_EDGE)) BRep_Builder().Add(arc, mover.ModifiedShape(edge));
+    return arc;
+}
+
 Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Frame& transform) {
     return guarded([&] {
         BRepBuilderAPI_Transform mover(body ? finite_in(body) : sheet_of(pieces), to_transform(transform));
         Copy made{wrap(mover.Shape()), {}};
-        for (const Shape& piece : pieces) made.pieces.push_back(wrap(mover.ModifiedShape(in(piece))));
+        for (const Shape& piece : pieces) made.pieces.push_back(wrap(copy_of(in(piece), mover)));
         return made;
     });
 }
@@ -34,16 +44,21 @@ Result<Adopted> adopt(int feature, const Shape& shape, const std::vector<Curve>&
         TopTools_IndexedDataMapOfShapeListOfShape edges;
         TopExp::MapShapesAndUniqueAncestors(finite_in(shape), TopAbs_EDGE, TopAbs_FACE, edges);
         Names names;
+        const auto elements_in = [](const Shape& piece) {
+            return in(piece).ShapeType() == TopAbs_FACE ? std::vector{in(piece)} : parts(in(piece), TopAbs_EDGE);
+        };
         for (const auto& [role, piece] : pieces)
-            if (const auto* faces = edges.Seek(in(piece)); !faces || faces->Extent() == 1)
-                name(names, in(piece), std::to_string(feature) + ":" + role);
+            for (const TopoDS_Shape& element : elements_in(piece))
+                if (const auto* faces = edges.Seek(element); !faces || faces->Extent() == 1)
+                    name(names, element, std::to_string(feature) + ":" + role);
 
         Adopted adopted{named(in(shape), names), {}};
         if (adopted.body.faces.empty()) throw Failure{unsuitable, "A body needs faces."};
         for (const auto* elements : {&adopted.body.faces, &adopted.body.edges})
-            for (const Element& element : *elements) names.Bind(in(element.shape), element.id);
+            for (const Element& element : *elements)
+                for (const TopoDS_Shape& one : elements_in(element.shape)) names.Bind(one, element.id);
         for (const Curve& piece : pieces) {
-            const std::string* id = names.Seek(in(piece.shape));
+            const std::string* id = names.Seek(elements_in(piece.shape).at(0));
             adopted.ids.push_back(id ? *id : "");
         }
         return adopted;

@@ -27,7 +27,10 @@ double angle(Vec3 a, Vec3 b) { return std::atan2(length(cross(a, b)), dot(a, b))
 bool same(const Shape& a, const Shape& b) {
     if (a == b || !a || !b) return a == b;
     if (a->shape.IsSame(b->shape)) return true;
-    if (!is_group(a) || !is_group(b)) return false;
+    const auto has_members = [](const Shape& shape) {
+        return is_group(shape) || shape->shape.ShapeType() == TopAbs_WIRE;
+    };
+    if (a->shape.IsNull() || b->shape.IsNull() || !has_members(a) || !has_members(b)) return false;
     TopoDS_Iterator one(a->shape), other(b->shape);
     for (; one.More() && other.More() && one.Value().IsSame(other.Value()); one.Next()) other.Next();
     return !one.More() && !other.More();
@@ -133,7 +136,7 @@ gp_Trsf to_transform(const Frame& to) {
 
 Result<Shape> moved(const Shape& shape, const Frame& to) {
     return guarded([&] {
-        TopoDS_Shape result = BRepBuilderAPI_Transform(in(shape), to_transform(to));
+        TopoDS_Shape result = BRepBuilderAPI_Transform(whole_edge(in(shape)), to_transform(to));
         result.Infinite(in(shape).Infinite());
         return wrap(result);
     });

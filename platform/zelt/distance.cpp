@@ -179,7 +179,6 @@ Result<Spot> Projector::project(Vec3 to) const {
     if (!m_object) return {{}, m_object.error};
     return guarded([&] {
         auto& [shape, sites, box, surface] = *m_object.value;
-        const TopoDS_Shape& object = in(shape);
         Sites there = site_at(xyz(to));
         const Meeting best = search(sites, there, nearer);
         if (best.a->dimension() == 2 && first_in(shape).ShapeType() == TopAbs_FACE)  // the kernel may not find it again
@@ -187,7 +186,7 @@ Result<Spot> Projector::project(Vec3 to) const {
         gp_Pnt point = best.on_a.point;
         if (first_in(shape).ShapeType() == TopAbs_EDGE) {
             double u = 0, least = HUGE_VAL;
-            for (const TopoDS_Shape& edge : parts(object, TopAbs_EDGE)) {
+            for (const TopoDS_Shape& edge : pieces_in(shape)) {
                 gp_Pnt there;
                 double at = 0;
                 const BRepAdaptor_Curve curve(TopoDS::Edge(edge));

@@ -110,9 +110,10 @@ Result<std::vector<Item>> read(Format format, std::string_view contents, std::ve
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
         if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
-        for (const Item& item : items) finite_in(item.shape);
+        Translator::Parcel parcel{name, items, is_assembly};
+        for (Item& item : parcel.items) item.shape = wrap(whole_edge(finite_in(item.shape)));
         std::ostringstream stored;
-        send(stored, Translator::Parcel{name, items, is_assembly});
+        send(stored, parcel);
         return translate(Translator::writing, format, stored.view());
     });
 }

@@ -232,8 +232,9 @@ Result<Body> blend(int feature, const Body& body, const std::vector<std::string>
         Names names;
         follow(maker, body, names);
         for (const Element& edge : body.edges)  // those too that continue a given one smoothly
-            for (const TopoDS_Shape& face : maker.Generated(in(edge.shape)))
-                name(names, face, prefix(feature) + "(" + std::string(whole(edge.id)) + ")");
+            for (const TopoDS_Shape& piece : parts(in(edge.shape), TopAbs_EDGE))
+                for (const TopoDS_Shape& face : maker.Generated(piece))
+                    name(names, face, prefix(feature) + "(" + std::string(whole(edge.id)) + ")");
         return named(sound(maker.Shape()), names, prefix(feature) + "corner");
     });
 }

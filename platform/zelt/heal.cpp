@@ -49,11 +49,17 @@ template <class Work> static Result<int> reshape(Healing& healing, TopAbs_ShapeE
     });
 }
 
+// An edge on which a seam ends is followed by the first of what it is to the kernel.
+static TopoDS_Shape to_follow(const TopoDS_Shape& element) {
+    return element.ShapeType() == TopAbs_WIRE ? parts(element, TopAbs_EDGE).front() : element;
+}
+
 Result<Healing> begin_healing(const Shape& body, const std::vector<Shape>& followed, double tolerance) {
     return guarded([&] {
         BRepBuilderAPI_Copy copy(in(body));
         Healing healing{wrap(copy.Shape()), {}, tolerance};
-        for (const Shape& element : followed) healing.followed.push_back(wrap(copy.ModifiedShape(in(element))));
+        for (const Shape& element : followed)
+            healing.followed.push_back(wrap(copy.ModifiedShape(to_follow(in(element)))));
         return healing;
     });
 }
@@ -213,6 +219,11 @@ bool is_spoilt(const Shape& before, const Healing& healing) {
     return was && is && skin &&
            std::abs(is->amount - was->amount) > std::min(skin->amount * healing.tolerance, was->amount * most);
 }
-bool is_same_element(const Shape& a, const Shape& b) { return a && b && a->shape.IsSame(b->shape); }
+bool is_same_element(const Shape& element, const Shape& followed) {
+    if (!element || !followed) return false;
+    const auto is_it = [&](const TopoDS_Shape& piece) { return piece.IsSame(followed->shape); };
+    return is_it(element->shape) || (element->shape.ShapeType() == TopAbs_WIRE &&
+                                     std::ranges::any_of(parts(element->shape, TopAbs_EDGE), is_it));
+}
 
 }  // namespace QDS::Zelt

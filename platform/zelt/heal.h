@@ -23,7 +23,7 @@ Result<int> delete_redundant(Healing& healing);  // what is followed keeps its b
 Result<int> heal_faults(Healing& healing);       // 1 when it had faults, and has none now
 
 bool is_sound(const Shape& body);
-bool is_spoilt(const Shape& before, const Healing& healing);  // by more than the removal of tiny things explains
-bool is_same_element(const Shape& a, const Shape& b);         // whichever way it is turned
+bool is_spoilt(const Shape& before, const Healing& healing);        // by more than the removal of tiny things explains
+bool is_same_element(const Shape& element, const Shape& followed);  // whichever way it is turned
 
 }  // namespace QDS::Zelt

@@ -89,7 +89,7 @@ Result<Imprinted> imprint(int feature, const Body& body, const std::set<int>& fa
 
         Imprinted imprinted{named(split, names), {}};
         for (int i = 0; i < std::ssize(imprinted.body.edges); ++i)
-            if (loop.Contains(in(imprinted.body.edges[i].shape))) imprinted.loop.insert(i);
+            if (loop.Contains(parts(in(imprinted.body.edges[i].shape), TopAbs_EDGE).front())) imprinted.loop.insert(i);
         return imprinted;
     });
 }

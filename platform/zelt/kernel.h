@@ -25,11 +25,22 @@ inline const TopoDS_Shape& in(const Shape& shape) {
     if (!shape || shape->shape.IsNull()) throw Failure{unsuitable, "There is no object."};
     return shape->shape;
 }
+// An edge on which a seam ends is several to the kernel, a wire; this is all of it.
+TopoDS_Edge as_one(const TopoDS_Shape& arc);
+inline TopoDS_Shape whole_edge(const TopoDS_Shape& shape) {
+    return shape.ShapeType() == TopAbs_WIRE ? as_one(shape) : shape;
+}
+inline std::vector<TopoDS_Shape> pieces_in(const Shape& shape) {  // of a group; of anything else, itself
+    if (in(shape).ShapeType() != TopAbs_COMPOUND) return {whole_edge(in(shape))};
+    std::vector<TopoDS_Shape> pieces;
+    for (TopoDS_Iterator piece(in(shape)); piece.More(); piece.Next()) pieces.push_back(whole_edge(piece.Value()));
+    return pieces;
+}
 // The pieces of a divided face or edge answer as one: the first for their surface or curve.
 inline TopoDS_Shape first_in(const Shape& shape) {
-    if (in(shape).ShapeType() != TopAbs_COMPOUND) return in(shape);
+    if (in(shape).ShapeType() != TopAbs_COMPOUND) return whole_edge(in(shape));
     const TopoDS_Iterator piece(in(shape));
-    return piece.More() ? piece.Value() : in(shape);
+    return piece.More() ? whole_edge(piece.Value()) : in(shape);
 }
 inline TopoDS_Edge edge_in(const Shape& shape) {
     if (first_in(shape).ShapeType() != TopAbs_EDGE) throw Failure{unsuitable, "A curve or an edge is needed."};

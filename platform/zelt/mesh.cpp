@@ -30,14 +30,38 @@ constexpr double most_angle = 0.3;
 struct IndexedMesh final : Mesh {
     const Facets& of(const Shape& piece) const override {
         static const Facets none;
-        const int number = piece ? numbers.FindIndex(piece->shape) : 0;
-        return number ? pieces[number - 1] : none;
+        if (!piece) return none;
+        const int number = numbers.FindIndex(piece->shape);
+        if (number) return pieces[number - 1];
+        return piece->shape.ShapeType() == TopAbs_WIRE ? of_arc(piece->shape) : none;
     }
     void add(const TopoDS_Shape& piece, Facets facets) {
         numbers.Add(piece);
         pieces.push_back(std::move(facets));
     }
     TopTools_IndexedMapOfShape numbers;
+
+private:
+    const Facets& of_arc(const TopoDS_Shape& arc) const {  // from end to end, over the joints between its edges
+        if (const Facets* known = m_arcs.Seek(arc)) return *known;
+        std::vector<Vec3> points;
+        const auto apart = [&](Vec3 end) { return length(end - points.back()); };
+        for (const TopoDS_Shape& edge : parts(arc, TopAbs_EDGE)) {
+            const int number = numbers.FindIndex(edge);
+            std::vector<Vec3> next = number ? pieces[number - 1].points : std::vector<Vec3>();
+            if (next.empty()) continue;
+            if (!points.empty()) {
+                const auto gap = [&](Vec3 end) {
+                    return std::min(length(end - next.front()), length(end - next.back()));
+                };
+                if (gap(points.front()) < gap(points.back())) std::ranges::reverse(points);
+                if (apart(next.back()) < apart(next.front())) std::ranges::reverse(next);
+            }
+            points.insert(points.end(), next.begin() + !points.empty(), next.end());
+        }
+        return *m_arcs.Bound(arc, {std::move(points), {}, {}, {}});
+    }
+    mutable NCollection_DataMap<TopoDS_Shape, Facets, TopTools_ShapeMapHasher> m_arcs;
 };
 
 double size_of(const TopoDS_Shape& shape) {
@@ -144,8 +168,8 @@ std::shared_ptr<const Mesh> make_mesh(const TopoDS_Shape& shape) {
     const auto made = std::make_shared<IndexedMesh>();
     if (shape.ShapeType() == TopAbs_VERTEX)
         made->add(shape, {{vec(BRep_Tool::Pnt(TopoDS::Vertex(shape)))}, {}, {}, {}});
-    else if (shape.ShapeType() == TopAbs_EDGE)
-        made->add(shape, trace(TopoDS::Edge(shape)));
+    else if (shape.ShapeType() == TopAbs_EDGE || shape.ShapeType() == TopAbs_WIRE)
+        made->add(shape, trace(TopoDS::Edge(whole_edge(shape))));
     else
         mesh_faces(shape, *made);
     return made;

@@ -2,6 +2,7 @@
 
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
+#include <Bnd_Box2d.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
@@ -13,6 +14,7 @@
 #include <string_view>
 #include <utility>
 
+#include "arcs.h"
 #include "zelt/lineage.h"
 
 namespace QDS::Zelt {
@@ -45,7 +47,9 @@ Names names_of(const Body& body) {
     Names names;
     for (const Element& face : body.faces) name(names, in(face.shape), std::string(whole(face.id)));
     for (const Element& edge : body.edges)
-        if (has_own_name(edge)) name(names, in(edge.shape), std::string(whole(edge.id)));
+        if (has_own_name(edge))
+            for (const TopoDS_Shape& piece : parts(in(edge.shape), TopAbs_EDGE))
+                name(names, piece, std::string(whole(edge.id)));
     return names;
 }
 
@@ -57,6 +61,13 @@ void follow(BRepBuilderAPI_MakeShape& maker, const Body& body, Names& names) {
     }
 }
 
+static Bnd_Box2d bounds_of_edge(const Shape& edge, const TopoDS_Face& face) {
+    Bnd_Box2d bounds;
+    for (const TopoDS_Shape& piece : parts(in(edge), TopAbs_EDGE))
+        BRepTools::AddUVBounds(face, TopoDS::Edge(piece), bounds);
+    return bounds;
+}
+
 // The oldest first, and the pieces of one face or edge by where they lie on their surface: sizes don't alter that.
 template <class Surface> static void sort(std::vector<Element>& elements, Surface surface_of) {
     const auto place = [&](const Element& element) {
@@ -65,7 +76,7 @@ template <class Surface> static void sort(std::vector<Element>& elements, Surfac
         if (in(element.shape).ShapeType() == TopAbs_FACE)
             BRepTools::UVBounds(face, u0, u1, v0, v1);
         else
-            BRepTools::UVBounds(face, edge_in(element.shape), u0, u1, v0, v1);
+            bounds_of_edge(element.shape, face).Get(u0, v0, u1, v1);
         return v0 + v1 + 0.01 * (u0 + u1);
     };
     std::ranges::sort(elements, [&](const Element& a, const Element& b) {
@@ -120,15 +131,22 @@ public:
     }
     // From start to end, going round the older of its faces.
     Course course_of_edge(const Element& edge) const {
-        Course course;
+        const auto pieces = parts(in(edge.shape), TopAbs_EDGE);
+        std::vector<TopoDS_Shape> starts, ends;
         for (TopExp_Explorer at(faces(edge.next.front() + 1), TopAbs_EDGE); at.More(); at.Next()) {
-            if (!at.Current().IsSame(in(edge.shape))) continue;
-            const TopoDS_Edge& there = TopoDS::Edge(at.Current());
-            for (const TopoDS_Vertex& end : {TopExp::FirstVertex(there, true), TopExp::LastVertex(there, true)}) {
-                std::ranges::copy(around(end), back_inserter(course));
-                course.emplace_back();
-            }
-            break;
+            const auto is_it = [&](const TopoDS_Shape& piece) { return piece.IsSame(at.Current()); };
+            if (std::ranges::none_of(pieces, is_it)) continue;
+            starts.push_back(TopExp::FirstVertex(TopoDS::Edge(at.Current()), true));
+            ends.push_back(TopExp::LastVertex(TopoDS::Edge(at.Current()), true));
+        }
+        Course course;
+        for (const auto& [corners, others] : {std::pair(&starts, &ends), std::pair(&ends, &starts)}) {
+            const auto is_outer = [&](const TopoDS_Shape& corner) {
+                return std::ranges::none_of(*others, [&](const TopoDS_Shape& other) { return other.IsSame(corner); });
+            };
+            const auto outer = std::ranges::find_if(*corners, is_outer);
+            std::ranges::copy(around(outer == corners->end() ? corners->front() : *outer), back_inserter(course));
+            course.emplace_back();
         }
         return course;
     }
@@ -193,6 +211,7 @@ Body named(const TopoDS_Shape& shape, const Names& names, const std::string& unn
             for (int face : edge.next) edge.id += (edge.id.empty() ? "" : "/") + all.ids[face];
         body.edges.push_back(std::move(edge));
     }
+    join_arcs(body.edges);
     sort(body.edges, [&](const Element& edge) -> const TopoDS_Shape& { return all.faces(edge.next.back() + 1); });
     for (int i = 0; i < int(body.edges.size()); ++i)
         for (int face : body.edges[i].next) body.faces[face].next.push_back(i);

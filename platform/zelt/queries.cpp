@@ -76,19 +76,17 @@ static bool lies_on(const TopoDS_Shape& piece, const TopoDS_Shape& first) {  // 
     const double u0 = its.FirstUParameter(), u1 = its.LastUParameter(), v0 = its.FirstVParameter();
     return its.GetType() == other.GetType() && agree(u0, v0) && agree((u0 + u1) / 2, its.LastVParameter());
 }
-static bool is_one(const TopoDS_Shape& group) {
-    TopoDS_Iterator at(group);
-    if (!at.More()) return false;
-    const TopoDS_Shape first = at.Value();
-    const bool is_piece = first.ShapeType() == TopAbs_EDGE || first.ShapeType() == TopAbs_FACE;
-    while (is_piece && at.More() && lies_on(at.Value(), first)) at.Next();
-    return !at.More();
+static bool are_one(const std::vector<TopoDS_Shape>& pieces) {
+    if (pieces.empty()) return false;
+    const TopoDS_Shape& first = pieces.front();
+    return (first.ShapeType() == TopAbs_EDGE || first.ShapeType() == TopAbs_FACE) &&
+           std::ranges::all_of(pieces, [&](const TopoDS_Shape& piece) { return lies_on(piece, first); });
 }
-static Form form_of_pieces(const TopoDS_Shape& group) {
+static Form form_of_pieces(const std::vector<TopoDS_Shape>& pieces) {
     std::optional<Form> all;
-    for (TopoDS_Iterator at(group); at.More(); at.Next()) {
-        const bool is_edge = at.Value().ShapeType() == TopAbs_EDGE;
-        const Form one = is_edge ? form_of(TopoDS::Edge(at.Value())) : form_of(TopoDS::Face(at.Value()));
+    for (const TopoDS_Shape& piece : pieces) {
+        const bool is_edge = piece.ShapeType() == TopAbs_EDGE;
+        const Form one = is_edge ? form_of(TopoDS::Edge(piece)) : form_of(TopoDS::Face(piece));
         if (!all) all = one;
         all->u0 = std::min(all->u0, one.u0), all->u1 = std::max(all->u1, one.u1);
         all->v0 = std::min(all->v0, one.v0), all->v1 = std::max(all->v1, one.v1);
@@ -98,8 +96,9 @@ static Form form_of_pieces(const TopoDS_Shape& group) {
 
 Result<Form> form(const Shape& shape) {
     return guarded([&] {
-        const TopoDS_Shape& object = in(shape);
-        if (is_group(shape) && is_one(object)) return form_of_pieces(object);
+        const TopoDS_Shape object = whole_edge(in(shape));
+        if (is_group(shape))
+            if (const auto pieces = pieces_in(shape); are_one(pieces)) return form_of_pieces(pieces);
         if (object.ShapeType() == TopAbs_EDGE) return form_of(TopoDS::Edge(object));
         if (object.ShapeType() == TopAbs_FACE) return form_of(TopoDS::Face(object));
         if (object.ShapeType() == TopAbs_VERTEX) return Form{a_point, {vec(BRep_Tool::Pnt(TopoDS::Vertex(object)))}};

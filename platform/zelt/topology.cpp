@@ -19,15 +19,20 @@ Result<std::vector<std::vector<int>>> edges_of_faces(const std::vector<Shape>& f
         for (const Shape& face : faces) {
             std::vector<int>& its = result.emplace_back();
             for (const TopoDS_Shape& edge : parts(in(face), TopAbs_EDGE))
-                if (const int* number = numbers.Seek(edge)) its.push_back(*number);
+                if (const int* number = numbers.Seek(edge); number && !std::ranges::count(its, *number))
+                    its.push_back(*number);
         }
         return result;
     });
 }
 
 Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other, double angle) {
-    return guarded(
-        [&] { return BRepLib::ContinuityOfFaces(edge_in(edge), face_in(face), face_in(other), angle) != GeomAbs_C0; });
+    return guarded([&] {
+        const auto is_smooth = [&](const TopoDS_Shape& piece) {
+            return BRepLib::ContinuityOfFaces(TopoDS::Edge(piece), face_in(face), face_in(other), angle) != GeomAbs_C0;
+        };
+        return std::ranges::all_of(parts(in(edge), TopAbs_EDGE), is_smooth);
+    });
 }
 
 Result<std::vector<Vec3>> knot_points(const Shape& shape) {

@@ -1,11 +1,14 @@
 // A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
 #include <cmath>
+#include <numbers>
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
+#include "zelt/heal.h"
+#include "zelt/mesh.h"
 
 using namespace QDS;
 using testing::Contains;
@@ -254,6 +257,56 @@ TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
     EXPECT_NEAR(size(pieces[0]), area, 1e-6);
 }
 
+// A groove passes another and comes back, also to the middle of what lay between them.
+TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = nullptr;
+    for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", 40.}}) {
+        upper = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", x}}, name);
+        upper->AddEdge(find("Boss side"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
+    ASSERT_TRUE(between && highest);
+    between->SetColor(red);
+    highest->SetColor(blue);
+    const double area = size(between);
+    for (const char* last : {"40", "27", "45"}) {
+        for (const char* x : {"21", "15", "20.5", last}) ASSERT_EQ(set(upper, 2, x), 0) << x;
+        EXPECT_EQ(find("Boss side at Lower top"), between) << last;
+        EXPECT_EQ(find("Boss side at top"), highest) << last;
+    }
+    ASSERT_EQ(set(upper, 2, "15"), 0);
+    const int number = between->GetNumber();
+    save_and_open(&part);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p17"), "40"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    between = TAG_ask<RM_entity>(PART_ask_member(part, number));
+    EXPECT_EQ(find("Boss side at Lower top"), between);
+    EXPECT_NEAR(size(between), area, 1e-6);
+}
+
+// The lowest piece had its name already before the lower groove was cut, when it reached up to the other one.
+TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 40}}, "Upper")->AddEdge(find("Boss side"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* lower = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20}}, "Lower");
+    lower->AddEdge(find("Boss side at Extrude top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* lowest = find("Boss side at Extrude top");
+    ASSERT_TRUE(lowest);
+    lowest->SetColor(red);
+    for (const char* width : {"20.5", "2"}) {
+        ASSERT_EQ(set(lower, 1, width), 0);
+        EXPECT_EQ(find("Boss side at Extrude top"), lowest) << width;
+    }
+}
+
 // Its corner, too, touches only what the rest does.
 TEST_F(DividedFaces, GiveTheirOwnLookToWhatAPieceIsDividedInto) {
     edit(hole, 1, "44");
@@ -307,6 +360,46 @@ TEST_F(DividedFaces, TwinsKeepTheirNumbersWhicheverIsLonger) {
     EXPECT_EQ(tags(), before);
     EXPECT_NEAR(arcs().first, second, 1e-6);
     EXPECT_NEAR(arcs().second, first, 1e-6);
+}
+
+// A pocket takes a piece out of a bore's rim. The wall is whole below, so that it has a seam, which ends in the middle
+// of what is left.
+TEST_F(DividedFaces, HaveOneEdgeWhereASeamEnds) {
+    make("Hole", {block}, {{"depth", 4}, {"diameter", 6}, {"x", 35}, {"y", 20}}, "Pocket");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* rim = find("Extrude top / Hole wall");
+    ASSERT_TRUE(rim);
+    const double turn = 2 * (std::numbers::pi - std::acos(0.8));
+    const auto form = Zelt::form(rim->GetShape());
+    EXPECT_EQ(form->kind, Zelt::a_circle);
+    EXPECT_NEAR(form->u1 - form->u0, turn, 1e-6);
+    EXPECT_NEAR(size(rim), 4 * turn, 1e-6);
+    const Zelt::Vec3 middle = Zelt::evaluate(rim->GetShape(), (form->u0 + form->u1) / 2)->point;
+    EXPECT_NEAR(length(middle - Zelt::Vec3{44, 20, 12}), 0, 1e-6);
+    const double at = Zelt::project(rim->GetShape(), {40, 24, 12})->u;
+    EXPECT_NEAR(std::abs(at - (form->u0 + form->u1) / 2), std::numbers::pi / 2, 1e-6);
+
+    EXPECT_EQ(ES_ask_faces_of_edge(rim->tag()).size(), 2u);
+    EXPECT_EQ(ES_ask_edges_of_face(top->tag()).size(), 6u);
+    const auto mesh = Zelt::mesh(rim->GetWhole()->GetShape());
+    const auto& drawn = (*mesh)->of(rim->GetShape()).points;
+    ASSERT_GT(drawn.size(), 4u);
+    for (std::size_t i = 1; i < drawn.size(); ++i) EXPECT_LT(length(drawn[i] - drawn[i - 1]), 2);
+    EXPECT_NEAR(length(drawn.front() - drawn.back()), 8 * std::sin(turn / 2), 1e-6);
+
+    auto healing = Zelt::begin_healing(rim->GetWhole()->GetShape(), {rim->GetShape()}, 0.01);
+    ASSERT_TRUE(healing) << healing.error.text;
+    ASSERT_TRUE(delete_redundant(healing.value));
+    const auto is_rim = [&](const Zelt::Element& one) { return is_same_element(one.shape, healing->followed[0]); };
+    EXPECT_EQ(std::ranges::count_if(Zelt::adopt(1, healing->body)->edges, is_rim), 1);
+
+    const int number = rim->GetNumber();
+    save_and_open(&part);
+    rim = TAG_ask<RM_entity>(PART_ask_member(part, number));
+    EXPECT_NEAR(size(rim), 4 * turn, 1e-6);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p2"), "81"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(find("Extrude top / Hole wall"), rim);
 }
 
 }  // namespace

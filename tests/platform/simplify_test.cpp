@@ -165,6 +165,18 @@ TEST_F(Simplify, ATubeIsCutOffBetweenItsEnds) {
     EXPECT_NEAR(volume(cut_off->body), 12 * pi * (100 - 16), 1e-6);
 }
 
+// Above its middle the rod has lost its back, so that its seam ends in the middle of the imprinted arc.
+TEST_F(Simplify, AnImprintAcrossASeamIsOneEdgeForGood) {
+    const Body back = need(block(2, {{-20, -20, 10}}, {15, 40, 12}));
+    const Body rod = need(combine(cut, need(cylinder(1, {}, 10, 20)), {back}));
+    const Frame across{{0, 0, 15}};
+    Body body = imprint(9, rod, faces_of(rod, 1), across, on_faces_alone)->body;
+    for (int i = 0; i < 2; ++i) body = need(hole(10 + i, body, down(5 * i, 0, 20), 2 - i, 20));
+    ASSERT_TRUE(find(body, "9:(1:side)"));
+    EXPECT_NEAR(mass(find(body, "9:(1:side)")->shape)->amount, 10 * 4 * pi / 3, 1e-6);
+    EXPECT_EQ(imprint(12, body, faces_of(body, 2), across, around_the_body)->loop.size(), 2u);
+}
+
 TEST_F(Simplify, AnImprintNeedsAFaceToSplit) {
     const Frame beside{{200, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}},
         flush{{100, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
