@@ -27,58 +27,51 @@ static bool is_beside(const Zelt::Shape& face, Zelt::Vec3 centre, double radius)
            Zelt::length(gap.b - gap.a) > std::max(radius - tolerance, tolerance);
 }
 
-namespace {
-struct Size {
-    const char* role;
-    std::string formula;
-    Part::Unit::TypeRef unit;
-};
-}  // namespace
+static MODL_feature* ask_maker(const RM_entity* face) {
+    return face ? dynamic_cast<MODL_feature*>(face->GetFeature()) : nullptr;
+}
 
-// Answers what is wrong with a size, or nothing.
-static std::string add_feature(const std::string& type, const RM_entity* face, const std::vector<Size>& sizes) {
-    auto* parent = static_cast<MODL_feature*>(face->GetFeature());
+std::string MODL_create_on_face(const std::string& type, const RM_entity* face, const Math::Point3& place,
+                                const std::vector<MODL_size_s>& sizes) {
+    MODL_feature* parent = ask_maker(face);
+    if (!parent) return "It needs a face of a body.";
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(type, face->GetShape());
+    if (!on) return on.error.text;
     const tag_t part = OM_ask_object_tag(parent->GetPart());
     const std::string number = std::to_string(MODL_history_copy(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
     feature->AddFace(face);
+
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
-    for (const auto& [role, formula, unit] : sizes) {
-        const std::string refusal = MODL_add_parameter(feature, stem, role, formula, unit);
+    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
+                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
+    for (const auto& [role, formula] : sizes) {
+        const std::string refusal = MODL_add_parameter(feature, stem, role, formula, typed);
         if (!refusal.empty()) return "Its " + std::string(role) + ": " + refusal;
     }
-    return "";
+    const Zelt::Vec3 offset = Math::to_zelt(place) - on->origin;
+    std::string refusal = MODL_add_parameter(feature, stem, "x", write_place(dot(offset, on->x)), own);
+    if (refusal.empty() && MODL_ask_rules(type).positioned != MODL_by_rims)
+        refusal = MODL_add_parameter(feature, stem, "y", write_place(dot(offset, on->y)), own);
+    return refusal;
 }
 
 std::string MODL_create_hole(const MODL_hole_s& hole) {
-    if (!hole.face || !dynamic_cast<MODL_feature*>(hole.face->GetFeature())) return "A hole needs a face of a body.";
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(hole.face->GetShape());
-    if (!on) return on.error.text;
-    const Zelt::Vec3 centre{dot(Math::to_zelt(hole.centre), on->x), dot(Math::to_zelt(hole.centre), on->y)};
-    const tag_t part = PART_ask_part_of_object(hole.face->tag());
-    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
-                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
-    std::vector<Size> sizes{{"diameter", hole.diameter, typed}};
-    if (hole.depth) sizes.push_back({hole.is_boss ? "height" : "depth", *hole.depth, typed});
-    sizes.push_back({"x", write_place(centre.x), own});
-    sizes.push_back({"y", write_place(centre.y), own});
-    const std::string refusal = add_feature(hole.is_boss ? "Boss" : "Hole", hole.face, sizes);
+    if (!ask_maker(hole.face)) return "A hole needs a face of a body.";
+    std::vector<MODL_size_s> sizes{{"diameter", hole.diameter}};
+    if (hole.depth) sizes.push_back({hole.is_boss ? "height" : "depth", *hole.depth});
+    const std::string refusal = MODL_create_on_face(hole.is_boss ? "Boss" : "Hole", hole.face, hole.centre, sizes);
     if (!refusal.empty()) return refusal;
+    const tag_t part = PART_ask_part_of_object(hole.face->tag());
     const double radius =
         static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back())->GetParameter("diameter").value_or(0) / 2;
-    return is_beside(hole.face->GetShape(), (*on)(centre), radius) ? "Its centre lies beside the face." : "";
+    const Zelt::Frame on = *MODL_ask_face_frame(hole.face->GetShape());
+    const Zelt::Vec3 centre = Math::to_zelt(hole.centre), dropped = centre - dot(centre - on.origin, on.z) * on.z;
+    return is_beside(hole.face->GetShape(), dropped, radius) ? "Its centre lies beside the face." : "";
 }
 
 std::string MODL_create_groove(const MODL_groove_s& groove) {
-    if (!groove.face || !dynamic_cast<MODL_feature*>(groove.face->GetFeature()))
-        return "A groove needs a cylinder of a body.";
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on("Groove", groove.face->GetShape());
-    if (!on) return on.error.text;
-    const tag_t part = PART_ask_part_of_object(groove.face->tag());
-    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
-                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
-    const std::string place = write_place(dot(Math::to_zelt(groove.place) - on->origin, on->x));
-    return add_feature("Groove", groove.face,
-                       {{"width", groove.width, typed}, {"depth", groove.depth, typed}, {"x", place, own}});
+    if (!ask_maker(groove.face)) return "A groove needs a cylinder of a body.";
+    return MODL_create_on_face("Groove", groove.face, groove.place, {{"width", groove.width}, {"depth", groove.depth}});
 }

@@ -1,4 +1,4 @@
-// A hole in a flat face, or a boss on one, which it follows when the part changes.
+// What stands on a face, which it follows when the part changes.
 #pragma once
 #include <optional>
 
@@ -19,7 +19,15 @@ struct MODL_groove_s {  // around a shaft, or in the wall of a hole
     std::string width, depth;  // formulas
 };
 
+struct MODL_size_s {
+    const char* role;     // what the type calls it: "height"
+    std::string formula;  // in the part's unit for lengths
+};
+
 // Adds the feature and its expressions, for the next update to build. Answers what is wrong, or nothing; after a
 // refusal the caller undoes to its mark.
 [[nodiscard]] std::string MODL_create_hole(const MODL_hole_s& hole);
 [[nodiscard]] std::string MODL_create_groove(const MODL_groove_s& groove);
+// Of any type that stands on a face. The place, in the face's part, is dropped onto that, and gives "x" and "y".
+[[nodiscard]] std::string MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
+                                              const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);

@@ -5,11 +5,6 @@
 #include "toolshelf/rtenv.h"
 #include "viewkit/dss_view.h"
 
-static int ask_location_method(UI_POINT_base_method_t method) {
-    constexpr int by_coordinates = 1;
-    return method == UI_POINT_FIRST_ENABLED_PT ? by_coordinates : UI_POINT__describe_method(method).answered;
-}
-
 void UI_POINT__apply_location_options(const LOCATION_OPTIONS* overrides, const LOCATION_DATA* location,
                                       UI_POINT_options_s* options) {
     const auto asks = [](const char* name, bool on) {
@@ -19,7 +14,7 @@ void UI_POINT__apply_location_options(const LOCATION_OPTIONS* overrides, const L
     options->require_change = overrides->require_change;
     options->no_temp_marker = overrides->no_temp_marker;
     if (asks("overrideBaseMethod", overrides->overrideBaseMethod))
-        options->method = options->method >= UI_POINT_CONSTRUCTED_PT
+        options->method = options->method == UI_POINT_CONSTRUCTED_PT || options->method == UI_POINT_FIRST_ENABLED_PT
                               ? UI_POINT_INFERRED_PT
                               : UI_POINT__find_method_asked_as(location->base_method);
     if (asks("overrideBasePt", overrides->overrideBasePt)) options->point = location->base_point;
@@ -38,7 +33,7 @@ tag_t UI_POINT__construct_for_location(bool* reset, UI_POINT_options_s* options,
 void UI_POINT__fill_location_result(const UI_POINT_options_s* options, LOCATION_DATA* location) {
     *location = {
         .point = options->point,
-        .base_method = ask_location_method(options->method),
+        .base_method = UI_POINT__describe_method(options->method).answered,
         .offset_method = options->offset_method <= UI_POINT_CURVE_OFFSET ? options->offset_method : UI_POINT_NO_OFFSET,
         .base_point = options->point,
         .offset = options->offset,

@@ -53,15 +53,17 @@ static constexpr UI_POINT__method_s rows[] = {
      UI_POINT__by_name | UI_POINT__embeds},
     {UI_POINT_CONSTRUCTED_PT, "PNTConstructedType", "Constructed", "point_constructed", nullptr, 0, -1, 2,
      UI_POINT__by_name | UI_POINT__embeds},
+    {UI_POINT_FIRST_ENABLED_PT, "", "", "", nullptr, 0, -1, 1, 0},  // no method, but a number that is taken
 };
 static_assert(std::ranges::all_of(rows, [](const auto& row) { return &row == rows + row.method; }) &&
-              std::size(rows) == UI_POINT_NUM_MODE_OPTIONS);
-
-static bool is_method(int number) { return number >= 0 && number < UI_POINT_NUM_MODE_OPTIONS; }
+              std::size(rows) >= UI_POINT_NUM_MODE_OPTIONS);
 
 const UI_POINT__method_s& UI_POINT__describe_method(UI_POINT_base_method_t method) {
     static constexpr UI_POINT__method_s none{UI_POINT_NUM_MODE_OPTIONS, "", "", "", nullptr, 0, -1, 2, 0};
-    return is_method(method) ? rows[method] : none;
+    return method >= 0 && method < std::ssize(rows) ? rows[method] : none;
+}
+static bool is_method(int number) {
+    return UI_POINT__describe_method(static_cast<UI_POINT_base_method_t>(number)).offers;
 }
 UI_POINT_base_method_t UI_POINT__find_method_asked_as(int number) {
     const auto found = std::ranges::find(rows, number, &UI_POINT__method_s::asked);

@@ -139,14 +139,15 @@ TEST_F(Construct, APickedPointOfTheAssemblyComesBackInTheWorkPartsCoordinates) {
 
 TEST_F(Construct, TheDialogStartsWithTheCallersMethodsAndCoordinates) {
     wcs = {{10, 0, 0}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
-    auto methods = methods_of({15, 6, 16, 17, 11});
+    Methods methods{UI_POINT_OFFSET_CSYS_PT, UI_POINT_CENTER_PT, UI_POINT_PROJECT_PT, UI_POINT_DIALOG_PT,
+                    UI_POINT_BETWEEN_PT};
     options.methods = methods.data() + 1;
     options.num_methods = 4;
     options.method = UI_POINT_FIRST_ENABLED_PT;
     options.point = {10, 5, 0};
     options.coord_reference = UI_POINT_IN_WCS;
     construct([](UI_POINT_frame_s& frame) {
-        EXPECT_THAT(numbers_of(frame.menu_methods), ElementsAre(6, 11));
+        EXPECT_THAT(frame.menu_methods, ElementsAre(UI_POINT_CENTER_PT, UI_POINT_BETWEEN_PT));
         EXPECT_EQ(frame.method, UI_POINT_CENTER_PT);
         EXPECT_THAT(frame.coord_values, IsAt(5, 0, 0));
         return MT_CANCEL;
@@ -154,9 +155,9 @@ TEST_F(Construct, TheDialogStartsWithTheCallersMethodsAndCoordinates) {
     EXPECT_TRUE(logged("Don't enable point method UI_POINT_PROJECT_PT"));
 
     const auto offered = [&] {
-        std::vector<int> menu;
+        Methods menu;
         construct([&](UI_POINT_frame_s& frame) {
-            menu = numbers_of(frame.menu_methods);
+            menu = frame.menu_methods;
             return MT_CANCEL;
         });
         return menu;
@@ -165,11 +166,11 @@ TEST_F(Construct, TheDialogStartsWithTheCallersMethodsAndCoordinates) {
     options.num_methods = 1;
     options.excluded = methods.data() + 1;
     options.num_excluded = 1;
-    EXPECT_THAT(offered(), ElementsAre(0, 1, 2, 3, 4, 5, 7, 8, 9, 10, 11, 12, 13, 14));
+    EXPECT_EQ(offered(), without({UI_POINT_CENTER_PT}, methods_of_block));
     PART_facts(part).kind = PART_kind::fem;
-    EXPECT_EQ(offered().back(), 16);
+    EXPECT_EQ(offered().back(), UI_POINT_PROJECT_PT);
     LOOK_session_facts().active_sketch = find("Sketch(2)");
-    EXPECT_THAT(offered(), ElementsAre(15));
+    EXPECT_THAT(offered(), ElementsAre(UI_POINT_OFFSET_CSYS_PT));
 }
 
 TEST_F(Construct, JournalUndoButtonAndScopeAreAsBeforeAlsoAfterAFailure) {
@@ -221,20 +222,28 @@ TEST_F(Construct, AFixedPointStaysFixedWhenEditedUnlessTheCallerAllowsMore) {
 TEST_F(Construct, OnlyAnAnalysisDefinesACopiedPointAgainAsAnExistingOne) {
     tag_t copy = NULL_TAG;
     ASSERT_EQ(SO_create(part, POINT_extract_parms{find("Point(8) point")}, SO_after_modeling, &copy), 0);
-    std::vector<UI_POINT_base_method_t> methods;
+    const Methods usual =
+        with({UI_POINT_PROJECT_PT}, without({UI_POINT_SPLINE_POLE_PT, UI_POINT_SPLINE_DEFPT_PT}, methods_of_block));
+    Methods methods;
     UI_POINT_init_base_methods(copy, methods);
-    EXPECT_THAT(numbers_of(methods), ElementsAre(0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14, 16));
+    EXPECT_EQ(methods, without({UI_POINT_EXISTING_PT}, usual));
     PART_facts(part).kind = PART_kind::assembly_fem;
     UI_POINT_init_base_methods(copy, methods);
-    EXPECT_THAT(numbers_of(methods), ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14, 16));
+    EXPECT_EQ(methods, usual);
     UI_POINT_init_base_methods(find("Point(8) point"), methods);
-    EXPECT_THAT(numbers_of(methods), Not(Contains(2)));
+    EXPECT_THAT(methods, Not(Contains(UI_POINT_EXISTING_PT)));
 }
 
 TEST_F(Construct, LocationsNumberTheirMethodsDifferently) {
     LOCATION_OPTIONS overrides{};
     overrides.require_change = overrides.overrideBaseMethod = overrides.overrideOffset = true;
-    for (const auto [of_location, method] : {std::pair{2, 0}, {3, 1}, {13, 11}, {14, 14}, {16, 16}, {17, 0}, {-1, 0}}) {
+    for (const auto [of_location, method] : {std::pair{2, UI_POINT_INFERRED_PT},
+                                             {3, UI_POINT_CURSOR_PT},
+                                             {13, UI_POINT_BETWEEN_PT},
+                                             {14, UI_POINT_EXPRESSION_PT},
+                                             {16, UI_POINT_PROJECT_PT},
+                                             {17, UI_POINT_INFERRED_PT},
+                                             {-1, UI_POINT_INFERRED_PT}}) {
         const LOCATION_DATA location{.base_method = of_location, .base_point = {1, 1, 1}, .offset = {0, 0, 2}};
         UI_POINT__apply_location_options(&overrides, &location, &options);
         EXPECT_EQ(options.method, method);
@@ -246,8 +255,14 @@ TEST_F(Construct, LocationsNumberTheirMethodsDifferently) {
     UI_POINT__apply_location_options(&overrides, &location, &options);
     EXPECT_EQ(options.method, UI_POINT_INFERRED_PT);
 
-    for (const auto [method, of_location] : {std::pair{0, 2}, {14, 16}, {15, 0}, {16, 0}, {17, 2}, {19, 2}, {20, 1}}) {
-        options.method = static_cast<UI_POINT_base_method_t>(method);
+    for (const auto [method, of_location] : {std::pair{UI_POINT_INFERRED_PT, 2},
+                                             {UI_POINT_EXPRESSION_PT, 16},
+                                             {UI_POINT_OFFSET_CSYS_PT, 0},
+                                             {UI_POINT_PROJECT_PT, 0},
+                                             {UI_POINT_DIALOG_PT, 2},
+                                             {UI_POINT_CONSTRUCTED_PT, 2},
+                                             {UI_POINT_FIRST_ENABLED_PT, 1}}) {
+        options.method = method;
         UI_POINT__fill_location_result(&options, &location);
         EXPECT_EQ(location.base_method, of_location);
     }

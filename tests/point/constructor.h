@@ -29,11 +29,18 @@ public:
     const tag_t rim = find("Extrude(3) top / Hole(4) wall"), front = find("Extrude(3) side 1 / top");
 };
 
-inline std::vector<int> numbers_of(const std::vector<UI_POINT_base_method_t>& methods) {
-    return {methods.begin(), methods.end()};
+using Methods = std::vector<UI_POINT_base_method_t>;
+// A point block offers them all, and the others some of them.
+inline const Methods methods_of_block{UI_POINT_INFERRED_PT,    UI_POINT_CURSOR_PT,       UI_POINT_EXISTING_PT,
+                                      UI_POINT_END_PT,         UI_POINT_CONTROL_PT,      UI_POINT_INTERSECT_PT,
+                                      UI_POINT_CENTER_PT,      UI_POINT_ANGLE_PT,        UI_POINT_QUADRANT_PT,
+                                      UI_POINT_ON_CURVE_PT,    UI_POINT_ON_SURFACE_PT,   UI_POINT_BETWEEN_PT,
+                                      UI_POINT_SPLINE_POLE_PT, UI_POINT_SPLINE_DEFPT_PT, UI_POINT_EXPRESSION_PT};
+inline Methods without(const Methods& excluded, Methods methods) {
+    for (const auto method : excluded) std::erase(methods, method);
+    return methods;
 }
-inline std::vector<UI_POINT_base_method_t> methods_of(const std::vector<int>& numbers) {
-    std::vector<UI_POINT_base_method_t> methods;
-    for (const int number : numbers) methods.push_back(static_cast<UI_POINT_base_method_t>(number));
+inline Methods with(const Methods& added, Methods methods) {
+    methods.insert(methods.end(), added.begin(), added.end());
     return methods;
 }

@@ -31,16 +31,16 @@ protected:
 
     static Hosted& of(void* client) { return *static_cast<Hosted*>(client); }
 
-    MT_items make_items(const std::vector<int>& enabled) {
+    MT_items make_items(const Methods& enabled) {
         close();
-        methods = methods_of(enabled);
+        methods = enabled;
         MT_items items(1);
         EXPECT_TRUE(UI_POINT_add_menu(0, items.data(), nullptr, static_cast<int>(methods.size()), methods.data(),
                                       "Method", &options, &frame));
         items[0].callbacks.emplace_back(MT_CHANGED, UI_POINT_set_base_mode_cb, frame);
         return items;
     }
-    void open(const std::vector<int>& enabled = {}) {
+    void open(const Methods& enabled = {}) {
         dialog = MT_create_persistent_dialog("", "Host", make_items(enabled));
         MT_manage_persistent_dialog(dialog);
         active = activate();
@@ -75,7 +75,7 @@ protected:
         return DISP_OBJ_create_object(DISP_OBJ_create_owner(), part, handle);
     }
 
-    std::vector<UI_POINT_base_method_t> methods;
+    Methods methods;
     bool active = false;
 
 public:
@@ -87,20 +87,28 @@ public:
 
 // ---- The menu ----
 TEST_F(Hosted, TheMenuHasWhatFitsTheHostAndTheKindOfPoint) {
+    const Methods of_blocks_alone{UI_POINT_BETWEEN_PT, UI_POINT_SPLINE_POLE_PT, UI_POINT_SPLINE_DEFPT_PT,
+                                  UI_POINT_EXPRESSION_PT, UI_POINT_FIRST_ENABLED_PT};
+    const Methods splines{UI_POINT_SPLINE_POLE_PT, UI_POINT_SPLINE_DEFPT_PT};
+    const Methods usual = without(with({UI_POINT_ANGLE_PT}, of_blocks_alone), methods_of_block),
+                  associative = without({UI_POINT_CURSOR_PT}, usual);
+    const Methods named{UI_POINT_DIALOG_PT,      UI_POINT_ANGLE_PT,   UI_POINT_CENTER_PT,
+                        UI_POINT_OFFSET_CSYS_PT, UI_POINT_PROJECT_PT, UI_POINT_FIXED_PT};
+    const Methods hidden{UI_POINT_CURSOR_PT, UI_POINT_END_PT, UI_POINT_SPLINE_POLE_PT};
     const struct {
         bool in_block;
         int type;
-        std::vector<int> enabled, excluded, menu;
-    } cases[] = {{false, 2, {}, {3}, {0, 1, 2, 3, 4, 5, 6, 8, 9, 10, 17}},
-                 {false, 1, {11, 12, 13, 14, 20}, {}, {0, 2, 3, 4, 5, 6, 8, 9, 10, 17}},
-                 {true, 0, {}, {}, {0, 1, 2, 3, 4, 5, 6, 8, 9, 10, 18, 19, 12, 13}},
-                 {true, 3, {}, {}, {0, 2, 3, 4, 5, 6, 8, 9, 10, 19, 12, 13}},
-                 {true, 2, {}, {1, 3, 12}, {0, 2, 4, 5, 6, 7, 8, 9, 10, 11, 13, 14}},
-                 {false, 2, {17, 7, 6, 15, 16, 18}, {}, {17, 6, 18}},
-                 {true, 2, {17, 7, 6, 15, 16, 18}, {}, {6, 18}}};
+        Methods enabled, excluded, menu;
+    } cases[] = {{false, 2, {}, hidden, with({UI_POINT_DIALOG_PT}, usual)},
+                 {false, 1, of_blocks_alone, {}, with({UI_POINT_DIALOG_PT}, associative)},
+                 {true, 0, {}, {}, with(splines, with({UI_POINT_FIXED_PT, UI_POINT_CONSTRUCTED_PT}, usual))},
+                 {true, 3, {}, {}, with(splines, with({UI_POINT_CONSTRUCTED_PT}, associative))},
+                 {true, 2, {}, hidden, without(hidden, methods_of_block)},
+                 {false, 2, named, {}, {UI_POINT_DIALOG_PT, UI_POINT_CENTER_PT, UI_POINT_FIXED_PT}},
+                 {true, 2, named, {}, {UI_POINT_CENTER_PT, UI_POINT_FIXED_PT}}};
     for (const auto& row : cases) {
         SCOPED_TRACE(&row - cases);
-        auto enabled = methods_of(row.enabled), excluded = methods_of(row.excluded);
+        Methods enabled = row.enabled, excluded = row.excluded;
         options.point_type = static_cast<UI_POINT_types_allowed_t>(row.type);
         options.excluded = excluded.data();
         options.num_excluded = static_cast<int>(excluded.size());
@@ -110,7 +118,7 @@ TEST_F(Hosted, TheMenuHasWhatFitsTheHostAndTheKindOfPoint) {
         QDUI_selection_s selection;
         UI_POINT_add_menu(row.in_block, 0, &item, &menu, static_cast<int>(enabled.size()), enabled.data(), "Method",
                           &options, &selection, &frame);
-        EXPECT_EQ(numbers_of(frame->menu_methods), row.menu);
+        EXPECT_EQ(frame->menu_methods, row.menu);
         EXPECT_EQ(item.rows.at(frame->menu_option), "Arc/Ellipse/Sphere Center");
         EXPECT_EQ(menu.bitmaps.at(frame->menu_option), "arccenter");
         EXPECT_EQ(frame->object_required, row.type % 2 == 1);
@@ -120,7 +128,7 @@ TEST_F(Hosted, TheMenuHasWhatFitsTheHostAndTheKindOfPoint) {
 
 TEST_F(Hosted, TheHostSetsTheMethodAndHidesRows) {
     options.method = UI_POINT_CURSOR_PT;
-    open({7, 3, 1, 4});
+    open({UI_POINT_ANGLE_PT, UI_POINT_END_PT, UI_POINT_CURSOR_PT, UI_POINT_CONTROL_PT});
     UI_POINT_set_point_type(frame, UI_POINT_ASSOCIATIVE_ONLY);
     EXPECT_EQ(UI_POINT_ask_method(frame), UI_POINT_CONTROL_PT);
     EXPECT_EQ(MT_ask_prompt_area(), "Origin - Select curve near control point");
@@ -144,7 +152,7 @@ TEST_F(Hosted, TheEntryForTheConstructorOpensItOrEndsTheHostsLoop) {
         return answer;
     });
     EXPECT_EQ(run_modal("set Method Point Constructor"), 0);  // the menu's item
-    open({17});
+    open({UI_POINT_DIALOG_PT});
     EXPECT_FALSE(active);
     EXPECT_THAT(heard, IsEmpty());
 
@@ -154,7 +162,7 @@ TEST_F(Hosted, TheEntryForTheConstructorOpensItOrEndsTheHostsLoop) {
     say("set Method Point Constructor");
     EXPECT_THAT(points, ElementsAre(existing));
     answer = MT_CANCEL;
-    open({17});
+    open({UI_POINT_DIALOG_PT});
     EXPECT_FALSE(active);
     EXPECT_THAT(points, IsEmpty());
     EXPECT_THAT(heard, ElementsAre("Inferred Point, special", "End Point"));
@@ -476,12 +484,15 @@ TEST_F(Hosted, APointBlockKeepsAPickedHandleForADoubleClick) {
 // ---- The snap toolbar ----
 TEST_F(Hosted, TheToolbarHasASwitchForEachEnabledMethod) {
     const struct {
-        std::vector<int> enabled;
+        Methods enabled;
         int switches;
-    } cases[] = {
-        {{}, 73724}, {{3, 9}, 8 | 1024}, {{4, 17}, 16 | 32 | 4096}, {{3, 0, 17}, 0x79FFC}, {{3, 0}, 0x79FFC - 4096}};
+    } cases[] = {{{}, 73724},
+                 {{UI_POINT_END_PT, UI_POINT_ON_CURVE_PT}, 8 | 1024},
+                 {{UI_POINT_CONTROL_PT, UI_POINT_DIALOG_PT}, 16 | 32 | 4096},
+                 {{UI_POINT_END_PT, UI_POINT_INFERRED_PT, UI_POINT_DIALOG_PT}, 0x79FFC},
+                 {{UI_POINT_END_PT, UI_POINT_INFERRED_PT}, 0x79FFC - 4096}};
     for (const auto& [enabled, switches] : cases) {
-        methods = methods_of(enabled);
+        methods = enabled;
         UI_POINT_show_toolbar(static_cast<int>(methods.size()), methods.data(), nullptr, &frame);
         activate();
         EXPECT_TRUE(frame->selection->snap_toolbar_shown);

@@ -54,13 +54,21 @@ static void clear_session() {
 
 namespace {
 class Checks : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        if (has_several_tests()) m_bring_state_back = remember_session_state();
+    }
     void OnTestEnd(const testing::TestInfo&) override {  // the fixture is gone by now
         for (const auto& [source, line, text] : std::exchange(ERROR_ask_assertions(), {}))
             ADD_FAILURE_AT(source.c_str(), line) << "Assertion failed: " << text << "\n(If meant, take_assertions().)";
         for (const auto& [what, is_open] : brackets())
             if (is_open()) ADD_FAILURE() << "Left open: " << what;
-        if (testing::UnitTest::GetInstance()->test_to_run_count() > 1) clear_session();
+        if (!has_several_tests()) return;
+        clear_session();
+        m_bring_state_back();
     }
+
+    static bool has_several_tests() { return testing::UnitTest::GetInstance()->test_to_run_count() > 1; }
+    std::function<void()> m_bring_state_back;
 };
 }  // namespace
 

@@ -82,7 +82,7 @@ enum POINT_type_e {
     POINT_QUADRANT,
     POINT_SPLINE_POLE,
     POINT_SPLINE_DEFINING_POINT,
-    POINT_OTHER  // or fixed
+    POINT_OTHER  // or fixed. Callers know these numbers, so a new type comes after it.
 };
 QDUTILSINT_EXPORT int POINT_get_point_type(tag_t point);  // a POINT_type_e
 QDUTILSINT_EXPORT UI_POINT_offset_method_t POINT_get_offset_type(tag_t point);

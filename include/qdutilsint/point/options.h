@@ -30,7 +30,8 @@ enum UI_POINT_base_method_t : int {
     UI_POINT_FIXED_PT,
     UI_POINT_CONSTRUCTED_PT,  // too involved for a point block to show
     UI_POINT_NUM_MODE_OPTIONS,
-    UI_POINT_FIRST_ENABLED_PT = UI_POINT_NUM_MODE_OPTIONS  // the first of the options' `methods`
+    // The first of the options' `methods`. Callers know this number, so methods go on at 21.
+    UI_POINT_FIRST_ENABLED_PT = 20
 };
 
 enum UI_POINT_types_allowed_t : int {

@@ -8,12 +8,14 @@
 #include "widgetry/selection/sel_scope.h"
 #include "widgetry/session/evt.h"
 
-static std::map<std::string, UIFW_command_t>& commands() {
+std::map<std::string, UIFW_command_t>& UIFW_ask_commands() {
     static auto& commands = *new std::map<std::string, UIFW_command_t>;
     return commands;
 }
-void UIFW_register_command(const std::string& name, UIFW_command_t command) { commands()[name] = std::move(command); }
-bool UIFW_has_command(const std::string& name) { return commands().contains(name); }
+void UIFW_register_command(const std::string& name, UIFW_command_t command) {
+    UIFW_ask_commands()[name] = std::move(command);
+}
+bool UIFW_has_command(const std::string& name) { return UIFW_ask_commands().contains(name); }
 
 static int block_scope = SEL_SCOPE_DEFAULT;
 void UIFW_set_block_scope(int scope, const std::vector<int>& list) {
@@ -23,8 +25,8 @@ void UIFW_set_block_scope(int scope, const std::vector<int>& list) {
 
 static int start(const std::string& name, UIFW_start_s how) {
     how.scope = std::exchange(block_scope, SEL_SCOPE_DEFAULT);
-    const auto found = commands().find(name);
-    if (found != commands().end()) return found->second(how);
+    const auto found = UIFW_ask_commands().find(name);
+    if (found != UIFW_ask_commands().end()) return found->second(how);
     ERROR_lprintf("There is no command %s\n", name.c_str());
     return MT_CANCEL;
 }

@@ -1,6 +1,7 @@
 // Commands that other libraries start by the name of their class.
 #pragma once
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,7 @@ struct UIFW_start_s {
 using UIFW_command_t = std::function<int(const UIFW_start_s&)>;  // answers how the user left it: MT_OK, MT_CANCEL
 void UIFW_register_command(const std::string& name, UIFW_command_t command);
 bool UIFW_has_command(const std::string& name);
+std::map<std::string, UIFW_command_t>& UIFW_ask_commands();  // by their names
 
 int UIFW_create_command(const std::string& name);  // MT_CANCEL when there is no such command
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);
