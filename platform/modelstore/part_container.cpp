@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_table.h"
+#include "modelstore/part_turns.h"
 #include "vaultservice/vault.h"
 
 using QDS::Error::Exception;
@@ -95,6 +96,12 @@ bool PART_is_file_changed(tag_t part) {
     if (state.is_new || !PART_file_exists_already(file)) return false;
     state.found = ask_version(file);
     return state.found.line != state.version.line;
+}
+
+bool PART_is_file_changed_again(tag_t part) {
+    const int line = PART_file_state(part).found.line;
+    PART_is_file_changed(part);
+    return PART_file_state(part).found.line != line;
 }
 
 void PART_agree_to_replace_file(tag_t part) { PART_file_state(part).version = PART_file_state(part).found; }

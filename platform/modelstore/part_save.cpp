@@ -11,6 +11,7 @@
 #include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_storage.h"
+#include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
 #include "vaultservice/vault.h"
@@ -145,7 +146,7 @@ static std::vector<tag_t> sort_by_reference(const std::vector<tag_t>& parts) {
 
 // In the order of their names, or two sessions could wait for each other. Each keeps a file open; beyond so many parts
 // another session may come between the check of them all and the writing of one, which then fails alone.
-static std::list<CFI_turn> take_turns(const std::vector<tag_t>& parts) {
+std::list<CFI_turn> PART_take_turns(const std::vector<tag_t>& parts) {
     constexpr std::size_t most = 400;
     std::set<std::string> files;
     for (const tag_t part : parts)
@@ -192,7 +193,7 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std:
     const int update_error = bring_up_to_date();  // which may modify more of them
     std::vector<tag_t> wanted = sort_by_reference(parts);
     std::erase_if(wanted, std::not_fn(PART_needs_saving));
-    const std::list<CFI_turn> turns = take_turns(wanted);
+    const std::list<CFI_turn> turns = PART_take_turns(wanted);
 
     std::map<tag_t, int> errors;
     Part::SaveFailure outcome;

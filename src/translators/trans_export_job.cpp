@@ -9,7 +9,9 @@
 #include "groupwork/transfer.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_turns.h"
 #include "modelstore/solid.h"
+#include "occtree/occ.h"
 #include "occtree/original.h"
 #include "src/translators/trans_export.h"
 #include "undoledger/undo.h"
@@ -206,6 +208,20 @@ static bool is_file_ready(const Export& job) {
     return !open || job.temporary.loaded || TransPartAskModified(open) != MT_CANCEL;
 }
 
+// Another session may have saved the files since the user was asked. From here on it waits, until they are read.
+static bool hold_files(const Export& job, std::list<CFI_turn>* turns) {
+    const tag_t open = PART_ask_part_of_filename(job.part);
+    if (!open || job.temporary.loaded) return true;
+    std::vector<tag_t> parts = OCC_ask_parts_in_assembly(open);
+    std::erase_if(parts, [](tag_t part) { return VAULT_is_managed_name(PART_ask_filename_of_part(part)); });
+    for (;;) {
+        *turns = PART_take_turns(parts);
+        if (std::ranges::none_of(parts, PART_is_file_changed_again)) return true;
+        turns->clear();
+        if (!is_file_ready(job)) return false;
+    }
+}
+
 void QDS::Trans::run_export(Export& job, bool only_show) {
     const bool selected = job.has_selection();
     if (!selected && job.part.empty()) return show_error("Export Objects", {"No part specified"});
@@ -241,9 +257,12 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
         TransShowFile("View Command", base + ".cmd", false);
         return delete_script(base);
     }
+    std::list<CFI_turn> turns;
+    if (!selected && !hold_files(job, &turns)) return delete_script(base);
     const Reading reading(base, job);
     if (!start_script(base, false, files)) return;
     reading.wait();
+    turns.clear();
     mtStatusAreaImmediate("Export translation job submitted");
     MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});
 }

@@ -16,6 +16,7 @@
 #include "modelstore/layer_states.h"
 #include "sheetwork/dwg.h"
 #include "tests/part_files/file_commands.h"
+#include "tests/support/at_once.h"
 #include "toolshelf/listwin.h"
 #include "userwords/secret.h"
 #include "vaultservice/vault.h"
@@ -154,16 +155,20 @@ TEST_F(Translators, TheUserHearsOfWhatAnotherSessionHasSaved) {
     const std::string other = contents(file("bracket.prt"));
     set(bracket, "height", "24");
     save_all();
-    CFI_replace_file(file("bracket.prt"), other);
+    pid_t session = 0;
+    const auto save_there = [&] {  // when this one has looked at the file already
+        session = hold_turn(file("bracket.prt"), [&] { CFI_replace_file(file("bracket.prt"), other); });
+    };
     const UI_script::Act dialog{"Export STEP214", {"press OK"}}, all{"No Objects Selected", {"press Yes"}};
     UI_script user{dialog,
-                   all,
+                   {"No Objects Selected", {save_there, "press Yes"}},
                    {"Modified Part", {sees("On disk, these have changed"), "press No"}},
                    dialog,
                    all,
                    {"Modified Part", {sees("bracket"), "press Yes"}},
                    {"Export Translation Job", {"press OK"}}};
     TRANS_export_dialog(TRANS_step_214);
+    waitpid(session, nullptr, 0);
     EXPECT_EQ(CFI_ask_script_jobs(true).running, 0);
     EXPECT_FALSE(fs::exists(file("bracket.stp")));
     TRANS_export_dialog(TRANS_step_214);
