@@ -293,7 +293,8 @@ TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
     boss->AddEdge(top);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 40}}, "Upper")->AddEdge(find("Boss side"));
+    MODL_feature* upper = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 40}}, "Upper");
+    upper->AddEdge(find("Boss side"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     MODL_feature* lower = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", 20}}, "Lower");
     lower->AddEdge(find("Boss side at Extrude top"));
@@ -305,6 +306,10 @@ TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
         ASSERT_EQ(set(lower, 1, width), 0);
         EXPECT_EQ(find("Boss side at Extrude top"), lowest) << width;
     }
+    ES_ask_edges_of_face(lowest->tag());  // the other groove's edges go before the body changes
+    UPDATE_log_entity_to_delete(upper->tag());
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(find("Boss side at Extrude top"), lowest);
 }
 
 // Its corner, too, touches only what the rest does.
