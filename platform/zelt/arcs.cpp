@@ -10,6 +10,7 @@
 #include <map>
 #include <numbers>
 
+#include "kernel.h"
 #include "zelt/curve_tools.h"
 
 namespace QDS::Zelt {

@@ -1,7 +1,7 @@
 // The seam of a round face ends in the middle of an edge, and for the kernel that is two. To everybody else it is one,
 // an arc: a wire of the kernel's edges, in order. For the source files of this folder.
 #pragma once
-#include "kernel.h"
+#include "zelt/geometry.h"
 
 namespace QDS::Zelt {
 
