@@ -6,15 +6,34 @@
 #include "widgetry/dialogs/mt_undo.h"
 #include "widgetry/session/interlocks.h"
 
+// A dialog that offers undo redoes, too, what it has taken back itself.
+static bool is_offered_by_dialog(const UI_dialogs& dialogs) {
+    const bool offers = !dialogs.empty() && MT_offers_undo(dialogs.front().get());
+    if (!offers) UI_need_no_dialog(dialogs);
+    return offers;
+}
+
+static void tell(const char* done, const std::string& name) {
+    DSS_TEMP_delete_unlabelled();
+    UI_print(done + name.substr(std::min(name.find_first_not_of(' '), name.size())));
+}
+
 static void undo(const UI_dialogs& dialogs, const UI_words&) {
-    if (dialogs.empty() || !MT_offers_undo(dialogs.front().get()))
-        UI_need_no_dialog(dialogs);
-    else if (is_undo_button_locked())
+    if (is_offered_by_dialog(dialogs) && is_undo_button_locked())
         throw UI_refused("There is nothing to undo in " + UI_quote(dialogs.front()->title) + ".");
     const std::string name = UNDO_undo_latest();
     if (name.empty()) throw UI_refused("There is nothing to undo.");
-    DSS_TEMP_delete_unlabelled();
-    UI_print("Undone: " + name.substr(std::min(name.find_first_not_of(' '), name.size())));
+    tell("Undone: ", name);
 }
 
-static const UI_verb verb{{.name = "undo", .help = "Takes back the latest change.", .run = undo}};
+static void redo(const UI_dialogs& dialogs, const UI_words&) {
+    is_offered_by_dialog(dialogs);
+    const auto [name, obstacle] = UNDO_redo_latest();
+    if (name.empty()) throw UI_refused("There is nothing to redo.");
+    if (!obstacle.empty()) throw UI_refused(UI_quote(name) + " can't be redone: " + obstacle + ".");
+    tell("Redone: ", name);
+}
+
+static const UI_verb verbs[] = {
+    UI_verb{{.name = "undo", .help = "Takes back the latest change.", .run = undo}},
+    UI_verb{{.name = "redo", .help = "Makes the change again that undo has taken back last.", .run = redo}}};

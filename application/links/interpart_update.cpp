@@ -64,7 +64,10 @@ static void delay_update() {
     if (delayed) return DUC_set_interpart_delay(true);
     UNDO_change change(title);
     // What undo makes out of date again has to wait again.
-    QDS::OM::add_step({[] { DUC_set_interpart_delay(true); }});
+    QDS::OM::add_step({[delayed = true]() mutable {
+        const bool present = DUC_is_interpart_update_delayed();
+        DUC_set_interpart_delay(std::exchange(delayed, present));
+    }});
     DUC_set_interpart_delay(false);
     ERROR_raise_if(UPDATE_do_update());
     change.keep();

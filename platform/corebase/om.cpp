@@ -56,7 +56,17 @@ private:
 struct Mark {
     mark_t id;
     tag_t first_tag;  // objects with this tag or a later one were created since
-    Steps steps;
+    // From this one on, windows are left alone: they were opened since or, when this is a lower one, have lived through
+    // an undo to before that, and no longer fit the steps.
+    tag_t first_window;
+    Steps steps{};
+};
+
+// Changes that were taken back. The same steps, in their first order, make them again.
+struct Undone {
+    std::vector<Mark> marks;
+    Mark departure;                  // under which went what had been created
+    std::size_t change_count, turn;  // that waited for the update cycle before, and the cycle's turn
 };
 
 // What an attribute holds, only to be compared.
@@ -118,9 +128,13 @@ struct Store {
     TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
+    std::vector<Undone> undone;                      // the latest last
+    mark_t after_undo = 0;                           // the mark that was set when the latest was taken back
+    mark_t settled = 0;                              // and the one when all had followed that; maybe the same
     std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
+    std::size_t turn = 0;  // of the update cycle, which grows whenever entries go
     bool undoing = false;
     std::uint64_t living_bytes = 0, all_bytes = 0;  // of the objects
 
@@ -168,6 +182,10 @@ struct Store {
         object.changed_ = false;
         object.note_change();
     }
+    void die(Object& object) {
+        drop_links(object);
+        set_state(object, Object::dead);
+    }
 
     void log(Step step) {
         if (step.object) step.object->logged_ = true;
@@ -181,14 +199,25 @@ struct Store {
     }
     Object* create(const ClassInfo& info);
     void destroy(Object* object);
+    void log_death(Object* object);
+    mark_t add_mark();
     std::vector<Mark>::iterator find_mark(mark_t id);
-    bool is_left_alone(const Object& object, tag_t first_tag) const;
+    bool is_left_alone(const Object& object, tag_t first_window) const;
     bool is_follower(const Object& object) const;
     bool has_changes(mark_t id, bool with_followers);
-    void take_back(Step& step, tag_t first_tag);
+    void take_back(Step& step, tag_t first_window);
+    void take_back(Mark& mark, tag_t first_window);
     void undo_to(mark_t id);
-    void bury_those_since(tag_t first_tag, std::vector<tag_t>& windows);
+    void take_away_those_since(tag_t first_tag, tag_t first_window);
+    void take_away(Object* object);
+    void tell_windows_since(tag_t first_window);
     void delete_mark(mark_t id);
+    void undo_for_redo(mark_t id);
+    void return_to_undo();
+    void settle();
+    void forget_changes_of(const Undone& redone);
+    void redo();
+    void forget_undone();
     void sweep();
     void forget_what_does_not_count();
     Changes take_changes();
@@ -344,19 +373,25 @@ void Store::destroy(Object* object) {
         throw;
     }
     object->on_modified();
-    drop_links(*object);
-    set_state(*object, Object::dead);
+    die(*object);
     if (!object->home_) changes.deleted.push_back(object->tag_);
-    if (!marks.empty() && object->tag_ >= marks.back().first_tag && !object->logged_)
-        return bury(object, 0);  // it came and went since the last mark
-    // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
+    const bool came_and_went = !marks.empty() && object->tag_ >= marks.back().first_tag && !object->logged_;
+    came_and_went ? bury(object, 0) : log_death(object);
+}
+
+// The log keeps the object as it is. When the log drops it, logs that still name it may remain.
+void Store::log_death(Object* object) {
     const auto let_rest = [this, death = last_mark](Object* body) {
         if (body->state_ != Object::dead) return;
         const auto later = changed_dead.extract(body->tag_);
         bury(body, later ? std::max(death, later.mapped()) : death);
     };
     const auto bytes = static_cast<std::uint32_t>(std::min<std::size_t>(object->undo_bytes(), UINT32_MAX));
-    add_step({[this, body = std::shared_ptr<Object>(object, let_rest)] { revive(*body); }, nullptr, object, 0, bytes});
+    auto turn = [this, object, let_rest, body = std::shared_ptr<Object>(object, let_rest)]() mutable {
+        body ? revive(*object) : die(*object);
+        body = body ? nullptr : std::shared_ptr<Object>(object, let_rest);
+    };
+    add_step({std::move(turn), nullptr, object, 0, bytes});
 }
 
 // ---- Undo ----
@@ -364,11 +399,14 @@ void add_step(Step step) {
     if (current_mark) Store::get().log(std::move(step));
 }
 
+mark_t Store::add_mark() {
+    marks.push_back({++last_mark, objects.next_tag(), objects.next_tag()});
+    return current_mark = last_mark;
+}
+
 mark_t set_mark() {
-    Store& store = Store::get();
-    store.refuse_while_undoing();
-    store.marks.push_back({++store.last_mark, store.objects.next_tag(), {}});
-    return current_mark = store.last_mark;
+    Store::get().refuse_while_undoing();
+    return Store::get().add_mark();
 }
 
 std::vector<Mark>::iterator Store::find_mark(mark_t id) {
@@ -377,8 +415,8 @@ std::vector<Mark>::iterator Store::find_mark(mark_t id) {
 }
 
 // It is of a window opened since, or closed for good.
-bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
-    return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
+bool Store::is_left_alone(const Object& object, tag_t first_window) const {
+    return object.home_ && (object.home_ >= first_window || !objects[object.home_]);
 }
 
 // It is of a window that only follows, as a tree does.
@@ -400,6 +438,7 @@ bool Store::has_changes(mark_t id, bool with_followers) {
         staying.push_back(tag);
     }
     const auto counts = [&](Step& step) {
+        if (!step.undo) return false;
         if (step.object) return step.object->tag_ < first_tag && !step.object->home_;
         if (step.attribute) {
             const Object& owner = step.attribute->owner();
@@ -413,65 +452,186 @@ bool Store::has_changes(mark_t id, bool with_followers) {
     return std::any_of(first, marks.end(), [&](Mark& mark) { return mark.steps.any_of(counts); });
 }
 
-void Store::take_back(Step& step, tag_t first_tag) {
+void Store::take_back(Step& step, tag_t first_window) {
     Object* object = step.attribute ? &step.attribute->owner() : step.object;
-    if (object && is_left_alone(*object, first_tag)) return;
-    if (step.attribute && object->state_ == Object::buried) return;
+    const bool is_gone = step.attribute && object->state_ == Object::buried;
+    if (!step.undo || is_gone || (object && is_left_alone(*object, first_window)))
+        return void(step = {});  // for redo, too
     step.undo(0);
     if (!step.attribute) return;
-    step.attribute->logged_ = step.former;
+    std::swap(step.attribute->logged_, step.former);
     if (!object->changed_) object->note_change();
 }
 
-void Store::bury_those_since(tag_t first_tag, std::vector<tag_t>& windows) {
+void Store::take_back(Mark& mark, tag_t first_window) {
+    mark.steps.for_each_backwards([&](Step& step) { ERROR_contain([&] { take_back(step, first_window); }); });
+}
+
+void Store::take_away(Object* object) {
+    die(*object);
+    current_mark ? log_death(object) : bury(object, 0);  // it is logged for redo only
+}
+
+void Store::take_away_those_since(tag_t first_tag, tag_t first_window) {
     std::vector<Object*> demanded;
     for (tag_t tag = objects.next_tag(); tag-- > first_tag;) {
         Object* object = objects[tag];
-        if (object && object->home_ == object->tag_) windows.push_back(object->tag_);
-        if (!object || object->home_ >= first_tag) continue;
-        if (object->om_class().options & on_demand) {
-            demanded.push_back(object);
-            continue;
-        }
-        drop_links(*object);
-        bury(object, 0);
+        if (!object || object->home_ >= first_window) continue;
+        object->om_class().options& on_demand ? demanded.push_back(object) : take_away(object);
     }
-    for (; !demanded.empty(); demanded.pop_back()) {  // the oldest first: the others may stand on it
-        if (demanded.back()->outlives_undo()) continue;
-        drop_links(*demanded.back());
-        bury(demanded.back(), 0);
+    for (; !demanded.empty(); demanded.pop_back())  // the oldest first: the others may stand on it
+        if (!demanded.back()->outlives_undo()) take_away(demanded.back());
+}
+
+void Store::tell_windows_since(tag_t first_window) {
+    std::vector<tag_t> windows;
+    for (tag_t tag = objects.next_tag(); tag-- > first_window;)
+        if (objects[tag] && objects[tag]->home_ == tag) windows.push_back(tag);
+    for (const tag_t tag : windows)
+        if (objects[tag]) ERROR_contain([&] { objects[tag]->on_outlived_undo(); });
+}
+
+namespace {
+// Undoing is not logged.
+class Undoing {
+public:
+    explicit Undoing(Store& store) : m_store(store) {
+        current_mark = 0;
+        m_store.undoing = true;
     }
+    Undoing(const Undoing&) = delete;
+    ~Undoing() {
+        m_store.undoing = false;
+        current_mark = m_store.marks.empty() ? 0 : m_store.marks.back().id;
+    }
+
+private:
+    Store& m_store;
+};
+}  // namespace
+
+static tag_t ask_first_window(std::vector<Mark>::iterator first, std::vector<Mark>::iterator end) {
+    return std::min_element(first, end, [](auto& a, auto& b) { return a.first_window < b.first_window; })->first_window;
 }
 
 void Store::undo_to(mark_t id) {
     refuse_while_undoing();
+    if (id < after_undo) forget_undone();
     const auto last = find_mark(id);
-    current_mark = 0;  // undoing is not logged
-    undoing = true;
-    for (auto mark = marks.end(); mark-- != last; mark->steps = {})
-        mark->steps.for_each_backwards([&](Step& step) { ERROR_contain([&] { take_back(step, last->first_tag); }); });
-    std::vector<tag_t> windows;
-    ERROR_contain([&] { bury_those_since(last->first_tag, windows); });
-    undoing = false;
-    marks.erase(std::next(last), marks.end());
-    current_mark = id;
-    for (const tag_t tag : windows)
-        if (objects[tag]) ERROR_contain([&] { objects[tag]->on_outlived_undo(); });
+    const tag_t first_window = ask_first_window(last, marks.end());
+    {
+        const Undoing undoing(*this);
+        for (auto mark = marks.end(); mark-- != last; mark->steps = {}) take_back(*mark, first_window);
+        ERROR_contain([&] { take_away_those_since(last->first_tag, first_window); });
+        marks.erase(std::next(last), marks.end());
+    }
+    if (id < settled) settled = add_mark();
+    tell_windows_since(first_window);
 }
 
 void Store::delete_mark(mark_t id) {
     refuse_while_undoing();
     const auto mark = find_mark(id);
-    if (mark != marks.begin())
+    if (mark != marks.begin()) {
         mark->steps.for_each([&](Step& step) {  // what the mark before has logged, or created, already is enough
             if (!step.attribute || step.former < mark[-1].id) mark[-1].steps.add(std::move(step));
         });
+        mark[-1].first_window = std::min(mark[-1].first_window, mark->first_window);
+    }
     marks.erase(mark);
     current_mark = marks.empty() ? 0 : marks.back().id;
 }
 
+// ---- Redo ----
+void Store::undo_for_redo(mark_t id) {
+    refuse_while_undoing();
+    id > after_undo ? forget_undone() : return_to_undo();
+    const auto first = find_mark(id);
+    const tag_t first_tag = first->first_tag, first_window = ask_first_window(first, marks.end());
+    for (Undone& earlier : undone)
+        for (Mark& mark : earlier.marks) mark.first_window = std::min(mark.first_window, first_window);
+    {
+        const Undoing undoing(*this);
+        Undone& latest = undone.emplace_back();
+        latest.change_count = changes.changed.size();
+        latest.turn = turn;
+        for (auto mark = marks.end(); mark-- != first;) take_back(*mark, first_window);
+        latest.marks.assign(std::move_iterator(first), std::move_iterator(marks.end()));
+        *first = {id, first_tag, first_window};
+        marks.erase(std::next(first), marks.end());
+        add_mark();
+        ERROR_contain([&] { take_away_those_since(first_tag, first_window); });
+        latest.departure = std::move(marks.back());
+        marks.pop_back();
+        latest.departure.steps.for_each([](Step& step) {  // as if nobody had logged it
+            if (step.attribute) step.attribute->logged_ = step.former;
+        });
+        after_undo = settled = add_mark();
+    }
+    tell_windows_since(first_window);
+}
+
+void Store::settle() {
+    if (!after_undo) return;
+    if (settled != after_undo) delete_mark(settled);
+    settled = add_mark();
+}
+
+// What has followed the latest undo is not redone.
+void Store::return_to_undo() {
+    if (!after_undo) return;
+    const mark_t mark = std::exchange(after_undo, 0);
+    settled = 0;
+    undo_to(mark);
+    delete_mark(mark);
+}
+
+// Where no update has seen what was undone, none has to see that it is back.
+void Store::forget_changes_of(const Undone& redone) {
+    if (redone.turn != turn) return;
+    for (std::size_t i = redone.change_count; i < changes.changed.size(); ++i)
+        if (Object* object = objects[changes.changed[i]]) object->changed_ = false;
+    changes.changed.resize(redone.change_count);
+}
+
+void Store::redo() {
+    refuse_while_undoing();
+    if (undone.empty()) return;
+    return_to_undo();
+    Undone latest = std::move(undone.back());
+    undone.pop_back();
+    const mark_t id = latest.marks.front().id;
+    const tag_t first_window = ask_first_window(latest.marks.begin(), latest.marks.end());
+    {
+        const Undoing undoing(*this);
+        take_back(latest.departure, first_window);
+        for (Mark& mark : latest.marks) {
+            mark.steps.for_each([&](Step& step) { ERROR_contain([&] { take_back(step, first_window); }); });
+            marks.push_back(std::move(mark));
+        }
+    }
+    forget_changes_of(latest);
+    while (marks.back().id != id) delete_mark(marks.back().id);
+    after_undo = settled = add_mark();
+    tell_windows_since(first_window);
+}
+
+void Store::forget_undone() {
+    if (!after_undo) return;
+    if (settled != after_undo) delete_mark(settled);
+    delete_mark(std::exchange(after_undo, settled = 0));
+    for (Undone& each : undone)
+        each.departure.steps.for_each([&](const Step& step) {
+            if (!step.object || step.object->state_ != Object::dead) return;
+            const auto later = changed_dead.extract(step.object->tag_);
+            bury(step.object, later && later.mapped() != each.departure.id ? later.mapped() : 0);
+        });
+    undone.clear();
+}
+
 void Store::sweep() {
-    const mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
+    mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
+    if (!undone.empty()) oldest = std::min(oldest, undone.back().marks.front().id);
     std::erase_if(graveyard, [&](const auto& grave) {
         if (grave.first < oldest) all_bytes -= bytes_of(grave.second.get());
         return grave.first < oldest;
@@ -480,8 +640,7 @@ void Store::sweep() {
 
 void Store::forget_what_does_not_count() {
     const auto of_no_account = [this](tag_t tag) { return !objects[tag] || objects[tag]->home_; };
-    std::erase_if(changes.changed, of_no_account);
-    std::erase_if(changes.created, of_no_account);
+    turn += std::erase_if(changes.changed, of_no_account) + std::erase_if(changes.created, of_no_account);
 }
 
 Changes Store::take_changes() {
@@ -489,6 +648,7 @@ Changes Store::take_changes() {
         for (const tag_t tag : *tags)
             if (objects[tag]) objects[tag]->changed_ = false;
     forget_what_does_not_count();
+    ++turn;
     return std::exchange(changes, {});
 }
 
@@ -512,6 +672,11 @@ bool has_changes(mark_t mark) { return Store::get().has_changes(mark, true); }
 bool is_step(mark_t mark) { return Store::get().has_changes(mark, false); }
 void undo_to(mark_t mark) { Store::get().undo_to(mark); }
 void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
+void undo_for_redo(mark_t mark) { Store::get().undo_for_redo(mark); }
+bool can_redo() { return !Store::get().undone.empty() && !is_step(Store::get().settled); }
+void settle() { Store::get().settle(); }
+void redo() { Store::get().redo(); }
+void forget_undone() { Store::get().forget_undone(); }
 Changes take_changes() { return Store::get().take_changes(); }
 bool has_changes() {
     Store::get().forget_what_does_not_count();
@@ -610,9 +775,14 @@ OM_statistics_s OM_ask_statistics() {
                                .allocated = store.living_bytes + store.objects.bytes(),
                                .undo_allocated = deleted,
                                .undo_used = deleted};
-    for (const Mark& mark : store.marks) {
+    const auto add = [&](const Mark& mark) {
         statistics.undo_used += mark.steps.bytes();
         statistics.undo_allocated += mark.steps.bytes() + mark.steps.spare_bytes();
+    };
+    std::ranges::for_each(store.marks, add);
+    for (const Undone& each : store.undone) {
+        std::ranges::for_each(each.marks, add);
+        add(each.departure);
     }
     return statistics;
 }

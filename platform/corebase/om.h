@@ -35,10 +35,12 @@ using mark_t = std::uint32_t;       // grows with every undo mark
 using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
 // ---- The log that undo reads; marks are set through the undo service ----
-// Takes a change back when it is called with 0. Called with a mark, it only answers whether the change still makes a
-// difference to what was there then.
+// Takes a change back when it is called with 0, and makes it again when it is called so once more: it swaps what is
+// with what was. Called with a mark, it only answers whether the change still makes a difference to what was there
+// then.
 class Undo : public std::function<bool(mark_t since)> {
 public:
+    Undo() = default;
     template <class F>
     requires std::is_invocable_r_v<bool, F&, mark_t> Undo(F undo) : function(std::move(undo)) {}
     template <class F>
@@ -62,6 +64,13 @@ template <class F> void add_follower(F undo) {
         if (!since) undo();
         return false;
     }});
+}
+// For a set outside of the store, before the member comes or goes.
+template <class Set> void log_member(Set& set, const typename Set::value_type& member) {
+    add_follower([&set, member, had = set.contains(member)]() mutable {
+        const bool has = set.erase(member) != 0;
+        if (std::exchange(had, has)) set.insert(member);
+    });
 }
 extern mark_t current_mark;  // 0 when nothing is to be logged
 
@@ -282,7 +291,7 @@ private:
         log(
             [this, former = std::move(former)](mark_t since) mutable {
                 if (since) return is_other(former);
-                value_ = std::move(former);
+                std::swap(value_, former);
                 return true;
             },
             bytes);
@@ -354,9 +363,9 @@ private:
     void let_go() override { set(nullptr); }
     void set(Object* object) {
         if (changing())
-            log([this, former = target_for_log()](mark_t since) {
+            log([this, former = target_for_log()](mark_t since) mutable {
                 if (since) return target() != former;
-                point_to(former);
+                point_to(std::exchange(former, target_for_log()));
                 return true;
             });
         point_to(object);
@@ -399,12 +408,15 @@ private:
         for (const auto& member : members_) objects.push_back(member->target());
         return objects;
     }
+    std::vector<Object*> targets_for_log() const {
+        for (const auto& member : members_) member->target_for_log();
+        return targets();
+    }
     void changed() {
         if (!changing()) return;
-        for (const auto& member : members_) member->target_for_log();
-        log([this, former = targets()](mark_t since) {
+        log([this, former = targets_for_log()](mark_t since) mutable {
             if (since) return targets() != former;
-            put(former);
+            put(std::exchange(former, targets_for_log()));
             return true;
         });
     }
@@ -440,11 +452,7 @@ public:
         ++size_;
         if (changing()) {
             place->added = current_mark;
-            log_part([this, place](mark_t since) {
-                const bool is_there = place->target();
-                if (!since) size_ -= is_there, members_.erase(place);
-                return is_there;
-            });
+            log_part(Passage{this, place});
         }
         return true;
     }
@@ -488,21 +496,47 @@ private:
         }
         return nullptr;
     }
-    // The log keeps the member itself, so that undo puts it back into the same place: empty when its target was in a
-    // window that is closed, since earlier changes may name the place.
-    void take_out(Member& member) {
-        const auto out = std::make_shared<std::list<Member>>();
-        const auto next = std::next(member.place);
-        out->splice(out->end(), members_, member.place);
-        if (changing())
-            log_part([this, next, out, target = member.target_for_log()](mark_t since) {
-                if (since) return out->front().added < since;
-                size_ += out->front().point_to(target);
-                members_.splice(next, *out);
-                return true;
-            });
+    // A member comes or goes. The log keeps the member itself while it is out, so that it comes back into the same
+    // place: empty when its target was in a window that is closed, since other changes may name the place.
+    struct Passage {
+        LinkSet* set;
+        typename std::list<Member>::iterator member, next{};
+        Object* target = nullptr;
+        std::shared_ptr<std::list<Member>> out{};
+
+        bool operator()(mark_t since) {
+            const bool is_out = out && !out->empty();
+            if (since) return is_out ? member->added < since : member->target() != nullptr;
+            is_out ? come() : go();
+            return true;
+        }
+        void come() {
+            set->size_ += member->point_to(target);
+            set->members_.splice(next, *out);
+        }
+        void go() {
+            target = member->target_for_log();
+            step_out();
+            set->empty(*member);
+        }
+        void step_out() {
+            if (!out) out = std::make_shared<std::list<Member>>();
+            next = std::next(member);
+            out->splice(out->end(), set->members_, member);
+        }
+    };
+    void empty(Member& member) {
         size_ -= member.target() != nullptr;
         member.point_to(nullptr);
+    }
+    void take_out(Member& member) {
+        Passage passage{this, member.place};
+        passage.step_out();
+        if (changing()) {
+            passage.target = member.target_for_log();
+            log_part(passage);
+        }
+        empty(member);
     }
     std::list<Member> members_;
     std::size_t size_ = 0;  // without empty places

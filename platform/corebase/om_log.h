@@ -11,4 +11,12 @@ bool has_changes(mark_t mark);  // that undoing to it would take back
 bool is_step(mark_t mark);      // for the user: more has changed than what only follows
 void undo_to(mark_t mark);      // the mark itself stays
 void delete_mark(mark_t mark);  // keeps the changes; undoing the mark before it takes them back
+
+// ---- Redo ----
+// Also keeps what has been taken back. Another mark follows, since redo has to begin where the undo has ended.
+void undo_for_redo(mark_t mark);
+bool can_redo();  // not once more has changed than what only follows, since that would be lost
+void settle();    // what has changed until now has only followed the latest undo or redo
+void redo();      // makes the latest changes again that were taken back so, with their mark
+void forget_undone();
 }  // namespace QDS::OM

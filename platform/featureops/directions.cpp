@@ -83,7 +83,7 @@ struct Slots {
 static Slots slots;
 
 static void set_slots(const Slots& now) {
-    OM::add_follower([former = std::exchange(slots, now)] { slots = former; });
+    OM::add_follower([former = std::exchange(slots, now)]() mutable { std::swap(slots, former); });
 }
 CM_horz_vert_refs_s CM_ask_horz_vert_refs() {
     return {TAG_ask<CM_reference>(slots.horizontal), TAG_ask<CM_reference>(slots.vertical)};

@@ -12,10 +12,10 @@ using Math::Matrix3, Math::Point3;
 static void make_current(const Point3& origin, const Matrix3& axes) {
     static OM::mark_t logged = 0;  // once for each mark, however long a drag is
     if (logged < OM::current_mark) {
-        OM::add_step({[before = wcs, former = std::exchange(logged, OM::current_mark)](OM::mark_t since) {
+        OM::add_step({[before = wcs, former = std::exchange(logged, OM::current_mark)](OM::mark_t since) mutable {
             if (since) return former < since && !(wcs.origin == before.origin && wcs.axes == before.axes);
-            wcs = before;
-            logged = former;
+            std::swap(wcs, before);
+            std::swap(logged, former);
             return true;
         }});
     }

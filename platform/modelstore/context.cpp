@@ -61,11 +61,11 @@ static void change(const CONTEXT_s to) {
     tell({false, from, to});
     static OM::mark_t logged = 0;
     if (logged < OM::current_mark)
-        OM::add_step({[from, former = std::exchange(logged, OM::current_mark)](OM::mark_t since) {
-            if (since) return former < since && !(context == from);
-            logged = former;
+        OM::add_step({[before = from, former = std::exchange(logged, OM::current_mark)](OM::mark_t since) mutable {
+            if (since) return former < since && !(context == before);
             if (!before_undo) before_undo = context;
-            context = from;
+            std::swap(context, before);
+            std::swap(logged, former);
             return true;
         }});
     context = to;

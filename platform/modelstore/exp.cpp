@@ -62,7 +62,7 @@ CALLBACK_registered_fn_s* EXP_add_name_cb(CALLBACK_fn_t function, void* client) 
     return CALLBACK_add_function(name_reason(), function, client);
 }
 
-// An undo passes here again on its way back.
+// An undo passes here again on its way back, and a redo on its way there.
 static void tell_name(tag_t expression) {
     auto tell = [expression]() mutable { CALLBACK_call_list(name_reason(), &expression); };
     tell();
@@ -179,7 +179,9 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
     tell_name(expression->tag());
     // Names like p0_x are given and undone again and again; those that were undone mustn't slow the search.
     if (const tag_t tag = expression->tag(); named.add(part, name, tag))
-        QDS::OM::add_follower([part, name, tag] { named.remove(part, name, tag); });
+        QDS::OM::add_follower([part, name, tag] {
+            if (!named.add(part, name, tag)) named.remove(part, name, tag);
+        });
     for (const tag_t tag : missing.find(part, name))
         if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
 }

@@ -158,8 +158,9 @@ std::vector<EXP_generic*> EXP_editor::foreign_referrers(const EXP_generic* expre
 static auto& logged_parts = *new std::set<tag_t>;
 void EXP_editor::log_part(const EXP_generic* changed) {
     const tag_t part = EXP_part_of(changed);
-    if (PART_is_partially_loaded(part) && logged_parts.insert(part).second)
-        QDS::OM::add_follower([part] { logged_parts.erase(part); });
+    if (!PART_is_partially_loaded(part) || logged_parts.contains(part)) return;
+    QDS::OM::log_member(logged_parts, part);
+    logged_parts.insert(part);
 }
 std::vector<tag_t> EXP__ask_logged_parts() {
     std::vector<tag_t> parts;

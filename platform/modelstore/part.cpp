@@ -105,7 +105,7 @@ void PART_close(tag_t part) {
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
     CONTEXT_leave(part);
     QDS::Part::Context::TellOfUndisplay({part, false});
-    OM::add_step({[part] { PART_compare_with_file(part); }});  // when undo has just revived it
+    OM::add_step({PART_compare_when_back(part, false)});
     OM_delete_object(TAG_ask_pointer_of_tag(part));
     CONTEXT_restore(CONTEXT_ask_user_root_part_context());  // the work component may have lain below it
     QDS::Part::Context::TellOfUndisplay({part, true});
@@ -190,13 +190,13 @@ void PART_part::on_modified() {
     static std::uint64_t last_revision = 1;
     if (m_transient || is_being_deleted() || OM::is_undoing()) return;
     if (m_revision_logged < OM::current_mark)
-        OM::add_follower(
-            [tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
-                auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
-                if (!part) return;
-                part->m_revision_logged = logged;
-                part->SetRevision(revision);
-            });
+        OM::add_follower([tag = tag(), revision = m_revision,
+                          logged = std::exchange(m_revision_logged, OM::current_mark)]() mutable {
+            auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
+            if (!part) return;
+            std::swap(part->m_revision_logged, logged);
+            part->SetRevision(std::exchange(revision, part->m_revision));
+        });
     SetRevision(++last_revision);
 }
 

@@ -99,7 +99,7 @@ static Revived& revived() {
     return revived;
 }
 
-void PART_compare_with_file(tag_t tag) {
+static void compare_with_file(tag_t tag) {
     auto* part = TAG_ask<PART_part>(tag);
     if (!part || PART_is_new(tag)) return;
     const bool is_changed = PART_is_file_changed(tag), exists = PART_file_exists_already(part->GetFile());
@@ -108,6 +108,12 @@ void PART_compare_with_file(tag_t tag) {
         revived().behind_their_files.push_back(tag);
     else if (!exists || state.found.contents != state.version.contents)
         part->SetSaved(false);
+}
+
+std::function<void()> PART_compare_when_back(tag_t part, bool comes) {
+    return [part, is_there = comes]() mutable {
+        if (!std::exchange(is_there, !is_there)) compare_with_file(part);
+    };
 }
 
 void PART_follow_context() {

@@ -24,8 +24,9 @@ struct PART_file_state_s {  // of an open part
     int translation_warning = 0;     // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);
-bool PART_is_behind_file(tag_t part);     // another session has saved it, and this one has changed nothing
-void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
+bool PART_is_behind_file(tag_t part);  // another session has saved it, and this one has changed nothing
+// For the log, of a part that comes or goes: when undo or redo revives it, its file may hold something else by now.
+std::function<void()> PART_compare_when_back(tag_t part, bool comes);
 
 void PART_follow_context();  // and undo, once there are parts
 

@@ -34,6 +34,7 @@ void PART_ask_remove_transience_on_save_as(tag_t part, bool* remove, bool* stop)
 
 void PART_remove_transience_on_save_as(tag_t part) {
     PART_facts_s& facts = PART_facts(part);
-    if (QDS::OM::current_mark) QDS::OM::add_step({[part, was = facts.transient] { PART_facts(part).transient = was; }});
+    if (QDS::OM::current_mark)
+        QDS::OM::add_step({[part, was = facts.transient]() mutable { std::swap(PART_facts(part).transient, was); }});
     facts.transient = facts.transient_in_database = false;
 }

@@ -120,9 +120,10 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
 
 // Undo brings the former revision back, which is then the saved one again.
 static void take_as_saved(PART_part* part) {
-    OM::add_follower([tag = part->tag(), former = part->GetSavedRevision(), now = part->GetRevision()] {
+    OM::add_follower([tag = part->tag(), former = part->GetSavedRevision(), now = part->GetRevision()]() mutable {
         auto* undone = TAG_ask<PART_part>(tag);
         if (undone && undone->GetSavedRevision() == now) undone->SetSavedRevision(former);
+        std::swap(former, now);
     });
     part->SetSaved(true);
 }
@@ -231,6 +232,7 @@ private:
         UNDO_change change("Open", UNDO_hidden);
         PART_close(PART_ask_part_of_filename(file));  // what the session has of it is behind
         PART_part* part = create(file);
+        OM::add_follower(PART_compare_when_back(part->tag(), true));
         part->SetId(id);
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);

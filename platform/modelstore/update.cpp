@@ -78,7 +78,9 @@ bool UPDATE_is_list_empty() {
 }
 
 void UPDATE_log_entity_to_delete(tag_t object) {
-    if (to_delete.insert(object).second) QDS::OM::add_follower([object] { to_delete.erase(object); });
+    if (to_delete.contains(object)) return;
+    QDS::OM::log_member(to_delete, object);
+    to_delete.insert(object);
 }
 void UPDATE_unlog_entity_from_delete(tag_t object) { to_delete.erase(object); }
 bool UPDATE_is_entity_logged_to_delete(tag_t object) { return to_delete.contains(object); }

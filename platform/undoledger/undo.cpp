@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
+#include <span>
 #include <unordered_map>
 
 #include "corebase/error.h"
@@ -18,6 +20,7 @@ struct Mark {
     int id;
     int visibility;
     std::string name;
+    const char* obstacle;  // to redo; "" when there is none
 };
 struct Listener {
     int kind, mark, visibility;
@@ -25,7 +28,10 @@ struct Listener {
     void* data;
 };
 }  // namespace
-static std::vector<Mark> marks;  // the newest last; the object store keeps their changes
+static std::vector<Mark> marks;                // the newest last; the object store keeps their changes
+static auto& undone = *new std::vector<Mark>;  // the latest last
+static const char* obstacle = "";              // to redoing what the running command does
+static int former_mark = UNDO_no_mark;         // the latest one when it began
 static auto& listeners = *new QDS::Listeners<Listener>;
 static auto& event_listeners = *new QDS::Listeners<QDS::Undo::IUndoEventListener*>;
 
@@ -47,7 +53,7 @@ int UNDO_QD_set_mark(int visibility, const char* name, int* error) {
     if (error) *error = QDS::OM::is_undoing() ? error_undo_runs : 0;
     if (QDS::OM::is_undoing()) return UNDO_no_mark;
     const int id = static_cast<int>(QDS::OM::set_mark());
-    marks.push_back({id, visibility, name ? name : ""});
+    marks.push_back({id, visibility, name ? name : "", obstacle});
     return id;
 }
 
@@ -71,20 +77,30 @@ int UNDO_QD_set_mark_visibility(int mark, const char*, int visibility) {
     return 0;
 }
 
-static void restore(int id) {
-    const std::vector<Mark> later(std::next(find_mark(id)), marks.end());
-    marks.resize(marks.size() - later.size());
-    QDS::OM::undo_to(id);
+void UNDO_forget_undone() {
+    undone.clear();
+    QDS::OM::forget_undone();
+}
+
+using Way = void (*)(QDS::OM::mark_t);
+static void go(int id, Way way) {
+    const auto first = std::ranges::upper_bound(marks, id, {}, &Mark::id);
+    const std::vector<Mark> later(first, marks.end());
+    marks.erase(first, marks.end());
+    way(id);
     for (const Mark& gone : later) tell(UNDO_mark_released, gone);
+}
+
+static void go_and_tell(const Mark mark, Way way) {
+    tell(UNDO_before_undo, mark);
+    go(mark.id, way);
+    tell(UNDO_after_undo, mark);
 }
 
 int UNDO_QD_undo_to_mark(int id, const char*) {
     if (QDS::OM::is_undoing()) return error_undo_runs;
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
-    const Mark mark = *find_mark(id);
-    tell(UNDO_before_undo, mark);
-    restore(id);
-    tell(UNDO_after_undo, mark);
+    go_and_tell(*find_mark(id), QDS::OM::undo_to);
     return 0;
 }
 
@@ -107,25 +123,67 @@ static bool has_listener(int mark) {
     return found;
 }
 
-// Takes back what has changed since, and answers whether anything had.
-static bool use_up(int mark) {
-    const bool had_changes = QDS::OM::is_step(mark) || has_listener(mark);
-    UNDO_QD_undo_to_mark(mark);
-    UNDO_QD_delete_mark(mark);
-    return had_changes;
+// Windows follow an undo or a redo, some of them at the end of the event. That is no new change.
+static std::optional<int> followed_mark;  // the latest mark then
+static void tell_of_event() {
+    event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
+    QDS::OM::settle();
+    followed_mark = UNDO_QD_ask_latest_mark();
 }
 
+// ---- The user's undo ----
 // A mark under which nothing has changed is no step, whoever has set it.
+static int find_latest_step() {
+    for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
+        if (mark->visibility == UNDO_visible && (QDS::OM::is_step(mark->id) || has_listener(mark->id))) return mark->id;
+    return UNDO_no_mark;
+}
+
+static void take_back(Mark mark) {
+    if (has_listener(mark.id)) mark.obstacle = "it changes more than the model";
+    go_and_tell(mark, QDS::OM::undo_for_redo);
+    UNDO_QD_delete_mark(mark.id);
+    undone.push_back(mark);
+}
+
+static void use_up(int mark) {
+    UNDO_QD_undo_to_mark(mark);
+    UNDO_QD_delete_mark(mark);
+}
+
 std::string UNDO_undo_latest() {
-    int mark = UNDO_QD_ask_latest_mark(UNDO_visible);
-    if (mark == UNDO_no_mark || QDS::OM::is_undoing()) return "";
-    std::string name = UNDO_QD_ask_mark_name(mark);
-    while (mark != UNDO_no_mark && !use_up(mark)) {
-        mark = UNDO_QD_ask_latest_mark(UNDO_visible);
-        name = UNDO_QD_ask_mark_name(mark);
-    }
-    event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
+    if (UNDO_QD_ask_latest_mark(UNDO_visible) == UNDO_no_mark || QDS::OM::is_undoing()) return "";
+    if (!QDS::OM::can_redo()) UNDO_forget_undone();
+    const int step = find_latest_step();
+    const std::string name = UNDO_QD_ask_mark_name(step);
+    if (step != UNDO_no_mark)
+        take_back(*find_mark(step));
+    else if (undone.empty())
+        for (int mark; (mark = UNDO_QD_ask_latest_mark(UNDO_visible)) != UNDO_no_mark;) use_up(mark);
+    tell_of_event();
     return name;
+}
+
+// ---- Redo ----
+void UNDO_QD_enable_redo_for_command(int enable) {
+    obstacle = enable ? "" : "give its command again instead";
+    for (Mark& mark : marks)
+        if (mark.id > former_mark) mark.obstacle = obstacle;
+}
+
+UNDO_redo_s UNDO_redo_latest() {
+    if (!QDS::OM::can_redo()) UNDO_forget_undone();
+    if (undone.empty() || QDS::OM::is_undoing()) return {};
+    const Mark mark = undone.back();
+    if (*mark.obstacle) return {mark.name, mark.obstacle};
+    go_and_tell(mark, [](auto) {
+        QDS::OM::redo();
+        marks.push_back(undone.back());
+        undone.pop_back();
+    });
+    if (undone.empty()) UNDO_forget_undone();
+    tell_of_event();
+    return {mark.name, ""};
 }
 
 void QDS::Undo::UndoEventManager::RegisterUndoEventListener(IUndoEventListener* listener, int level) {
@@ -164,7 +222,7 @@ UNDO_change::~UNDO_change() {
     if (!m_kept)
         UNDO_QD_undo_to_mark(m_mark);
     else if (!stays)
-        restore(m_mark);  // nothing of note, so nobody hears of an undo
+        go(m_mark, QDS::OM::undo_to);  // nothing of note, so nobody hears of an undo
     if (!stays || hidden) UNDO_QD_delete_mark(m_mark);
 }
 
@@ -178,26 +236,30 @@ UNDO_storage_s UNDO_ask_storage() {
 }
 
 void UNDO_free_excess() {
-    static int checked = UNDO_no_mark;
-    if (marks.empty() || std::exchange(checked, marks.back().id) == marks.back().id) return;
+    obstacle = "";
+    if (std::exchange(followed_mark, std::nullopt) == UNDO_QD_ask_latest_mark()) QDS::OM::settle();
+    if (marks.empty() || std::exchange(former_mark, marks.back().id) == marks.back().id) return;
+    if (!QDS::OM::can_redo()) UNDO_forget_undone();
     const int latest = UNDO_QD_ask_latest_mark(UNDO_visible);  // whoever set a hidden one still needs it
     for (; marks.front().id < latest && OM_ask_statistics().undo_used > limit; OM_sweep())
         UNDO_QD_delete_mark(marks.front().id);
+    if (OM_ask_statistics().undo_used > limit) UNDO_forget_undone();
 }
 
 void UNDO_save_bytes(void* address, std::size_t size) {
     static auto& latest_marks = *new std::unordered_map<void*, QDS::OM::mark_t>;
     const auto* bytes = static_cast<const char*>(address);
-    const QDS::OM::mark_t former = std::exchange(latest_marks[address], QDS::OM::current_mark);
-    QDS::OM::add_step({[=, saved = std::vector<char>(bytes, bytes + size)](QDS::OM::mark_t since) {
+    QDS::OM::mark_t former = std::exchange(latest_marks[address], QDS::OM::current_mark);
+    QDS::OM::add_step({[=, saved = std::vector<char>(bytes, bytes + size)](QDS::OM::mark_t since) mutable {
         if (since) return former < since && std::memcmp(address, saved.data(), saved.size()) != 0;
-        latest_marks[address] = former;
-        std::memcpy(address, saved.data(), saved.size());
+        std::swap(latest_marks[address], former);
+        std::ranges::swap_ranges(saved, std::span(static_cast<char*>(address), saved.size()));
         return true;
     }});
 }
 
 int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id) {
+    if (mark != UNDO_any_mark) UNDO_forget_undone();  // it has changed what the store doesn't know
     const int added = listeners.add({kind, mark, visibility, function, data});
     if (id) *id = added;
     return 0;

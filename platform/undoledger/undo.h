@@ -21,6 +21,14 @@ int UNDO_QD_delete_mark(int mark, const char* name = nullptr);                //
 // nothing has changed is none, and goes along.
 std::string UNDO_undo_latest();
 
+// Makes the change again that was taken back last. Once something new has changed, there is none.
+struct UNDO_redo_s {
+    std::string name;      // empty when there is none
+    std::string obstacle;  // why it can't be made again; else empty
+};
+UNDO_redo_s UNDO_redo_latest();
+void UNDO_QD_enable_redo_for_command(int enable);  // 0: what the running command changes can't be made again
+
 // A change under a mark of its own: undone again unless it is kept, and has changed something.
 class UNDO_change {
 public:

@@ -7,6 +7,7 @@ bool UNDO_QD_is_mark_hidden(int mark);                        // false for one t
 void UNDO_QD_set_mark_name(int mark, const char* name);
 bool UNDO_QD_has_changes(int mark);     // that undoing to it would take back
 void UNDO_QD_delete_to_mark(int mark);  // that one and all later ones; the changes stay
+void UNDO_forget_undone();              // a mode redoes no steps but its own, and nobody else redoes those
 
 namespace QDS::Undo {
 

@@ -1,6 +1,7 @@
 #include "viewkit/dss_dvc.h"
 
 #include <map>
+#include <optional>
 
 #include "corebase/error.h"
 #include "modelstore/part.h"
@@ -84,8 +85,8 @@ tag_t DSS_DVC_ask_layout_for_device(int number) {
 }
 
 static void put_layout(int number, tag_t layout) {
-    QDS::OM::add_step({[number, before = std::exchange(find(number)->layout, layout)] {
-        if (Window* window = find(number)) window->layout = before;
+    QDS::OM::add_step({[number, before = std::exchange(find(number)->layout, layout)]() mutable {
+        if (Window* window = find(number)) std::swap(window->layout, before);
     }});
 }
 void DSS_DVC_set_layout_for_device(int window, tag_t layout) {
@@ -144,9 +145,9 @@ void DSS_LYT_change_layout(tag_t layout) {
     const int window = DISPLAY_ask_device_for_layout(DISPLAY_ask_current_layout());
     DSS_DVC_set_layout_for_device(window, layout);
     if (DSS_DVC_ask_layout_for_device(window) != layout) return;  // the main window keeps its own
-    QDS::OM::add_step({[before = current_layout, shown = DISPLAY_ask_current_layout()](QDS::OM::mark_t since) {
+    QDS::OM::add_step({[before = current_layout, shown = DISPLAY_ask_current_layout()](QDS::OM::mark_t since) mutable {
         if (since) return DISPLAY_ask_current_layout() != shown;
-        DISPLAY_set_current_layout(before);
+        DISPLAY_set_current_layout(std::exchange(before, current_layout));
         return true;
     }});
     DISPLAY_set_current_layout(layout);
@@ -154,12 +155,19 @@ void DSS_LYT_change_layout(tag_t layout) {
 }
 
 // ---- Undo ----
+static void log_window(int number, std::optional<Window> former) {
+    QDS::OM::add_step({[number, former]() mutable {
+        const auto present = windows.extract(number);
+        if (former) windows.emplace(number, *former);
+        former = present ? std::optional(present.mapped()) : std::nullopt;
+    }});
+}
 void DSS_UNDO_add_entry(const DSS_UNDO_entry_s* entry) {
     const int number = entry->device;
     if (!find(number) || number == DSS_DVC_main_window) return;
-    if (entry->kind == DSS_UNDO_window_created) QDS::OM::add_step({[number] { DSS_DVC_close_window(number); }});
+    if (entry->kind == DSS_UNDO_window_created) log_window(number, std::nullopt);
     if (entry->kind != DSS_UNDO_window_closing) return;
     Window window = *find(number);  // its layout may have gone with its part, and come back with that
     if (entry->layout) window.layout = entry->layout;
-    QDS::OM::add_step({[number, window] { windows.emplace(number, window); }});
+    log_window(number, window);
 }

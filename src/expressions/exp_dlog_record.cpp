@@ -162,7 +162,7 @@ void EXP__follow_work_part() { listener.listen(true); }
 // ---- Updating ----
 static void clear_needs_refresh() {
     bool& needs_refresh = EXP__ask_dialog_state().list_needs_refresh;
-    QDS::OM::add_follower([&needs_refresh, before = needs_refresh] { needs_refresh = before; });
+    QDS::OM::add_follower([&needs_refresh, before = needs_refresh]() mutable { std::swap(needs_refresh, before); });
     needs_refresh = false;
 }
 

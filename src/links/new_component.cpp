@@ -149,6 +149,7 @@ int ComponentDialog::ui_plexa_create_component_part(DLG_cb_data_s* dialog) {
 
 int UI_PLEXA_create_component(tag_t parent_part, tag_t context_occurrence) try {
     const DUC_no_delay no_delay;
+    UNDO_QD_enable_redo_for_command(0);
     const SEL_pushed_scope scope(SEL_SCOPE_WORK_PART);
     const MT_exception_mode exception_mode;
     const InterfaceEmphasis emphasis;

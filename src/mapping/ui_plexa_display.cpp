@@ -177,6 +177,7 @@ int UI_PLEXA__create_temp_display_assy(const char* prefix, PART_units_t units, i
     *displayPart = NULL_TAG;
     *created = false;
     if (std::any_of(parts, parts + count, ASSY_is_design_part)) return 0;
+    UNDO_QD_enable_redo_for_command(0);
     *displayPart = create_assembly(prefix, units);
     *created = true;
 

@@ -108,7 +108,11 @@ static unsigned bui_Part__SaveReminderTimeout() {
 static void* bui_Part__SaveReminderOnCreate(int, void*, void*) {
     if (timeout || !bui_Part_SaveReminderInterval()) return nullptr;
     arm(bui_Part_SaveReminderInterval());
-    if (OM::current_mark && !OM::is_undoing()) OM::add_follower(bui_Part_remove_save_reminder);
+    if (!OM::current_mark || OM::is_undoing()) return nullptr;
+    OM::add_follower([is_wanted = false]() mutable {
+        const bool is_armed = timeout != 0, will_be_armed = std::exchange(is_wanted, is_armed);
+        if (will_be_armed != is_armed) arm(will_be_armed ? bui_Part_SaveReminderInterval() : 0);
+    });
     return nullptr;
 }
 

@@ -7,6 +7,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
+#include "undoledger/undo.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_update.h"
@@ -142,7 +143,9 @@ public:
                                             nat110("Edit During Update"), items());
         }
         if (was_updating) smUIenterState(MB_ask_main_menubar(), smUI_updating);
-        return response > 0 ? response : UPDATE_abandon;
+        if (response <= 0) return UPDATE_abandon;
+        UNDO_QD_enable_redo_for_command(0);
+        return response;
     }
 
 private:

@@ -23,6 +23,7 @@ struct Steps {
     int step_mark = UNDO_no_mark;                        // hidden while its step is open; gone after an undo
     double committed_distance = 0, committed_angle = 0;  // when a step was last completed
     bool resumed = false;                                // no step has begun since an undo
+    int pre_undo = 0;                                    // the callback's number
 };
 }  // namespace
 static std::optional<Steps> steps;
@@ -91,12 +92,18 @@ static void set_initial_mark() {
     steps->initial_mark = steps->step_mark = set_mark(UNDO_visible, "WCS Dynamics initialized");
 }
 
+// So that a redo of what is taken back now comes back to the present values.
+static int pre_undo(int, void*) {
+    saved = dynui;
+    return 0;
+}
+
 static void post_undo() {
     deactivate_vector_selection();
     static_cast<Values&>(dynui) = saved;
     update_display();
     if (!UNDO_QD_ask_mark_exist(steps->initial_mark)) set_initial_mark();  // an undo uses its mark up
-    if (UNDO_QD_ask_latest_mark(UNDO_visible) == steps->initial_mark) lock_undo_button();
+    UNDO_QD_ask_latest_mark(UNDO_visible) == steps->initial_mark ? (void)lock_undo_button() : unlock_undo_button();
     steps->resumed = true;
     select_current(false);
 }
@@ -114,6 +121,8 @@ void begin_undo() {
     steps = Steps{.hidden_marks = UNDO_QD_ask_full_mark_list(UNDO_visible), .was_locked = lock_undo_button()};
     for (const int mark : steps->hidden_marks) UNDO_QD_set_mark_visibility(mark, nullptr, UNDO_hidden);
     Undo::UndoEventManager::RegisterUndoEventListener(&listener, listener_level);
+    UNDO_QD_register_misc_cb(UNDO_before_undo, UNDO_any_mark, UNDO_any_visibility, pre_undo, nullptr, &steps->pre_undo);
+    UNDO_forget_undone();
     MT_offer_undo(dynui.dialog);
     set_initial_mark();
 }
@@ -123,6 +132,8 @@ void end_undo() {
     MT_offer_undo(nullptr);
     UNDO_QD_delete_to_mark(steps->initial_mark);
     Undo::UndoEventManager::UnRegisterUndoEventListener(&listener);
+    UNDO_QD_unregister_misc_cb(steps->pre_undo);
+    UNDO_forget_undone();
     for (const int mark : steps->hidden_marks) UNDO_QD_set_mark_visibility(mark, nullptr, UNDO_visible);
     if (steps->was_locked)
         lock_undo_button();

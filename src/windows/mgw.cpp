@@ -154,7 +154,9 @@ static void tell_creator(MGW_close_callback_t& data) {
     const auto entry = close_callbacks.extract(window);  // first, since the callback may close windows itself
     if (!entry) return;
     const CloseCallback callback = entry.mapped();
-    QDS::OM::add_follower([window, callback] { close_callbacks[window] = callback; });  // it comes back with its window
+    QDS::OM::add_follower([window, callback] {  // it comes back with its window, and goes with it
+        if (!close_callbacks.extract(window)) close_callbacks[window] = callback;
+    });
     callback.function(MGW_PRE_DESTROY, &data, callback.client);
     ERROR_check(data.continue_destroy, source, "mgw_pre_close_data.continue_destroy");
 }

@@ -46,11 +46,13 @@ class Window : public View {};
 class Stub : public View {
     bool outlives_undo() override { return true; }
 };
+class Listing : public View {};
 
 const Class<Navigator, TaggedObject> navigator_class{"QDS::Test::Navigator", "QDS::Test", 1};
 const Class<View, TaggedObject> view_class{"QDS::Test::View", "QDS::Test", 2};
 const Class<Window, View> window_class{"QDS::Test::Window", "QDS::Test", 3, ordinary | window};
 const Class<Stub, View> stub_class{"QDS::Test::Stub", "QDS::Test", 4, ordinary | on_demand};
+const Class<Listing, View> listing_class{"QDS::Test::Listing", "QDS::Test", 7, ordinary | window | follower};
 
 std::vector<std::pair<Object*, int>> referrers_of(const Object* object) {
     std::vector<std::pair<Object*, int>> result;
@@ -403,6 +405,29 @@ TEST_F(ObjectStore, TheOldestMarkFreesWhatItAloneKeepsAlthoughLaterOnesStay) {
     EXPECT_EQ(Row::gone, 1);
 }
 
+TEST_F(ObjectStore, RedoHasWhatItNeedsUntilItIsForgotten) {
+    auto* old = OM_create_object<Row>();
+    set_mark();
+    view->m_viewID = 1;
+    const mark_t mark = set_mark();
+    auto* young = OM_create_object<Row>();
+    view->m_observed.add(young), view->m_observed.add(old);
+    OM_delete_object(old);
+    Row::gone = 0;
+    for (int i = 0; i < 2; ++i) {
+        undo_for_redo(mark), delete_mark(mark);
+        OM_sweep();
+        EXPECT_TRUE(view->m_observed.empty());
+        EXPECT_EQ(TAG_ask_pointer_of_tag(old->tag()), old);
+        if (i == 0) redo();
+        OM_sweep();
+        EXPECT_EQ(Row::gone, 0);
+    }
+    forget_undone();
+    OM_sweep();
+    EXPECT_EQ(Row::gone, 1) << "the young one, although a mark remains";
+}
+
 // ---- Random work ----
 class RandomWork {
 public:
@@ -433,7 +458,7 @@ private:
             text += "\n" + std::to_string(tag) + ": " + describe(object);
             std::vector<std::string> referrers;
             for (const auto& [holder, attribute] : referrers_of(object))
-                if (!dynamic_cast<const Stub*>(holder))
+                if (!dynamic_cast<const Stub*>(holder) && !dynamic_cast<const Listing*>(holder))
                     referrers.push_back("<" + std::to_string(holder->tag()) + "." + std::to_string(attribute));
             std::ranges::sort(referrers);
             for (const std::string& referrer : referrers) text += referrer;
@@ -449,7 +474,8 @@ private:
                 objects.push_back(object);
                 if (auto* view = dynamic_cast<View*>(object)) views.push_back(view);
             }
-        const auto action = pick(17);
+        use_window();
+        const auto action = pick(18);
         if (views.size() < 2 || action == 0) {
             m_tags.push_back(OM_create_object<View>()->tag());
             m_tags.push_back(OM_create_object<Navigator>()->tag());
@@ -477,7 +503,52 @@ private:
         else if (action < 15)
             OM_sweep(), m_dead.clear();
         else if (!m_marks.empty())
-            use_mark(pick(m_marks.size()), action == 15);
+            action == 17 ? go_back_and_forth() : use_mark(pick(m_marks.size()), action == 15);
+    }
+
+    void go_back_and_forth() {
+        std::vector<std::pair<mark_t, std::string>> undone;  // with what its redo has to bring back
+        for (int step = 0; step < 20 && !testing::Test::HasFailure(); ++step) {
+            if (pick(3) == 0) leave_no_trace();
+            use_window();
+            if (!m_marks.empty() && pick(2) == 0) {
+                m_marks.resize(pick(m_marks.size()) + 1);
+                const auto [mark, before] = m_marks.back();
+                undone.emplace_back(mark, describe_all());
+                undo_for_redo(mark);
+                delete_mark(mark);
+                ASSERT_EQ(describe_all(), before);
+                m_marks.pop_back();
+            } else if (!undone.empty()) {
+                ASSERT_TRUE(can_redo());
+                m_marks.emplace_back(undone.back().first, describe_all());
+                redo();
+                ASSERT_EQ(describe_all(), undone.back().second);
+                undone.pop_back();
+            }
+        }
+        forget_undone();
+    }
+    void leave_no_trace() {
+        OM_sweep(), m_dead.clear();
+        const mark_t mark = set_mark();
+        for (const tag_t tag : m_tags)
+            if (pick(8) == 0) OM_delete_object(TAG_ask_pointer_of_tag(tag));
+        undo_to(mark);
+        delete_mark(mark);
+    }
+
+    // What it lists is nobody's business, but undo and redo have to find their way through it.
+    void use_window() {
+        auto* window = TAG_ask<Listing>(m_window);
+        if (!window || pick(50) == 0) {
+            OM_delete_object(window);
+            window = OM_create_object<Listing>();
+            m_window = window->tag();
+        }
+        for (const tag_t tag : m_tags)
+            if (Object* object = pick(4) ? nullptr : TAG_ask_pointer_of_tag(tag))
+                pick(2) ? window->m_observed.add(object) : window->m_observed.remove(object);
     }
 
     void make_stub(Object* shown) {
@@ -513,9 +584,10 @@ private:
     std::vector<tag_t> m_tags;
     std::vector<std::pair<mark_t, std::string>> m_marks;
     std::vector<View*> m_dead;
+    tag_t m_window = NULL_TAG;
 };
 
-TEST(ObjectStoreAtRandom, EverythingReadsAsBeforeAfterAnUndo) {
+TEST(ObjectStoreAtRandom, EverythingReadsAsBeforeAfterAnUndoAndARedo) {
     for (int seed = 0; seed < 100 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         RandomWork(seed).run();

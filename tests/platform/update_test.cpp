@@ -144,6 +144,42 @@ TEST_F(Update, StepsUnderWhichNothingChangedAreNone) {
     EXPECT_EQ(UNDO_undo_latest(), "");
 }
 
+TEST_F(Update, RedoGoesForwardAgainUntilSomethingNewChanges) {
+    const auto rename = [this](const char* step, const char* name, bool keep = true) {
+        UNDO_change change(step);
+        sketch->SetName(name);
+        if (keep) change.keep();
+    };
+    rename("First", "Plan"), rename("Second", "Layout");
+    const std::uint64_t revision = TAG_ask<PART_part>(part)->GetRevision();
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(UNDO_undo_latest(), "Second");
+        EXPECT_EQ(UNDO_undo_latest(), "First");
+        rename("Cancelled", "Wrong", false);
+        UNDO_QD_set_mark(UNDO_visible, "Looked at");
+        UNDO_free_excess();
+        EXPECT_EQ(UNDO_redo_latest().name, "First");
+        EXPECT_EQ(sketch->GetUserObjectName(), "Plan");
+        EXPECT_EQ(UNDO_redo_latest().name, "Second");
+        EXPECT_EQ(sketch->GetUserObjectName(), "Layout");
+        EXPECT_EQ(TAG_ask<PART_part>(part)->GetRevision(), revision);
+        EXPECT_EQ(UNDO_redo_latest().name, "");
+    }
+    UNDO_undo_latest();
+    rename("New", "Base");
+    EXPECT_EQ(UNDO_redo_latest().name, "");
+
+    UNDO_free_excess();  // its command is over
+    UNDO_QD_enable_redo_for_command(0);
+    rename("Elsewhere", "Foundation");
+    UNDO_free_excess();
+    rename("Last", "Floor");
+    for (const char* step : {"Last", "Elsewhere", "New"}) EXPECT_EQ(UNDO_undo_latest(), step);
+    EXPECT_EQ(UNDO_redo_latest().obstacle, "");
+    EXPECT_NE(UNDO_redo_latest().obstacle, "");
+    EXPECT_EQ(sketch->GetUserObjectName(), "Base");
+}
+
 TEST_F(Update, AboveTheLimitTheOldestStepsGo) {
     constexpr int megabyte = 1024 * 1024;
     UNDO_set_limit(3);
