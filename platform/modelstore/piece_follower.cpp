@@ -1,10 +1,10 @@
 #include "modelstore/piece_follower.h"
 
 #include <algorithm>
-#include <span>
+#include <cmath>
+#include <set>
 
 #include "modelstore/solid_pieces.h"
-#include "zelt/lineage.h"
 
 using namespace QDS;
 
@@ -15,61 +15,22 @@ bool RM_is_needed(const RM_entity* entity) {
     return entity->IsCustomized() || std::ranges::any_of(entity->referrers(), is_member);
 }
 
-// ---- States ----
-static std::uint64_t number_of(std::string_view id) {  // the same in every session
-    std::uint64_t number = 0xcbf29ce484222325;
-    for (const unsigned char letter : id) number = (number ^ letter) * 0x100000001b3;
-    return number;
-}
-static unsigned youngest_in(std::string_view id) {  // the feature 9 of "3:top/9:wall"
-    unsigned youngest = 0, number = 0;
-    for (const char letter : Zelt::whole(id)) {
-        if (letter == ':') youngest = std::max(youngest, number);
-        number = letter >= '0' && letter <= '9' ? 10 * number + letter - '0' : 0;
-    }
-    return youngest;
-}
-// Names alone don't say which cut a piece ends at. What was there before it comes and goes as it is moved about.
-static std::uint64_t number_of(std::string_view id, const std::vector<std::string_view>& edges_around) {
-    const unsigned youngest = youngest_in(id);
-    std::uint64_t around = 1;
-    for (const std::string_view edge : edges_around)
-        if (youngest_in(edge) > youngest) around += number_of(edge);
-    return number_of(id) * around;
-}
-static std::uint64_t number_of(const RM_entity* piece) {
-    std::vector<std::string_view> around;
-    const bool is_face = piece->GetSubtype() == RM_face;
-    for (const tag_t face : is_face ? std::vector{piece->tag()} : ES_ask_faces_of_edge(piece->tag()))
-        for (const tag_t edge : ES_ask_edges_of_face(face))
-            if (const auto* object = TAG_ask<RM_entity>(edge)) around.push_back(object->GetId());  // else just deleted
-    return number_of(piece->GetId(), around);
-}
-static std::uint64_t number_of(const Zelt::Body& body, const Zelt::Element& piece, bool is_face) {
-    std::vector<std::string_view> around;
-    const auto add = [&](const Zelt::Element& face) {
-        for (const int edge : face.next) around.push_back(body.edges[edge].id);
-    };
-    if (is_face) add(piece);
-    if (!is_face)
-        for (const int face : piece.next) add(body.faces[face]);
-    return number_of(piece.id, around);
-}
-
 // ---- Following ----
 RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     for (RM_entity* object : objects) {
-        const bool is_known = !object->IsAsleep() || object->GetBefore().itself;
-        if (object->IsPiece() && is_known && RM_is_needed(object))
-            m_families[Zelt::whole(object->GetId())].needed.push_back(object);
+        if (!object->IsPiece()) continue;
+        const bool has_before = object->GetBefore().itself != nullptr;
+        if (RM_is_needed(object)) {
+            if (has_before || !object->IsAsleep()) m_families[Zelt::whole(object->GetId())].needed.push_back(object);
+        } else if (has_before) {
+            m_forgotten.push_back(object);
+        }
     }
     if (m_families.empty()) return;
     for (const RM_entity* object : objects) {
         if (!object->GetWhole() || !object->IsListed()) continue;
         const auto family = m_families.find(Zelt::whole(object->GetId()));
-        if (family == m_families.end()) continue;
-        family->second.former.push_back({object->GetId(), object->GetShape(), {}});
-        family->second.former_objects.push_back(object);
+        if (family != m_families.end()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
     }
 }
 
@@ -80,10 +41,8 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
             const std::size_t number = first++;
             const auto found = m_families.find(Zelt::whole(element.id));
             if (found == m_families.end()) continue;
-            Family& family = found->second;
-            family.present.push_back({element.id, element.shape, {}});
-            family.numbers.push_back(number);
-            family.places.push_back({&body, &element, elements == &body.faces});
+            found->second.present.push_back({element.id, element.shape, {}});
+            found->second.numbers.push_back(number);
         }
 }
 
@@ -95,18 +54,15 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
                                  [](const RM_entity* piece) { return Zelt::members(piece->GetShape()).size(); });
         const bool has_same_names =
             std::ranges::is_permutation(family.former, family.present, {}, &Zelt::Element::id, &Zelt::Element::id);
-        if (!has_same_names)
-            for (const RM_entity* former : family.former_objects) family.former_state += number_of(former);
-        if (!has_same_names || std::ranges::any_of(pieces, &RM_entity::IsAsleep))
-            for (const auto& [body, element, is_face] : family.places)
-                family.present_state += number_of(*body, *element, is_face);
         for (RM_entity* piece : pieces) {
-            if (!has_same_names || piece->IsAsleep())
+            if (!has_same_names)
                 all.push_back(follow_place(piece, family));
             else if (!piece->IsListed())
-                all.push_back(follow_name(piece, family));
+                all.push_back(piece->IsAsleep() ? follow_place(piece, family) : follow_name(piece, family));
+            if (has_same_names && !piece->IsListed()) all.back().is_one = false;  // each has its object
         }
     }
+    std::ranges::stable_sort(all, {}, [](const Followed& followed) { return std::round(1e6 * followed.way); });
     return all;
 }
 
@@ -114,16 +70,9 @@ static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& 
     return std::ranges::any_of(pieces, [&](const Zelt::Shape& piece) { return Zelt::same(piece, shape); });
 }
 
-static RM_piece_follower::Followed begin_with(RM_entity* piece) {
-    RM_piece_follower::Followed followed{piece};
-    followed.before = piece->GetBefore();
-    if (const auto* own = dynamic_cast<const RM_piece*>(piece)) followed.names_before = own->GetNamesBefore();
-    return followed;
-}
-
 // While the pieces of a face keep their names, these decide.
 RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, const Family& family) {
-    Followed followed = begin_with(piece);
+    Followed followed{piece, piece->GetBefore()};
     const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
     for (const Zelt::Element& former : family.former) {
         if (!is_among(pieces, former.shape)) continue;
@@ -133,66 +82,76 @@ RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, con
     return followed;
 }
 
-static Zelt::Shape group_of(const std::vector<Zelt::Element>& pieces) {
+static std::vector<Zelt::Shape> shapes_of(const std::vector<Zelt::Element>& pieces) {
     std::vector<Zelt::Shape> shapes;
     for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
-    return *Zelt::group(shapes);
+    return shapes;
 }
-static std::vector<Zelt::Element> pieces_in(const Zelt::Shape& group, std::span<const std::string> names) {
-    std::vector<Zelt::Element> pieces;
-    for (const Zelt::Shape& piece : Zelt::members(group))
-        pieces.push_back({pieces.size() < names.size() ? names[pieces.size()] : "", piece, {}});
-    return pieces;
+static std::set<std::string> faces_around(tag_t face) {
+    std::set<std::string> around;
+    for (const tag_t edge : ES_ask_edges_of_face(face))
+        for (const tag_t next : ES_ask_faces_of_edge(edge))
+            if (const auto* other = TAG_ask<RM_entity>(next); other && next != face)  // else just deleted
+                around.emplace(Zelt::whole(other->GetId()));
+    return around;
 }
-static std::size_t count_pieces(const RM_piece_before_s& before) {
-    return before.itself ? Zelt::members(before.itself).size() + Zelt::members(before.others).size() : 0;
+// The faces at which it ends.
+static std::vector<std::string> border_of(const RM_entity* piece) {
+    if (piece->GetSubtype() == RM_face) {
+        const auto around = faces_around(piece->tag());
+        return {around.begin(), around.end()};
+    }
+    std::vector<std::string> border;
+    const std::vector<tag_t> faces = ES_ask_faces_of_edge(piece->tag());
+    if (!faces.empty())
+        std::ranges::set_intersection(faces_around(faces.front()), faces_around(faces.back()), back_inserter(border));
+    return border;
 }
-RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, const Family& family) {
-    const RM_piece_before_s& before = piece->GetBefore();
-    Followed followed = begin_with(piece);
-    std::vector<Zelt::Element> own, others;
-    const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
-    for (const Zelt::Element& former : family.former) (is_among(pieces, former.shape) ? own : others).push_back(former);
-    if (!own.empty()) {
-        RM_piece::Then then{{}, piece->IsListed() || !before.itself};
-        for (const Zelt::Element& one : own) then.ids.push_back(one.id);
-        followed.left.emplace(family.former_state, std::move(then));
-    }
-    if (!piece->IsListed() && before.itself) {
-        const std::span<const std::string> names = followed.names_before;
-        own = pieces_in(before.itself, names);
-        others = pieces_in(before.others, names.subspan(std::min(own.size(), names.size())));
-        if (own.size() == 1) own.front().id = piece->GetId();
-    }
-    if (count_pieces(before) < own.size() + others.size()) {
-        followed.before = {group_of(own), group_of(others)};
-        followed.names_before.clear();
-        for (const auto* all : {&own, &others})
-            for (const Zelt::Element& one : *all) followed.names_before.push_back(one.id);
-    }
 
-    const bool are_all = find_again(followed, own, others, family);
-    followed.is_one = are_all && followed.now.size() == 1;
-    // Where there were more pieces, these tell best what it is when they are back.
-    if (are_all && count_pieces(followed.before) <= family.present.size())
-        followed.before = {}, followed.names_before = {};
+bool RM_piece_follower::Time::has_left_alone_all_but(const Zelt::Shape& piece) const {
+    constexpr double slack = 1e-9;
+    for (std::size_t i = 0; i < now.size(); ++i)
+        if ((now[i].pieces.size() != 1 || now[i].way > slack) && !Zelt::same(pieces[i], piece)) return false;
+    return true;
+}
+
+// Otherwise it is what it was when it was first referred to, whatever has happened in between. That keeps up with the
+// sizes while the same pieces are there.
+RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
+    Followed followed{piece, piece->GetBefore()};
+    RM_piece_before_s& before = followed.before;
+    if (!family.all) family.all = *Zelt::group(shapes_of(family.former));
+    RM_piece_before_s from{piece->GetShape(), family.all, {}};
+    if (piece->IsListed()) from.border = border_of(piece);
+    const std::size_t count = before.itself ? Zelt::members(before.others).size() : 0;
+    const bool is_itself = piece->IsListed() && std::ranges::includes(from.border, before.border);
+    if (!count || (is_itself && count == family.former.size())) before = from;
+    const bool is_alone_in_changing =
+        is_itself && count < family.former.size() && ask_time(from, family).has_left_alone_all_but(piece->GetShape());
+    if (!is_alone_in_changing) from = before;
+
+    const Time& then = ask_time(from, family);
+    const std::vector<Zelt::Shape> own = Zelt::members(from.itself);
+    std::set<std::size_t> its, others;
+    for (std::size_t i = 0; i < then.now.size(); ++i) {
+        const bool is_own = is_among(own, then.pieces[i]);
+        (is_own ? its : others).insert(then.now[i].pieces.begin(), then.now[i].pieces.end());
+        if (is_own) followed.way = std::max(followed.way, then.now[i].way);
+    }
+    for (const std::size_t place : its) followed.now.push_back(family.numbers[place]);
+    if (its.size() != 1 || others.contains(*its.begin())) return followed;
+    const std::string& id = family.present[*its.begin()].id;
+    followed.is_one = Zelt::whole(id) != id;  // a piece never becomes the whole
     return followed;
 }
 
-// Answers whether what it finds is all of it and nothing else. When all pieces of a time are back, it is what it was.
-bool RM_piece_follower::find_again(Followed& followed, const std::vector<Zelt::Element>& own,
-                                   const std::vector<Zelt::Element>& others, const Family& family) {
-    static const RM_piece::History none;
-    const auto* piece = dynamic_cast<const RM_piece*>(followed.piece);
-    const RM_piece::History& history = piece ? piece->GetHistory() : none;
-    if (const auto then = history.find(family.present_state); then != history.end()) {
-        for (std::size_t i = 0; i < family.present.size(); ++i)
-            if (std::ranges::count(then->second.ids, family.present[i].id)) followed.now.push_back(family.numbers[i]);
-        return then->second.are_all;
-    }
-    const auto remains = Zelt::find_remains(own, others, family.present);
-    if (!remains || remains->pieces.empty()) return false;
-    for (const std::size_t place : remains->pieces) followed.now.push_back(family.numbers[place]);
-    const std::string& id = family.present[remains->pieces.front()].id;
-    return remains->are_all && Zelt::whole(id) != id;  // a piece never becomes the whole
+const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& before, Family& family) {
+    const auto known =
+        std::ranges::find_if(family.times, [&](const Time& time) { return Zelt::same(time.all, before.others); });
+    if (known != family.times.end()) return *known;
+    Time time{before.others, Zelt::members(before.others), {}};
+    for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
+        if (!is_among(time.pieces, own)) time.pieces.push_back(own);
+    time.now = *Zelt::follow_pieces(time.pieces, shapes_of(family.present));
+    return family.times.emplace_back(std::move(time));
 }

@@ -303,13 +303,8 @@ public:
             fill(divided);
             lost.push_back(divided.object);
         }
-        for (const auto& [piece, followed] : m_followed) {
-            if (!piece->IsPiece()) continue;
-            if (piece->m_before.get() != followed.before) piece->m_before = followed.before;
-            auto* remembering = dynamic_cast<RM_piece*>(piece);
-            if (remembering) remembering->SetNamesBefore(followed.names_before);
-            if (remembering && followed.left) remembering->Remember(*followed.left);
-        }
+        for (const auto& [piece, followed] : m_followed)
+            if (piece->IsPiece() && piece->m_before.get() != followed.before) piece->m_before = followed.before;
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
@@ -321,7 +316,7 @@ public:
     static RM_entity* establish(RM_entity* body, const std::string& id, int subtype) {
         for (RM_entity* piece : OM_ask_referrers<RM_entity>(body, "body"))
             if (piece->GetId() == id) return piece;
-        RM_entity* piece = OM_create_object<RM_piece>();
+        RM_entity* piece = OM_create_object<RM_entity>();
         piece->SetPart(body->GetPart());
         piece->m_id = id;
         const std::vector<PART_member*> makers = RM_ask_makers(piece);
@@ -432,6 +427,7 @@ private:
     void follow_pieces(const std::vector<RM_entity*>& objects) {
         RM_piece_follower follower(objects);
         for (const auto& [body, place] : m_bodies) follower.add(*body, place + 1);
+        for (RM_entity* piece : follower.ask_forgotten()) piece->m_before = RM_piece_before_s();
         for (RM_piece_follower::Followed& followed : follower.follow()) {
             if (followed.is_one) followed.is_one = take(m_wanted[followed.now.front()].id, followed.piece);
             m_followed.emplace(followed.piece, std::move(followed));
@@ -439,7 +435,7 @@ private:
     }
     const RM_piece_follower::Followed* ask_followed(RM_entity* object) const {  // null where its name has to tell
         const auto found = m_followed.find(object);
-        return found == m_followed.end() || found->second.now.empty() ? nullptr : &found->second;
+        return found == m_followed.end() ? nullptr : &found->second;
     }
 
     // A whole has an object of its own, also when it is in pieces from the start, unless a piece may become it.
@@ -468,7 +464,7 @@ private:
         RM_entity* body = wanted.body == no_body ? nullptr : m_wanted[wanted.body].object;
         if (!wanted.object) {
             if (body) {
-                wanted.object = OM_create_object<RM_piece>();
+                wanted.object = OM_create_object<RM_entity>();
                 wanted.object->SetPart(body->GetPart());
             } else {
                 wanted.object = OM_create_object<RM_entity>();

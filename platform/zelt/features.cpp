@@ -1,17 +1,21 @@
 // Features: builds bodies and says what their faces are called.
 #include <BOPAlgo_Alerts.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Builder.hxx>
+#include <Precision.hxx>
 #include <ShapeFix_Face.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 
 #include "names.h"
+#include "spots.h"
 #include "zelt/extrude.h"
 #include "zelt/lineage.h"
 
@@ -218,17 +222,41 @@ Result<Body> hole(int feature, const Body& body, const Frame& at, double radius,
     return drill ? combine(cut, body, {*drill}) : drill;
 }
 
+// Where a rounded corner reaches into a hole, the kernel leaves the hole out. Blends that add material may cover faces.
+static bool fills_hole(BRepFilletAPI_MakeFillet& maker, const Body& body, const std::vector<TopoDS_Shape>& edges) {
+    BRepClass3d_SolidClassifier blended(maker.Shape());
+    const auto is_inside = [&](const auto& curve_or_surface, auto... at) {
+        blended.Perform(curve_or_surface.Value(at...), Precision::Confusion());
+        return blended.State() == TopAbs_IN;
+    };
+    const auto is_filled = [&](const Element& face) {
+        if (!maker.IsDeleted(in(face.shape))) return false;
+        const BRepAdaptor_Surface surface(face_in(face.shape), false);
+        return std::ranges::any_of(spots_on(face_in(face.shape)),
+                                   [&](const gp_Pnt2d& spot) { return is_inside(surface, spot.X(), spot.Y()); });
+    };
+    const auto adds = [&](const TopoDS_Shape& edge) {
+        const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+        return is_inside(curve, (curve.FirstParameter() + curve.LastParameter()) / 2);
+    };
+    return std::ranges::any_of(body.faces, is_filled) && std::ranges::none_of(edges, adds);
+}
+
 Result<Body> blend(int feature, const Body& body, const std::vector<std::string>& edges, double radius) {
     return guarded([&] {
         BRepFilletAPI_MakeFillet maker(solid_in(body.shape));
+        std::vector<TopoDS_Shape> blended;
         for (const std::string& id : edges) {
             const Shape edge = shape_of(body, id);
             if (!edge) throw Failure{nothing_there, "One of its edges is not there any more."};
-            for (const TopoDS_Shape& piece : parts(in(edge), TopAbs_EDGE))
+            for (const TopoDS_Shape& piece : parts(in(edge), TopAbs_EDGE)) {
                 maker.Add(checked(radius), TopoDS::Edge(piece));
+                blended.push_back(piece);
+            }
         }
         maker.Build();
         if (!maker.IsDone()) throw Failure{kernel_failed, "The edges cannot be blended with this radius."};
+        if (fills_hole(maker, body, blended)) throw Failure{kernel_failed, "The blend would cut into a hole."};
         Names names;
         follow(maker, body, names);
         for (const Element& edge : body.edges)  // those too that continue a given one smoothly

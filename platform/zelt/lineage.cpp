@@ -1,15 +1,17 @@
 #include "zelt/lineage.h"
 
-#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <IntTools_Context.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
-#include <set>
-#include <string_view>
+#include <cmath>
+#include <limits>
+#include <numeric>
 
+#include "spots.h"
 #include "zelt/kernel.h"
 
 namespace QDS::Zelt {
@@ -21,62 +23,108 @@ std::vector<Shape> members(const Shape& group) {
     return members;
 }
 
-// By a place in its middle. That of a face is one on its surface, which takes it along when the body moves.
-static bool lies_in(const Element& piece, const Element& other) {
-    if (in(piece.shape).ShapeType() != TopAbs_FACE) {
-        const BRepAdaptor_Curve curve(edge_in(piece.shape));
-        const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-        const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(middle).Vertex(), in(other.shape));
-        return gap.IsDone() && gap.Value() < Precision::Confusion();
+// ---- Following pieces ----
+namespace {
+struct Spread {  // a piece as points all over it
+    std::vector<gp_Pnt> points;
+    gp_Pnt middle;
+};
+}  // namespace
+
+// A former face is taken to where its surface is now.
+static Spread spread(const Shape& piece, const Shape& present) {
+    Spread spread;
+    if (in(piece).ShapeType() == TopAbs_FACE) {
+        const BRepAdaptor_Surface surface(face_in(present), false);
+        for (const gp_Pnt2d& spot : spots_on(face_in(piece)))
+            spread.points.push_back(surface.Value(spot.X(), spot.Y()));
+    } else {
+        constexpr int count = 24;
+        const BRepAdaptor_Curve curve(edge_in(piece));
+        for (int i = 0; i < count; ++i)
+            spread.points.push_back(
+                curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), (i + 0.5) / count)));
     }
-    gp_Pnt point;
-    gp_Pnt2d middle;
-    const Handle(IntTools_Context) context = new IntTools_Context;
-    if (BOPTools_AlgoTools3D::PointInFace(face_in(piece.shape), point, middle, context)) return false;
-    return BRepClass_FaceClassifier(face_in(other.shape), middle, Precision::Confusion()).State() == TopAbs_IN;
+    gp_XYZ sum;
+    for (const gp_Pnt& point : spread.points) sum += point.XYZ();
+    spread.middle = sum / double(spread.points.size());
+    return spread;
+}
+static double gap(const Spread& one, const Spread& other) {
+    double least = std::numeric_limits<double>::max();
+    for (const gp_Pnt& point : one.points) least = std::min(least, point.SquareDistance(other.middle));
+    for (const gp_Pnt& point : other.points) least = std::min(least, point.SquareDistance(one.middle));
+    return least;
 }
 
-using Ids = std::set<std::string_view>;
-static Ids ids_of(const std::vector<Element>& pieces, Ids ids = {}) {
-    for (const Element& piece : pieces) ids.insert(piece.id);
-    return ids;
-}
-static Ids without(Ids ids, const Ids& others) {
-    std::erase_if(ids, [&](std::string_view id) { return others.contains(id); });
-    return ids;
+// Pairs the fewer with as many of the others, so that the squares of all ways are least together.
+static std::vector<std::size_t> pair_up(const std::vector<Spread>& fewer, const std::vector<Spread>& more) {
+    std::vector<std::size_t> partners(more.size());  // beyond the fewer: those left over
+    std::iota(partners.begin(), partners.end(), 0);
+    const auto way = [&](std::size_t one, std::size_t partner) {
+        return one < fewer.size() ? fewer[one].middle.SquareDistance(more[partner].middle) : 0;
+    };
+    for (bool is_better = true; is_better;) {
+        is_better = false;
+        for (std::size_t i = 0; i < fewer.size(); ++i)
+            for (std::size_t j = i + 1; j < more.size(); ++j) {
+                const double now = way(i, partners[i]) + way(j, partners[j]);
+                if (way(i, partners[j]) + way(j, partners[i]) >= now - Precision::Confusion()) continue;
+                std::swap(partners[i], partners[j]);
+                is_better = true;
+            }
+    }
+    return partners;
 }
 
-Result<Remains> find_remains(const std::vector<Element>& own, const std::vector<Element>& others,
-                             const std::vector<Element>& present) {
+// The piece, and another one beside it that has become the present one. Edges of one curve may have gone elsewhere.
+static bool is_part(const Shape& piece, const Shape& beside, const Shape& present) {
+    if (in(piece).ShapeType() == TopAbs_FACE) {
+        const BRepTopAdaptor_FClass2d border(face_in(present), Precision::PConfusion());
+        const auto is_inside = [&](const gp_Pnt2d& spot) { return border.Perform(spot) == TopAbs_IN; };
+        return std::ranges::any_of(spots_on(face_in(piece)), is_inside);
+    }
+    const auto foot_on = [](const gp_Pnt& point, const Shape& edge) {  // also beyond its ends
+        double first, last;
+        const GeomAPI_ProjectPointOnCurve foot(point, BRep_Tool::Curve(edge_in(edge), first, last));
+        return foot.NbPoints() ? foot.NearestPoint() : gp_Pnt(far, far, far);
+    };
+    const auto is_on = [&](const gp_Pnt& point) {
+        if (!foot_on(point, beside).IsEqual(point, Precision::Confusion())) return false;
+        const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(foot_on(point, present)).Vertex(), in(present));
+        return gap.IsDone() && gap.Value() < Precision::Confusion();
+    };
+    return std::ranges::any_of(spread(piece, present).points, is_on);
+}
+
+Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present) {
     return guarded([&] {
-        const Ids before = ids_of(others, ids_of(own)), after = ids_of(present);
-        const Ids gone = without(before, after), come = without(after, before);
-        // What lay between two cuts still does when these have changed places. Several pieces were one: places tell.
-        const bool is_renamed = own.size() == 1 && gone.size() == 1 && come.size() == 1 && !gone.contains("");
-        // A piece whose name is still there has gone nowhere else.
-        const auto has_become = [&](const Element& former, const Element& now) {
-            if (former.id == now.id) return true;
-            if (!gone.contains(former.id)) return false;
-            return is_renamed ? come.contains(now.id) : lies_in(former, now);
-        };
-        const auto was_in = [&](const Element& now, const Element& former) {
-            return !is_renamed && come.contains(now.id) && lies_in(now, former);
+        std::vector<Successors> followed(former.size());
+        if (former.empty() || present.empty()) return followed;
+        std::vector<Spread> before, now;
+        for (const Shape& piece : former) before.push_back(spread(piece, present.front()));
+        for (const Shape& piece : present) now.push_back(spread(piece, present.front()));
+        const auto put = [&](std::size_t piece, std::size_t place) {
+            followed[piece] = {{place}, before[piece].middle.SquareDistance(now[place].middle)};
         };
 
-        Remains remains;
-        std::vector<bool> is_found(own.size());
-        bool has_more = false;
-        for (std::size_t i = 0; i < present.size(); ++i) {
-            const Element& now = present[i];
-            bool is_its = false;
-            for (std::size_t j = 0; j < own.size(); ++j)
-                if (has_become(own[j], now) || was_in(now, own[j])) is_found[j] = is_its = true;
-            if (!is_its) continue;
-            remains.pieces.push_back(i);
-            has_more |= std::ranges::any_of(others, [&](const Element& other) { return has_become(other, now); });
+        if (before.size() < now.size()) {
+            const std::vector<std::size_t> partners = pair_up(before, now);
+            for (std::size_t i = 0; i < before.size(); ++i) put(i, partners[i]);
+            for (std::size_t i = before.size(); i < now.size(); ++i) {  // the others are parts of those
+                const auto far_from = [&](const Spread& piece) { return gap(piece, now[partners[i]]); };
+                const auto nearest = std::ranges::min_element(before, {}, far_from) - before.begin();
+                followed[nearest].pieces.push_back(partners[i]);
+            }
+            return followed;
         }
-        remains.are_all = !has_more && std::ranges::count(is_found, false) == 0;
-        return remains;
+        const std::vector<std::size_t> partners = pair_up(now, before);
+        for (std::size_t place = 0; place < now.size(); ++place) put(partners[place], place);
+        for (std::size_t i = now.size(); i < before.size(); ++i)  // the others are part of something, or gone
+            for (std::size_t place = 0; place < now.size(); ++place)
+                if (is_part(former[partners[i]], former[partners[place]], present[place]))
+                    followed[partners[i]].pieces.push_back(place);
+        return followed;
     });
 }
 

@@ -10,14 +10,12 @@ std::vector<Shape> members(const Shape& group);  // of anything else, itself
 // What the body has of it: itself, else its pieces, or what it is part of again. None when nothing is left.
 std::vector<const Element*> present(const Body& body, const std::string& id);
 
-struct Remains {
-    std::vector<std::size_t> pieces;  // the places of those that have something of them
-    bool are_all = false;             // nothing has gone, and nothing has come from others
+struct Successors {
+    std::vector<std::size_t> pieces;  // the places of those that have something of it
+    double way = 0;                   // squared, to the one that has taken its place
 };
-// What is left of some pieces, which had others beside them. Names alone don't tell: a piece that is divided again
-// leaves its name to one of its own, and what is healed takes that of one of its parts. A former piece may lack its
-// name.
-Result<Remains> find_remains(const std::vector<Element>& own, const std::vector<Element>& others,
-                             const std::vector<Element>& present);
+// What has become of each former piece of a face or an edge. It goes where all together move least: names don't tell,
+// since they wander with whatever passes by.
+Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
 }  // namespace QDS::Zelt

@@ -288,6 +288,56 @@ TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
     EXPECT_NEAR(size(between), area, 1e-6);
 }
 
+// A hole passes a pocket, and the pocket goes over to the other half. Names go with them.
+TEST_F(DividedFaces, StayWhereTheyAreWhateverPassesBy) {
+    MODL_feature* pocket = make("Hole", {block}, {{"depth", 4}, {"diameter", 20}, {"x", 40}, {"y", 5}}, "Pocket");
+    MODL_feature* blend = make("Edge Blend", {block}, {{"radius", 6}});
+    for (const char* corner : {"Extrude side 1 / side 2", "Extrude side 1 / side 4"}) blend->AddEdge(find(corner));
+    edit(hole, 2, "20");
+    ASSERT_EQ(set(hole, 3, "2"), 0);
+    RM_entity* left = find("Extrude side 1 at Edge Blend (Extrude side 1 / side 4)");
+    ASSERT_TRUE(left);
+    left->SetColor(red);
+    const double half_gap = std::sqrt(12), notch = 4 * std::sqrt(300);
+    const auto check = [&](double x, double cut) {
+        EXPECT_TRUE(left->IsListed());
+        EXPECT_NEAR(size(left), 12 * (x - half_gap - 6) - cut, 1e-6) << x;
+    };
+    check(20, 0);
+    for (const auto& [x, pocket_x, cut] : {std::tuple(62, 40, notch), {45, 60, 0.}, {45, 25, notch}, {20, 50, 0.}}) {
+        edit(pocket, 2, std::to_string(pocket_x));
+        UNDO_QD_set_mark(UNDO_visible, "Pass");
+        ASSERT_EQ(set(hole, 2, std::to_string(x)), 0);
+        check(x, cut);
+    }
+    UNDO_undo_latest();
+    check(45, notch);
+}
+
+// The hole between the halves closes for a while, and another one is drilled meanwhile.
+TEST_F(DividedFaces, FindThemselvesAgainBesideANewCut) {
+    edit(hole, 2, "52");
+    divide();
+    RM_entity *left = find("Extrude side 1 at side 4"), *right = find("Extrude side 1 at side 2");
+    ASSERT_TRUE(left && right);
+    left->SetColor(red);
+    right->SetColor(blue);
+    heal();
+    MODL_feature* second = make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", 75}, {"y", 0}}, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    divide();
+    EXPECT_NEAR(size(left), 37 * 12, 1e-6);
+    EXPECT_NEAR(size(right), (13 - 4) * 12, 1e-6);
+
+    // A later cut divides what the halves are by then.
+    ASSERT_EQ(set(second, 3, "20"), 0);
+    ASSERT_EQ(set(hole, 2, "28"), 0);
+    edit(second, 2, "55");
+    ASSERT_EQ(set(second, 3, "0"), 0);
+    EXPECT_NEAR(size(left), 13 * 12, 1e-6);
+    EXPECT_NEAR(size(right), (37 - 4) * 12, 1e-6);
+}
+
 // The lowest piece had its name already before the lower groove was cut, when it reached up to the other one.
 TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});

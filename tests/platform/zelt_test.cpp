@@ -305,6 +305,16 @@ TEST(Zelt, FlushFacesMergeAndBlendsAreNamedAfterTheirEdge) {
     EXPECT_THAT(neighbours, UnorderedElementsAre("1:side 1", "1:side 3", "1:top", "2:side 2"));
 }
 
+// The kernel would leave out a hole that the new corner cuts into. One that goes with the corner is no loss.
+TEST(Zelt, ABlendLeavesNoHoleOut) {
+    const Frame at{{5, 5, 20}, down.x, down.y, down.z};
+    const std::vector<std::string> corner{"1:side 1/1:side 4"};
+    EXPECT_EQ(blend(3, *hole(2, plate(), at, 4, 20), corner, 18).error.code, kernel_failed);
+    const auto rounded = blend(3, *hole(2, plate(), at, 0.2, 20), corner, 18);
+    ASSERT_TRUE(rounded);
+    EXPECT_NEAR(mass(rounded->shape)->amount, mass(blend(3, plate(), corner, 18)->shape)->amount, 1e-6);
+}
+
 // ---- Errors ----
 TEST(Zelt, NothingEscapes) {
     const Body box = plate();
