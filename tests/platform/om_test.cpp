@@ -5,6 +5,7 @@
 
 #include <random>
 
+#include "corebase/memory_statistics.h"
 #include "corebase/om_log.h"
 #include "tests/support/checks.h"
 
@@ -426,6 +427,51 @@ TEST_F(ObjectStore, RedoHasWhatItNeedsUntilItIsForgotten) {
     forget_undone();
     OM_sweep();
     EXPECT_EQ(Row::gone, 1) << "the young one, although a mark remains";
+}
+
+TEST_F(ObjectStore, RedoLeavesAloneWhatACallbackOfTheUndoHasDeleted) {
+    const tag_t tag = navigator->tag();
+    const mark_t mark = set_mark();
+    add_step({[&] { OM_delete_object(TAG_ask_pointer_of_tag(tag)); }});
+    OM_delete_object(navigator);
+    undo_for_redo(mark), delete_mark(mark);
+    OM_sweep();
+    redo();
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(tag));
+    undo_to(mark);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(tag));
+    forget_undone();
+    delete_mark(mark);
+    OM_sweep();
+}
+
+struct Load {
+    std::uint64_t bytes = 0;
+};
+std::size_t undo_bytes(const Load& load) { return load.bytes; }
+
+class Carrier : public TaggedObject {
+public:
+    Value<Load> m_load{1, "m_load"};
+    std::size_t undo_bytes() const override { return m_load->bytes; }
+};
+const Class<Carrier, TaggedObject> carrier_class{"QDS::Test::Carrier", "QDS::Test", 8};
+
+TEST_F(ObjectStore, UndoCountsWhatItHoldsAtTheMoment) {
+    constexpr std::uint64_t heavy = 1'000'000;
+    const auto held = [] { return OM_ask_statistics().undo_used / heavy; };
+    auto *laden = OM_create_object<Carrier>(), *empty = OM_create_object<Carrier>();
+    laden->m_load = {3 * heavy};
+    const mark_t mark = set_mark();
+    empty->m_load = {2 * heavy};
+    OM_delete_object(laden);
+    OM_create_object<Carrier>()->m_load = {4 * heavy};
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(held(), 3u);
+        undo_for_redo(mark), delete_mark(mark);
+        EXPECT_EQ(held(), 2u + 4u);
+        redo();
+    }
 }
 
 // ---- Random work ----
