@@ -594,6 +594,8 @@ void Store::undo_for_redo(mark_t id) {
 
 void Store::settle() {
     if (!after_undo) return;
+    const Mark& latest = marks.back();
+    if (latest.id == settled && latest.steps.empty() && latest.first_tag == objects.next_tag()) return;
     if (settled != after_undo) delete_mark(settled);
     settled = add_mark();
 }

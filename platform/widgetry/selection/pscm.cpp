@@ -194,13 +194,12 @@ static void forget_missing() {
 // Where an undo takes along what is selected, its redo brings the selection back as the command had left it.
 static int follow_undo(int mark, void*) {
     static auto& former = *new std::map<int, SEL_list_s>;
-    SEL_list_s before = list();
-    forget_missing();
     const auto entry = former.extract(mark);
     const auto is_back = [](const SEL_selected_object_s& object) { return is_there(object.tag); };
-    if (!std::ranges::all_of(before, is_back)) {
+    if (!std::ranges::all_of(list(), is_back)) {
         former.erase(former.begin(), former.lower_bound(mark));  // what is redone after this one is later
-        former.emplace(mark, std::move(before));
+        former.emplace(mark, list());
+        forget_missing();
     }
     if (!entry || !std::ranges::all_of(entry.mapped(), is_back)) return 0;
     PSCM_remove_all_objects(-1);
