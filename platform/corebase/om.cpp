@@ -188,8 +188,7 @@ struct Store {
         graveyard.emplace_back(last_named, object);
     }
     void revive(Object& object) {
-        set_state(object, Object::alive);
-        changed_dead.erase(object.tag_);
+        set_state(object, Object::alive);  // changed_dead stays: redo may bring back what names it
         object.changed_ = false;
         object.note_change();
     }
@@ -647,7 +646,7 @@ void Store::forget_undone() {
         each.departure.steps.for_each([&](const Step& step) {
             if (!step.object || step.object->state_ != Object::dead) return;
             const auto later = changed_dead.extract(step.object->tag_);
-            bury(step.object, later && later.mapped() != each.departure.id ? later.mapped() : 0);
+            bury(step.object, later && later.mapped() > each.departure.id ? later.mapped() : 0);
         });
     undone.clear();
 }

@@ -445,6 +445,22 @@ TEST_F(ObjectStore, RedoLeavesAloneWhatACallbackOfTheUndoHasDeleted) {
     OM_sweep();
 }
 
+TEST_F(ObjectStore, RedoneStepsMayNameWhatTheOldestOneHasDeleted) {
+    view->m_navigator = navigator;
+    const mark_t oldest = set_mark();
+    OM_delete_object(view);
+    const mark_t later = set_mark();
+    OM_delete_object(navigator);  // the dead view loses its reference
+    for (const mark_t mark : {later, oldest}) undo_for_redo(mark), delete_mark(mark);
+    redo(), redo();
+    forget_undone();
+    delete_mark(oldest);  // as undo's limit does
+    OM_sweep();
+    undo_to(later);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(navigator->tag()), navigator);
+    delete_mark(later);
+}
+
 struct Load {
     std::uint64_t bytes = 0;
 };
