@@ -572,6 +572,7 @@ private:
         std::vector<std::pair<mark_t, std::string>> undone;  // with what its redo has to bring back
         for (int step = 0; step < 20 && !testing::Test::HasFailure(); ++step) {
             if (pick(3) == 0) leave_no_trace();
+            if (pick(10) == 0) drop_oldest_mark();
             use_window();
             if (!m_marks.empty() && pick(2) == 0) {
                 m_marks.resize(pick(m_marks.size()) + 1);
@@ -590,6 +591,12 @@ private:
             }
         }
         forget_undone();
+    }
+    void drop_oldest_mark() {  // as undo's limit does
+        if (m_marks.empty()) return;
+        delete_mark(m_marks.front().first);
+        m_marks.erase(m_marks.begin());
+        OM_sweep(), m_dead.clear();
     }
     void leave_no_trace() {
         OM_sweep(), m_dead.clear();
