@@ -10,12 +10,19 @@ std::vector<Shape> members(const Shape& group);  // of anything else, itself
 // What the body has of it: itself, else its pieces, or what it is part of again. None when nothing is left.
 std::vector<const Element*> present(const Body& body, const std::string& id);
 
+using Places = std::vector<std::size_t>;  // in a list of pieces
+
+// For each former piece the place of the present one that is just as it was, or none.
+Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present);
+
 struct Successors {
-    std::vector<std::size_t> pieces;  // the places of those that have something of it
-    double way = 0;                   // squared, to the one that has taken its place
+    Places pieces;   // those that have something of it
+    double way = 0;  // squared, to the one that has taken its place
 };
-// What has become of each former piece of a face or an edge. It goes where all together move least: names don't tell,
-// since they wander with whatever passes by.
-Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present);
+// What has become of each former piece of a face or an edge. One that is there again is itself, and one that has kept
+// some of the present ones keeps them. The others go where all together move least: names don't tell, since they wander
+// with whatever passes by.
+Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
+                                              const std::vector<Places>& kept);
 
 }  // namespace QDS::Zelt
