@@ -28,9 +28,11 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     }
     if (m_families.empty()) return;
     for (const RM_entity* object : objects) {
-        if (!object->GetWhole() || !object->IsListed()) continue;
+        if (!object->GetWhole()) continue;
         const auto family = m_families.find(Zelt::whole(object->GetId()));
-        if (family != m_families.end()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
+        if (family == m_families.end()) continue;
+        family->second.has_whole |= !object->IsPiece();
+        if (object->IsListed()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
     }
 }
 
@@ -55,12 +57,13 @@ static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& 
     return std::ranges::any_of(pieces, [&](const Zelt::Shape& piece) { return Zelt::same(piece, shape); });
 }
 
-// While each piece has an object, and all keep their names, these decide.
 bool RM_piece_follower::Family::has_changed() const {
-    if (!std::ranges::is_permutation(former, present, {}, &Zelt::Element::id, &Zelt::Element::id)) return true;
-    if (std::ranges::all_of(needed, &RM_entity::IsListed)) return false;
-    const std::vector<Zelt::Shape> shapes = shapes_of(former);
-    return !std::ranges::all_of(present, [&](const Zelt::Element& now) { return is_among(shapes, now.shape); });
+    return !std::ranges::is_permutation(former, present, Zelt::same, &Zelt::Element::shape, &Zelt::Element::shape);
+}
+// While each piece has an object, and all keep their names, these decide.
+bool RM_piece_follower::Family::is_told_by_names() const {
+    return std::ranges::is_permutation(former, present, {}, &Zelt::Element::id, &Zelt::Element::id) &&
+           (std::ranges::all_of(needed, &RM_entity::IsListed) || !has_changed());
 }
 
 std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
@@ -68,39 +71,58 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
     for (auto& [name, family] : m_families) {
         std::ranges::stable_sort(family.needed, std::greater(),
                                  [](const RM_entity* piece) { return Zelt::members(piece->GetShape()).size(); });
-        const bool has_changed = family.has_changed();
-        const std::vector<Zelt::Shape> former = shapes_of(family.former), present = shapes_of(family.present);
-        if (has_changed || !std::ranges::all_of(family.needed, &RM_entity::IsListed))
-            family.unchanged = *Zelt::find_unchanged(former, present);
-        if (has_changed) family.all = *Zelt::group(former);
+        const bool do_names_tell = family.is_told_by_names();
+        const std::vector<Zelt::Shape> former = shapes_of(family.former);
+        if (!do_names_tell) family.unchanged = *Zelt::find_unchanged(former, shapes_of(family.present));
+        const auto is_new = [](const RM_entity* piece) { return !piece->GetBefore().itself; };
+        if (!do_names_tell || (family.has_whole && std::ranges::any_of(family.needed, is_new) && family.has_changed()))
+            family.all = *Zelt::group(former);
         for (RM_entity* piece : family.needed) {
-            if (has_changed) all.push_back(follow(piece, family));
-            if (has_changed || piece->IsListed()) continue;
-            all.push_back({piece, piece->GetBefore()});
-            for (const std::size_t place : ask_kept(piece, family)) all.back().now.push_back(family.numbers[place]);
+            if (!do_names_tell) all.push_back(follow_place(piece, family));
+            if (!do_names_tell || (piece->IsListed() && (piece->GetBefore().itself || !family.all))) continue;
+            all.push_back(follow_name(piece, family));
         }
     }
     std::ranges::stable_sort(all, {}, [](const Followed& followed) { return std::round(1e6 * followed.way); });
     return all;
 }
 
-// What it has, if nothing of that has changed.
-Zelt::Places RM_piece_follower::ask_kept(const RM_entity* piece, const Family& family) {
+// What somebody refers to is remembered as it was before anything changed.
+static RM_piece_before_s remember(const RM_entity* piece, const Zelt::Shape& all) {
+    const bool is_known = piece->GetBefore().itself || !all || piece->IsAsleep();
+    return is_known ? piece->GetBefore() : RM_piece_before_s{piece->GetShape(), all};
+}
+
+RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, const Family& family) {
+    Followed followed{piece, remember(piece, family.all)};
+    if (piece->IsAsleep()) return followed;
+    const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
+    for (const Zelt::Element& former : family.former) {
+        if (!is_among(pieces, former.shape)) continue;
+        const auto now = std::ranges::find(family.present, former.id, &Zelt::Element::id);
+        followed.now.push_back(family.numbers[now - family.present.begin()]);
+    }
+    followed.is_one = piece->IsListed();
+    return followed;
+}
+
+Zelt::Kept RM_piece_follower::ask_kept(const RM_entity* piece, const Family& family) {
     if (piece->IsAsleep()) return {};
-    Zelt::Places kept;
+    Zelt::Kept kept;
+    bool has_lost = false;
     const std::vector<Zelt::Shape> its = Zelt::members(piece->GetShape());
     for (std::size_t i = 0; i < family.former.size(); ++i) {
         if (!is_among(its, family.former[i].shape)) continue;
-        if (family.unchanged[i].empty()) return {};
-        kept.push_back(family.unchanged[i].front());
+        std::ranges::copy(family.unchanged[i], back_inserter(kept.pieces));
+        has_lost |= family.unchanged[i].empty();
     }
+    kept.are_all = !kept.pieces.empty() && !has_lost;
     return kept;
 }
 
 // It is what it was when it was first referred to, whatever has happened in between.
-RM_piece_follower::Followed RM_piece_follower::follow(RM_entity* piece, Family& family) {
-    Followed followed{piece, piece->GetBefore()};
-    if (!followed.before.itself) followed.before = {piece->GetShape(), family.all};
+RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
+    Followed followed{piece, remember(piece, family.all)};
     const Time& then = ask_time(followed.before, family);
     const std::vector<Zelt::Shape> own = Zelt::members(followed.before.itself);
     std::set<std::size_t> its, others;
@@ -123,7 +145,7 @@ const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before
     Time time{before.others, Zelt::members(before.others), {}};
     for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
         if (!is_among(time.pieces, own)) time.pieces.push_back(own);
-    std::vector<Zelt::Places> kept(time.pieces.size());
+    std::vector<Zelt::Kept> kept(time.pieces.size());
     for (const RM_entity* piece : family.needed) {
         const RM_piece_before_s& its = piece->GetBefore();
         if (!its.itself || !Zelt::same(its.others, before.others)) continue;

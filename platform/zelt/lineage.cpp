@@ -115,45 +115,56 @@ Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, con
         std::vector<Places> places(former.size());
         if (present.empty()) return places;
         const std::vector<Spread> now = spread_all(present, present.front());
-        for (std::size_t i = 0; i < former.size(); ++i)
-            places[i] = find_same(spread(former[i], present.front()), now);
+        for (std::size_t i = 0; i < former.size(); ++i) places[i] = find_same(spread(former[i], present.front()), now);
         return places;
     });
 }
 
 Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
-                                              const std::vector<Places>& kept) {
+                                              const std::vector<Kept>& kept) {
     return guarded([&] {
         std::vector<Successors> followed(former.size());
         if (former.empty() || present.empty()) return followed;
         const std::vector<Spread> before = spread_all(former, present.front());
         const std::vector<Spread> now = spread_all(present, present.front());
-        Places lost, open(now.size());  // former pieces that have no place yet, and present ones that are free
+        Places lost, open(now.size());  // former pieces that look for a place, and present ones that are free
         std::iota(open.begin(), open.end(), 0);
         const auto give = [&](std::size_t piece, const Places& places) {
             for (const std::size_t place : places) std::erase(open, place);
             followed[piece].pieces = places;
-            return !places.empty();
         };
-        for (std::size_t i = 0; i < before.size(); ++i)
-            if (!give(i, find_same(before[i], now))) lost.push_back(i);
-        if (lost.size() > 1)  // a single one has all the rest
-            std::erase_if(lost, [&](std::size_t piece) { return give(piece, kept[piece]); });
+        const auto way = [&](std::size_t piece, std::size_t place) {
+            return before[piece].middle.SquareDistance(now[place].middle);
+        };
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            give(i, find_same(before[i], now));
+            if (followed[i].pieces.empty()) lost.push_back(i);
+        }
+        if (lost.size() > 1) {  // a single one has all the rest
+            for (const std::size_t piece : lost) {
+                give(piece, kept[piece].pieces);
+                if (!kept[piece].pieces.empty() && !kept[piece].are_all)
+                    followed[piece].way = way(piece, kept[piece].pieces.front());
+            }
+            std::erase_if(lost, [&](std::size_t piece) { return kept[piece].are_all; });
+        }
 
         if (lost.size() < open.size())
             pair_up(before, lost, now, open);
         else
             pair_up(now, open, before, lost);
         const std::size_t pairs = std::min(lost.size(), open.size());
-        for (std::size_t i = 0; i < pairs; ++i)
-            followed[lost[i]] = {{open[i]}, before[lost[i]].middle.SquareDistance(now[open[i]].middle)};
+        for (std::size_t i = 0; i < pairs; ++i) {
+            followed[lost[i]].pieces.push_back(open[i]);
+            followed[lost[i]].way = way(lost[i], open[i]);
+        }
         for (std::size_t i = pairs; i < open.size() && pairs; ++i) {  // the others are parts of those
             const auto far_from = [&](std::size_t piece) { return gap(before[piece], now[open[i]]); };
             followed[*std::ranges::min_element(lost, {}, far_from)].pieces.push_back(open[i]);
         }
         const std::vector<Successors> found = followed;
         for (std::size_t i = pairs; i < lost.size(); ++i)  // the others are part of something, or gone
-            for (std::size_t place = 0; place < now.size(); ++place) {
+            for (std::size_t place = 0; place < now.size() && found[lost[i]].pieces.empty(); ++place) {
                 const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
                 const std::size_t beside = std::ranges::find_if(found, has_it) - found.begin();
                 if (is_part(former[lost[i]], former[beside], present[place])) followed[lost[i]].pieces.push_back(place);

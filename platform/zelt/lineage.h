@@ -15,14 +15,18 @@ using Places = std::vector<std::size_t>;  // in a list of pieces
 // For each former piece the place of the present one that is just as it was, or none.
 Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
+struct Kept {
+    Places pieces;         // the present ones that it had before, too
+    bool are_all = false;  // it had no others
+};
 struct Successors {
     Places pieces;   // those that have something of it
     double way = 0;  // squared, to the one that has taken its place
 };
-// What has become of each former piece of a face or an edge. One that is there again is itself, and one that has kept
-// some of the present ones keeps them. The others go where all together move least: names don't tell, since they wander
-// with whatever passes by.
+// What has become of each former piece of a face or an edge. One that is there again is itself, and what has not
+// changed stays with the one that had it. The others go where all together move least: names don't tell, since they
+// wander with whatever passes by.
 Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
-                                              const std::vector<Places>& kept);
+                                              const std::vector<Kept>& kept);
 
 }  // namespace QDS::Zelt
