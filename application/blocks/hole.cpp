@@ -60,7 +60,7 @@ private:
     BLK_block<BLK_Preview> m_preview;
 
     tag_t m_face = NULL_TAG;
-    Math::Point3 m_centre;  // in the displayed part
+    Math::Point3 m_centre;   // in the displayed part
     tag_t m_rim = NULL_TAG;  // whose centre that is
     Limit m_limit = to_depth;
     const int m_drawn = DSS_TEMP_new_label();
@@ -231,8 +231,7 @@ std::string HoleDialog::make() const {
 void HoleDialog::follow(const FEATURE_RECORD* centred_on) {
     constexpr double noise = 1e-6;
     const auto* other = dynamic_cast<const MODL_feature*>(centred_on);
-    const auto* hole =
-        dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
     if (!other || !hole || VEC3_mag(other->GetStart().axes.x - hole->GetStart().axes.x) > noise ||
         VEC3_mag(other->GetStart().axes.z - hole->GetStart().axes.z) > noise)
         return;

@@ -118,28 +118,29 @@ bool edit_parameters(FEATURE_RECORD* feature) {
 }
 
 // ---- The command ----
-// Who picks a hole by its place has its wall.
-static FEATURE_RECORD* ask_picked_feature(tag_t picked) {
-    const auto* face = PART_ask_shown<QDS::RM_entity>(picked);
-    auto* feature = face && face->GetWhole() ? frec_by_eid(face->tag()) : TAG_ask<FEATURE_RECORD>(picked);
-    return feature && feature->GetPart()->tag() == CONTEXT_ask_work_part() ? feature : nullptr;
-}
-static std::vector<FEATURE_RECORD*> ask_picked_features() {  // each once, the latest last
+static std::vector<FEATURE_RECORD*> ask_picked(FEATURE_RECORD* (*ask_feature)(tag_t)) {
     std::vector<FEATURE_RECORD*> features;
     const SEL_selected_object_s* picked = nullptr;
     while ((picked = PSCM_find_next_in_list(0, picked)))
-        if (FEATURE_RECORD* feature = ask_picked_feature(picked->tag)) {
-            std::erase(features, feature);
+        if (FEATURE_RECORD* feature = ask_feature(picked->tag);
+            feature && feature->GetPart()->tag() == CONTEXT_ask_work_part() && !std::ranges::count(features, feature))
             features.push_back(feature);
-        }
     return features;
+}
+// Who picks a hole by its place has its wall.
+static FEATURE_RECORD* ask_feature_of_face(tag_t picked) {
+    const auto* face = PART_ask_shown<QDS::RM_entity>(picked);
+    return face && face->GetWhole() ? frec_by_eid(face->tag()) : nullptr;
+}
+static std::vector<FEATURE_RECORD*> ask_picked_features() {
+    const std::vector<FEATURE_RECORD*> features = ask_picked(TAG_ask<FEATURE_RECORD>);
+    return features.empty() ? ask_picked(ask_feature_of_face) : features;
 }
 
 static void edit_picked_feature() {
     const std::vector<FEATURE_RECORD*> features = ask_picked_features();
     FEATURE_RECORD* feature = features.back();
-    if (features.size() > 1)
-        UI_print("Only " + feature->GetUserObjectName() + " is edited, which was picked last.");
+    if (features.size() > 1) UI_print("Only " + feature->GetUserObjectName() + " is edited, which was picked last.");
     if (DLOG__is_measure_feature(feature))
         edit_measure(feature);
     else if (feature->GetType() == simplify_body_type)

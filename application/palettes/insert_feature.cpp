@@ -121,8 +121,8 @@ static int do_work(const Work& work, const Transform& place, RM_entity* ground) 
     const tag_t part = CONTEXT_ask_work_part();
     there.origin = Transform{.scale = PART_ask_scale(PART_ask_part_of_object(work.face->tag()), part)}(there.origin);
     const std::size_t before = FREC_ask_features_of_part(part).size();
-    const int error = ASSY_copy_objects(work.features, part,
-                                        {.place = place(there.inverse()), .ground = {work.face, ground}});
+    const int error =
+        ASSY_copy_objects(work.features, part, {.place = place(there.inverse()), .ground = {work.face, ground}});
     if (error) return error;
     const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
     for (std::size_t i = before; i < features.size(); ++i)

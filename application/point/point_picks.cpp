@@ -142,11 +142,10 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
 
 // Formulas that use the parameters of an edited point go on following it. Those of the user's own aren't overwritten.
 void PointDefinition::keep_expressions(const std::array<tag_t, 3>& own) {
-    tag_t UI_POINT_frame_s::* const fields[] = {&UI_POINT_frame_s::parm_exp, &UI_POINT_frame_s::u_exp,
-                                                &UI_POINT_frame_s::v_exp};
+    tag_t UI_POINT_frame_s::*const fields[] = {&UI_POINT_frame_s::parm_exp, &UI_POINT_frame_s::u_exp,
+                                               &UI_POINT_frame_s::v_exp};
     for (int i = 0; i < std::ssize(own); ++i)
-        if (const auto* expression = TAG_ask<QDS::EXP_generic>(own[i]);
-            expression && EXP_is_a_system_exp(expression))
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(own[i]); expression && EXP_is_a_system_exp(expression))
             m_frame.*fields[i] = own[i];
 }
 

@@ -32,7 +32,7 @@ struct MODL_step {  // what a feature comes to by itself
     bool is_held_by_end = false;        // of a curve, which may get another one
     double reach = 0;                   // of a tool that has to go through the whole body
     std::optional<MODL_carrier_s> carrier;
-    std::optional<MODL_place_s> beside;  // the boss or hole on which it stands, where its numbers go with that
+    std::optional<MODL_place_s> beside;   // the boss or hole on which it stands, where its numbers go with that
     QDS::Zelt::Frame unmoved;             // where it would begin without x, y, z and angle
     QDS::Zelt::Frame start;               // where it begins: its faces turn and move with that
     QDS::Zelt::Frame place;               // where the features that stand on it begin

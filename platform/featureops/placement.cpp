@@ -125,9 +125,9 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
     const Part::Unit::TypeRef unit = expression->GetUnit();
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const bool has_unit = unit != Part::Unit::TypeRef();
-    return EXP_with_comment(write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length)
-                                                  : length),
-                            ExpJq::ExtractComment(expression));
+    return EXP_with_comment(
+        write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length) : length),
+        ExpJq::ExtractComment(expression));
 }
 
 // A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
@@ -167,8 +167,7 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
     std::optional<MODL_carrier_s> carrier;
     if (carrying && carrying->m_start->scale) carrier = {carrying->m_start, carrying->m_start};
-    const Zelt::Result<Zelt::Frame> plane =
-        MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier));
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier));
     if (plane) feature->m_beside = ask_spot(to_zelt(boss->m_start).origin, *plane);
     return plane;
 }

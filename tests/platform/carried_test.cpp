@@ -258,7 +258,7 @@ TEST_F(Carried, AHoleOnABossThatMovesCountsAsTheBodyDoes) {
     put({.turn = 35, .x = 7, .y = 4, .height = 20});
     const std::string top = boss->GetUserObjectName() + " top", side = boss->GetUserObjectName() + " side";
     MODL_feature* hole = add(top, middle(top), "3", "2", false);
-    ASSERT_EQ(MODL_create_groove({find(side), middle(top), "1", "1"}), "");
+    ASSERT_EQ(MODL_create_groove({find(side), middle(top) - Math::Vector3{0, 0, 3}, "1", "1"}), "");
     ASSERT_EQ(UPDATE_do_update(), 0);
     MODL_feature* groove = last();
     const double x = *boss->GetParameter("x"), up = *groove->GetParameter("x");
