@@ -70,9 +70,7 @@ public:
     // Of one that is handed its geometry, as a link is (given.h); else null.
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
-    void SetOrigin(const QDS::Math::Transform& at) {
-        m_origin = at;
-    }  // where a new one begins that has no parent; rigid
+    void SetOrigin(const QDS::Math::Transform& at) { m_origin = at; }        // of a new one without a parent; rigid
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
