@@ -44,7 +44,7 @@ static std::vector<tag_t> ask_used_parts(tag_t user) {
     return used;
 }
 
-static std::vector<tag_t> ask_users(tag_t part) {
+std::vector<tag_t> PART_ask_users(tag_t part) {
     std::vector<tag_t> users;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
         if (stub->links()) users.push_back(OM_ask_object_tag(stub->GetPart()));
@@ -61,7 +61,7 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
 
     const auto stays = [&](tag_t one) {
         const auto is_closing = [&](tag_t user) { return closing.contains(user); };
-        return one != part && !std::ranges::all_of(ask_users(one), is_closing);
+        return one != part && !std::ranges::all_of(PART_ask_users(one), is_closing);
     };
     while (std::erase_if(parts, stays)) closing = {parts.begin(), parts.end()};  // and keeps what it uses
     return parts;
@@ -69,6 +69,11 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
 
 void PART_close_with_components(tag_t part) {
     for (const tag_t one : PART_ask_parts_to_close(part)) PART_close(one);
+}
+
+void PART_leave(tag_t part) {
+    CONTEXT_leave(part);
+    std::erase(context_follower().displayed_parts, part);
 }
 
 // ---- Revived by undo ----
