@@ -60,8 +60,8 @@ static bool open_chosen(DLG_cb_data_s*, int, const char* name, int, void*) {
     for (const VAULT_document_s& document : documents) rows.push_back(document.name + " (" + document.type + ")");
     if (VAULT_exists(file)) rows.emplace_back("The part");
     int chosen = VAULT_exists(file) ? static_cast<int>(documents.size()) : 0;
-    if (mtDialogExtended("A document is written into a file", title, {{MT_OPTION_MENU, "Open", &chosen, MT_rows(rows)}}) !=
-        MT_OK)
+    if (mtDialogExtended("A document is written into a file", title,
+                         {{MT_OPTION_MENU, "Open", &chosen, MT_rows(rows)}}) != MT_OK)
         return false;
     const auto number = static_cast<std::size_t>(chosen);
     return number < documents.size() ? take_out(file, documents[number]) : open_part(name);

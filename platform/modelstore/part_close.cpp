@@ -37,7 +37,7 @@ tag_t PART_get_next_part_to_activate_after_close() {
 }
 
 // ---- Closing ----
-static std::vector<tag_t> ask_used_parts(tag_t user) {
+std::vector<tag_t> PART_ask_used_parts(tag_t user) {
     std::vector<tag_t> used;
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
         if (stub->IsForPart() && stub->links() && stub->GetTarget()) used.push_back(stub->GetTarget()->tag());
@@ -55,7 +55,7 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
     std::vector<tag_t> parts{part};
     std::unordered_set<tag_t> closing{part};
     for (std::size_t i = 0; i < parts.size(); ++i)
-        for (const tag_t used : ask_used_parts(parts[i]))
+        for (const tag_t used : PART_ask_used_parts(parts[i]))
             if (!std::ranges::count(context_follower().displayed_parts, used) && closing.insert(used).second)
                 parts.push_back(used);
 

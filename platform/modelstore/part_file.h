@@ -94,7 +94,7 @@ void PART_agree_to_replace_file(tag_t part);
 [[nodiscard]] std::function<void()> PART_remember_files();
 
 std::vector<std::string> PART_ask_files_in_use(tag_t part);  // of its components and of the sources of its links
-bool PART_file_exists_already(const std::string& file);  // on disk or in the database
+bool PART_file_exists_already(const std::string& file);      // on disk or in the database
 bool PART_ask_read_only(tag_t part);
 bool PART_is_new(tag_t part);  // it was never saved, nor opened from a part file
 

@@ -7,6 +7,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
@@ -185,14 +186,17 @@ bool PART_needs_saving(tag_t part) { return holds_work(part) || !PART_file_state
 
 static bool was_only_looked_at(tag_t part) {
     const PART_file_state_s& state = PART_file_state(part);
-    return (!state.translated_from.empty() || (state.is_new && part != CONTEXT_ask_root_part())) &&
-           !PART_ask_modified(part) &&
-           std::ranges::none_of(PART_stub::Of(TAG_ask<PART_part>(part)), &PART_stub::links);
+    return state.is_new && !PART_ask_modified(part) &&
+           (part != CONTEXT_ask_root_part() || !state.translated_from.empty());
 }
 
 std::vector<tag_t> PART_ask_parts_to_save() {
     std::vector<tag_t> parts = PART_ask_parts();
     std::erase_if(parts, was_only_looked_at);
+    std::set<tag_t> known(parts.begin(), parts.end());
+    for (std::size_t i = 0; i < parts.size(); ++i)  // and what they need
+        for (const tag_t used : PART_ask_used_parts(parts[i]))
+            if (known.insert(used).second) parts.push_back(used);
     return parts;
 }
 

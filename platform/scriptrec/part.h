@@ -34,8 +34,8 @@ extern const struct CollaborativeContentManagerClass {
 
 }  // namespace OrvaneOpen
 
-// With the part goes what was opened for it (modelstore/part_close.h). None when an assembly that stays open has it: then
-// it is only displayed and worked in no more.
+// With the part goes what was opened for it (modelstore/part_close.h). None when an assembly that stays open has it:
+// then it is only displayed and worked in no more.
 std::vector<tag_t> JA_PART_ask_parts_to_close(tag_t part);
 // Those that BasePart.Save saves if they need it.
 std::vector<tag_t> JA_PART_ask_parts_to_save(tag_t part, bool children, bool close);

@@ -248,14 +248,13 @@ void DocumentBrowser::accept() {
 
 // ---- The dialog ----
 void DocumentBrowser::start(DLG_cb_data_s* dialog) {
-    m_tree =
-        EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Object"),
-                                  {.column_width = 200,
-                                   .layout_name = "InsFunc",
-                                   .multiple = false,
-                                   .on_row = [=, this](int id, EASYTL_event event) { on_row(dialog, id, event); },
-                                   .has_more = [this](int id) { return has_more(m_rows.at(id - 1)); },
-                                   .fill = [this](int id) { report([&] { fill(m_rows.at(id - 1)); }); }});
+    m_tree = EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Object"),
+                                       {.column_width = 200,
+                                        .layout_name = "InsFunc",
+                                        .multiple = false,
+                                        .on_row = [=, this](int id, EASYTL_event event) { on_row(dialog, id, event); },
+                                        .has_more = [this](int id) { return has_more(m_rows.at(id - 1)); },
+                                        .fill = [this](int id) { report([&] { fill(m_rows.at(id - 1)); }); }});
     m_tree->AddColumn(nat110("Name"), 150);
     m_tree->AddColumn(nat110("Object type"), 150);
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, false);

@@ -31,13 +31,12 @@ constexpr int not_accepted = -1;
 // Whoever goes on with the copy would lose what others have saved since.
 bool bui_Part__MaySaveOlderState(tag_t part) {
     if (RTENV_is_under_automation() || !PART_is_overtaken(part)) return true;
-    return mtWarningDialog(
-               nat110("Save As"),
-               {UString::format(nat110("%s has changed on disk since you opened it."),
-                                PART_name_for_display(PART_leaf_name, part))
-                    .to_locale(),
-                nat110("Do you want to save the state that you have? It lacks the changes made there.")},
-               MT_yes_or_no()) == MT_OK;
+    return mtWarningDialog(nat110("Save As"),
+                           {UString::format(nat110("%s has changed on disk since you opened it."),
+                                            PART_name_for_display(PART_leaf_name, part))
+                                .to_locale(),
+                            nat110("Do you want to save the state that you have? It lacks the changes made there.")},
+                           MT_yes_or_no()) == MT_OK;
 }
 
 int bui_Part__SaveAsFile(tag_t part, const std::string& name) {

@@ -104,7 +104,8 @@ static void add_open_solids(const Handle(XSControl_WorkSession) & session, std::
     const auto model = session->Model();
     const auto is_closed = [](const TopoDS_Shape& shape) {
         const std::vector<TopoDS_Shape> shells = parts(shape, TopAbs_SHELL);
-        return !parts(shape, TopAbs_SOLID).empty() && std::ranges::all_of(shells, [](const auto& shell) { return BRep_Tool::IsClosed(shell); });
+        return !parts(shape, TopAbs_SOLID).empty() &&
+               std::ranges::all_of(shells, [](const auto& shell) { return BRep_Tool::IsClosed(shell); });
     };
     for (int i = 1; i <= model->NbEntities(); ++i) {
         const auto entity = model->Value(i);
