@@ -191,12 +191,13 @@ static bool was_only_looked_at(tag_t part) {
 }
 
 std::vector<tag_t> PART_ask_parts_to_save() {
-    std::vector<tag_t> parts = PART_ask_parts();
-    std::erase_if(parts, was_only_looked_at);
-    std::set<tag_t> known(parts.begin(), parts.end());
-    for (std::size_t i = 0; i < parts.size(); ++i)  // and what they need
-        for (const tag_t used : PART_ask_used_parts(parts[i]))
-            if (known.insert(used).second) parts.push_back(used);
+    std::vector<tag_t> parts = PART_ask_parts(), wanted = parts;
+    std::erase_if(wanted, was_only_looked_at);
+    std::set<tag_t> known(wanted.begin(), wanted.end());
+    for (std::size_t i = 0; i < wanted.size(); ++i)  // and what they need
+        for (const tag_t used : PART_ask_used_parts(wanted[i]))
+            if (known.insert(used).second) wanted.push_back(used);
+    std::erase_if(parts, [&](tag_t part) { return !known.contains(part); });
     return parts;
 }
 
