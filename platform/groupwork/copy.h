@@ -13,6 +13,9 @@ struct ASSY_copy_options_s {
     QDS::Math::Transform place{};  // in the target's unit, after lengths have been converted to that
     bool original_layers = false;  // else the target's work layer
     MODL_ground_s ground{};        // with one, all objects are features that can be copied onto it
+    // Originals with what the target has in their place: that is used, and not copied.
+    std::map<tag_t, tag_t> present{};
+    std::map<tag_t, tag_t>* pairs = nullptr;  // gets all originals with their copies
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.
