@@ -27,7 +27,8 @@ Listeners<std::function<void(const ASSY_copied_s&)>>& ASSY_when_copied() {
 
 // ---- What comes along ----
 void ASSY_companions::note(tag_t original, tag_t copy) {
-    if (!m_copies.emplace(original, copy).second) return;
+    if (copy_of(original)) return;
+    m_copies[original] = copy;
     m_in_order.emplace_back(original, copy);
     const tag_t source = PART_ask_part_of_object(original);
     if (!OCC_is_occurrence(original) && m_sources.insert(source).second) m_copies.emplace(source, m_copier.target);
@@ -43,7 +44,7 @@ tag_t ASSY_companions::new_copy_of(tag_t original) const {
 }
 tag_t ASSY_companions::copy_of(tag_t original) const {
     const auto found = m_copies.find(original);
-    return found == m_copies.end() ? NULL_TAG : found->second;
+    return found != m_copies.end() && TAG_ask_pointer_of_tag(found->second) ? found->second : NULL_TAG;
 }
 
 // What lies below a copied component, at the same place below the copy.
@@ -136,8 +137,28 @@ bool ASSY_companions::follow(const RM_entity& original, RM_entity* copy) {
         return true;
     }
     if (keeps_its_place(own, copy, original)) return true;
+    if (original.GetType() == RM_point) {
+        own = count_from_there(own, original);
+        if (keeps_its_place(own, copy, original)) return true;
+    }
+    copy->SetInternal(true);  // or its expressions would go, too, which others may use
     OM_delete_object(own);
+    copy->SetInternal(false);
     return false;
+}
+
+// Coordinates count from the axes of the original's part, and so do the copy's from where these have come to lie.
+SO_parms* ASSY_companions::count_from_there(SO_parms* method, const RM_entity& original) {
+    RM_entity* point = m_copier.copy_as_it_is(&original);
+    point->SetInternal(true);
+    method->Attach(point);
+    method->Evaluate();
+    Math::Transform place = m_copier.place_of(original.GetPart()->tag());
+    place.scale = 1;  // which the method counts with already
+    RM_entity* xform = SO_make(point->GetPart(), place);
+    xform->SetInternal(true);
+    return SO_parms_of<POINT_extract_parms>::Create(point->GetPart(), {point->tag(), xform->tag()},
+                                                    method->GetUpdateOption());
 }
 
 // ---- Measures ----
@@ -229,10 +250,11 @@ void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measu
         if (!copy_of(measure->tag()) && !copy_measure(SCALAR_ask(measure->tag()))) m_fixed.push_back(measure->tag());
     for (std::size_t i = 0; i < m_in_order.size(); ++i) {  // which may grow
         const auto [original, copy] = m_in_order[i];
+        if (!TAG_ask_pointer_of_tag(copy)) continue;  // a part of what has been given up
         auto* entity = TAG_ask<RM_entity>(copy);
         const auto* own = TAG_ask<RM_entity>(original);
         const bool follows = own && entity ? follow(*own, entity) : !SO_is_so(original);
-        if (!follows && !entity->IsInternal()) m_fixed.push_back(original);
+        if (!follows && !SO_IsSoInternal(copy)) m_fixed.push_back(original);
         if (auto* expression = TAG_ask<EXP_generic>(copy))
             copy_expression_link(*TAG_ask<EXP_generic>(original), expression);
     }

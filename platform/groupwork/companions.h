@@ -37,6 +37,7 @@ private:
 
     bool follow(const QDS::RM_entity& original, QDS::RM_entity* copy);
     bool keeps_its_place(SO_parms* method, QDS::RM_entity* copy, const QDS::RM_entity& original);
+    SO_parms* count_from_there(SO_parms* method, const QDS::RM_entity& original);
     bool copy_measure(const SCALAR_so* original);
     FEATURE_RECORD* copy_feature(const FEATURE_RECORD& original);
     bool copy_attribute_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
