@@ -42,7 +42,6 @@ static std::set<tag_t> new_parts;                           // a sample's or an 
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
-static bool is_settled = false;                             // an import stays, though its dialog goes on
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -114,7 +113,6 @@ static void* note_file(int, void* part, void*) {
     return nullptr;
 }
 static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
-static void note_import() { is_settled = true; }
 
 // Their own geometry counts, not a body from before that they have changed.
 static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
@@ -202,9 +200,7 @@ static void tell_what_is_fixed() {
              " didn't come along: " + (names.size() > 1 ? "they stay as they are." : "it stays as it is."));
 }
 
-void tell_what_is_done() {
-    const bool stays = std::exchange(is_settled, false);
-    if (EVT_loop_ask_modal_level() && !stays) return;  // a dialog may still take back what it has made
+static void tell_all() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
     tell_what_is_gone();
     tell_what_is_suppressed(parts);
@@ -212,6 +208,14 @@ void tell_what_is_done() {
     tell_what_is_made(parts);
     tell_what_is_fixed();
     tell_what_is_written();
+}
+
+void tell_what_is_done() {
+    if (!EVT_loop_ask_modal_level()) tell_all();  // a dialog may still take back what it has made
+}
+// But an import stays, though its dialog goes on and asks where the next copy goes.
+static void tell_of_import() {
+    if (EVT_loop_ask_modal_level()) tell_all();
 }
 
 static void warn(tag_t feature) {
@@ -236,7 +240,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_exported().add(
                                        [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
                                    ASSY_when_fixed().add(note_fixed);
-                                   JA_when_imported().add(note_import);
+                                   JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell_what_is_done);
