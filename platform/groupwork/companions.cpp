@@ -246,8 +246,11 @@ void ASSY_companions::let_go_of_lost_parts() {
 
 // ---- All of it ----
 void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measures) {
-    for (const FEATURE_RECORD* measure : measures)
-        if (!copy_of(measure->tag()) && !copy_measure(SCALAR_ask(measure->tag()))) m_fixed.push_back(measure->tag());
+    for (const FEATURE_RECORD* measure : measures) {
+        const SCALAR_so* scalar = SCALAR_ask(measure->tag());
+        if (copy_of(measure->tag()) || copy_measure(scalar) || scalar->GetResult().error) continue;
+        m_fixed.push_back(measure->tag());
+    }
     for (std::size_t i = 0; i < m_in_order.size(); ++i) {  // which may grow
         const auto [original, copy] = m_in_order[i];
         if (!TAG_ask_pointer_of_tag(copy)) continue;  // a part of what has been given up
