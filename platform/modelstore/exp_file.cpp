@@ -120,6 +120,7 @@ struct Line {
     std::string name{}, formula{};
 
     tag_t expression = NULL_TAG;  // that it has made or replaced
+    bool replaces = false;        // the formula or the unit of one that was there
     bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
 
@@ -267,6 +268,7 @@ public:
         EXP_import_result_s result;
         for (const Line& line : m_lines) {
             constexpr std::size_t most_shown = 200;
+            if (line.replaces && line.error.empty()) result.replaced.push_back(line.expression);
             if (line.error.empty())
                 result.any_imported = true;
             else
@@ -406,7 +408,7 @@ private:
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;
         EXP_editor::evaluate(expression);
-        line.edits = true;
+        line.edits = line.replaces = true;
         return 0;
     }
 

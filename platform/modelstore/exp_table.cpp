@@ -42,6 +42,34 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
     return 0;
 }
 
+void Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
+                   const std::function<std::string(const std::string&)>& translate) const {
+    std::vector<EXP_generic*> copies;
+    std::vector<std::string> formulas;
+    for (std::size_t i = 0; i < m_expressions.size(); ++i) {
+        copies.push_back(m_expressions[i] ? copy_of(m_expressions[i]) : nullptr);
+        formulas.push_back(translate(m_formulas.get()[i]));
+    }
+    const auto first = std::ranges::find_if(copies, [](const EXP_generic* copy) { return copy != nullptr; });
+    if (first == copies.end()) return;
+    PART_part* part = (*first)->GetPart();
+    std::string name = m_name;
+    for (int suffix = 1; std::ranges::count(Of(part->tag()), name, &Table::GetUserObjectName); ++suffix)
+        name = m_name.get() + "_" + std::to_string(suffix);
+    auto* table = OM_create_object<Table>();
+    table->SetPart(part);
+    tables_by_part[part->tag()].insert(table->tag());
+    table->m_name = name;
+    table->m_expressions = copies;
+    table->m_formulas = formulas;
+    table->m_units = m_units.get();
+    if (!m_active) return;
+    table->m_own_locks = m_own_locks.get();
+    table->m_active = true;
+    for (EXP_generic* copy : copies)
+        if (copy && copy->GetLock() != EXP_generic::locked_by_rule) copy->SetLock(EXP_generic::locked_by_table);
+}
+
 void Table::Rename(tag_t part, const std::string& variable, const std::string& name) {
     for (Table* table : Of(part)) {
         std::vector<std::string> formulas = table->m_formulas;

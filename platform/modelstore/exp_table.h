@@ -13,6 +13,10 @@ public:
                                     ExpressionParameterTable** made);
     static std::vector<ExpressionParameterTable*> Of(tag_t part);  // the oldest first
 
+    // For copies of its expressions in another part; the formulas are translated into the names there.
+    void CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
+                const std::function<std::string(const std::string& formula)>& translate) const;
+
     static void Rename(tag_t part, const std::string& variable, const std::string& name);  // in the formulas of all
 
     std::string GetUserObjectName() const override { return m_name; }
