@@ -38,11 +38,11 @@ double CsysFormula::AskValue() const {
 void CsysFormula::SetText(const std::string& formula) {
     const std::optional number = STR_read_number<double>(STR_trim(formula));
     if (!number || ask_unit() == ask_base_unit()) return show(formula);
-    show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), *number)).to_locale());
+    show(EXP_format_value(Convert(ask_base_unit(), ask_unit(), *number)));
 }
 
 void CsysFormula::keep_value() {
-    if (!STR_read_number<double>(STR_trim(m_formula))) SetText(QDS::UString::format("%.15g", AskValue()).to_locale());
+    if (!STR_read_number<double>(STR_trim(m_formula))) SetText(EXP_format_value(AskValue()));
 }
 
 void CsysFormula::adopt(tag_t tag) {

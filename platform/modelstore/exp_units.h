@@ -1,6 +1,11 @@
-// The unit of an expression that goes to another part, by a file or as a copy.
+// The units of an expression that goes to another part, by a file or as a copy.
 #pragma once
 #include "modelstore/exp.h"
+
+// A copy in another part, which has its units already. The formula is the original's, with the names that what it uses
+// has there, and plain numbers go on counting in what they did. Null, with the reason, when there can be no such one.
+QDS::EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
+                                  const QDS::EXP_generic* original, std::string* reason = nullptr);
 
 // The coordinates of a point are in the unit of its part, so it takes that along. There it has one of its own only
 // where that differs.

@@ -301,6 +301,8 @@ static void load(const std::string& name, int node_index, TL_item_s* item, edit_
     EXP__set_fields(data, data->cur_name, data->cur_formula);
     enable_for_loaded(exp, data);
     data->input_state = EXP_input_loaded;
+    if (const std::string units = EXP_describe_plain_units(exp); !units.empty())
+        mtStatusAreaImmediate(nat110("This formula has ") + units + ".");
 }
 
 void EXP__load_selected_exp(const UString& name, const UString& formula, int node_index, TL_item_s* item,

@@ -160,8 +160,15 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     return true;
 }
 
+// A ratio is the same in all units.
+static bool wants_unit(const edit_exp_data_s* data) {
+    return data->value_type == EXP_generic::Number &&
+           EXP__ask_dialog_measures().at(data->measure_index) != MEASURE_UNITLESS;
+}
+
 int EXP__create_single_interpart_expression(tag_t component_part, edit_exp_data_s* data) {
-    const bool units_differ = PART_ask_units(EXP__ask_record_part(data)) != PART_ask_units(component_part);
+    const bool units_differ =
+        wants_unit(data) && PART_ask_units(EXP__ask_record_part(data)) != PART_ask_units(component_part);
     const bool override_allowed = may_override(component_part, data);
     if (!override_allowed) data->override_in_component = 0;
     const std::vector<EXP_generic*> candidates = ask_candidates(component_part, data->sort_type);
