@@ -125,11 +125,14 @@ static std::string mark_units(tag_t part, const std::string& formula) {
     return formula.find_first_of("/-") == formula.npos ? formula : Formula(formula).with_units_marked(scope_of(part, {}));
 }
 
+Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit) {
+    return EXP_ask_value_of_exp_str(part, formula, unit, plain_units_for(part, unit));
+}
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& text, QDS::Part::Unit::TypeRef unit,
-                                        const std::optional<Formula::PlainUnits>& plain) {
+                                        const Formula::PlainUnits& plain) {
     const Formula formula(mark_units(part, text));
     Formula::Scope scope = scope_of(part, unit);
-    if (plain && formula.is_complex()) scope.plain = plain;
+    if (formula.is_complex()) scope.plain = plain;
     return formula.evaluate(scope);
 }
 

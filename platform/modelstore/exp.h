@@ -107,10 +107,11 @@ QDS::EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name
 enum EXP_sort_t { EXP_by_name = 0, EXP_oldest_first = 1, EXP_newest_first = 2 };
 std::vector<QDS::EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order = EXP_by_name);
 
-// The value of a formula as if an expression of the part had it. The unit may be empty; so may the part. Plain numbers
-// are in the units that are given, or as if the formula was written now.
-QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit = {},
-                                             const std::optional<QDS::Formula::PlainUnits>& plain = {});
+// The value of a formula as if an expression of the part had it. The unit may be empty; so may the part.
+QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula,
+                                             QDS::Part::Unit::TypeRef unit = {});
+QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit,
+                                             const QDS::Formula::PlainUnits& plain);
 QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::EXP_generic::Type type,
                                              QDS::Part::Unit::TypeRef unit = {});
 // The value that the expression would have.
