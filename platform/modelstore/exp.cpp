@@ -100,7 +100,8 @@ Formula::PlainUnits EXP_generic::GetPlainUnits() const {
     return m_plain_units.get().value_or(Formula::PlainUnits{system_of(EXP_part_of(this)), m_unit});
 }
 void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula::PlainUnits> units) {
-    if (units == Formula::PlainUnits{system_of(EXP_part_of(expression)), expression->m_unit}) units.reset();
+    const Formula::PlainUnits usual{system_of(EXP_part_of(expression)), expression->m_unit};
+    if (units == usual || !expression->m_formula->is_complex()) units.reset();
     if (units != expression->m_plain_units.get()) expression->m_plain_units = units;
 }
 
@@ -390,8 +391,8 @@ EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& 
         is_refused(EXP_editor::check_formula(part, nullptr, marked, type, unit), reason))
         return nullptr;
     EXP_generic* expression = EXP_editor::create(part, name, type, unit);
-    EXP_editor::set_plain_units(expression, plain_units_for(part, unit));
     EXP_editor::set(expression, marked);
+    EXP_editor::set_plain_units(expression, plain_units_for(part, unit));
     EXP_editor::evaluate(expression);
     return expression;
 }
@@ -409,8 +410,8 @@ bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit,
     const int error = EXP_editor::check_formula(part, expression, formula, expression->GetType(), unit, plain);
     if (is_refused(error, reason)) return false;
     EXP_editor::set_unit(expression, unit);
-    EXP_editor::set_plain_units(expression, plain);
     EXP_editor::set(expression, formula);
+    EXP_editor::set_plain_units(expression, plain);
     return true;
 }
 

@@ -413,7 +413,7 @@ private:
         line.edits = !expression && EXP__is_foreign_name(line.name);
         if (line.plain && !line.plain->unit.IsValid())
             line.plain->unit = line.unit.value_or(expression ? expression->GetUnit() : TypeRef());
-        const EXP_editor::WrittenIn units_of_file(line.plain);
+        const EXP_editor::WrittenIn units_of_file(Formula(line.formula).is_complex() ? line.plain : std::nullopt);
         const int error = expression ? replace(expression, line)
                                      : EXP_create_from_assignment(line.part, line.name + "=" + line.formula, line.type,
                                                                   line.unit.value_or(TypeRef()), &expression);

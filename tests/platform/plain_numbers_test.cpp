@@ -21,7 +21,7 @@ struct PlainNumbers : ExpressionParts {
         std::string expected;  // a length in millimetres
     };
     const std::vector<Case> cases{{"if (width > 50) 4 else 2", mm, EXP_generic::Number, "4"},
-                                  {"sqrt(4[in]^2 + 3^2)", mm, EXP_generic::Number, "101.644281"},
+                                  {"sqrt(4[in]^2 + 3^2)", mm, EXP_generic::Number, "101.644282"},
                                   {"floor(width / 25) + 1", mm, EXP_generic::Number, "4"},
                                   {"12 / floor(width / 30)", {}, EXP_generic::Number, "6"},
                                   {"width > 50", {}, EXP_generic::Boolean, "TRUE"},
