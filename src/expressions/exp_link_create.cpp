@@ -49,10 +49,11 @@ static int choose_expression(const std::vector<EXP_generic*>& candidates, bool u
     };
     const auto choose = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         *chosen = row >= 0 ? candidates[row] : nullptr;
-        convert_units = *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
+        convert_units =
+            units_differ && *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
         const int toggle = MT_find_item(dialog, &convert_units);
         mtSetItemValue(dialog, toggle, nullptr);
-        mtChangeItemSensitivity(dialog, toggle, convert_units && units_differ);
+        mtChangeItemSensitivity(dialog, toggle, convert_units);
         mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, *chosen);
     };
     return mtDialogExtended(nat110("Choose expression to reference to"), nat110("Create Single Interpart Expression"),
@@ -160,8 +161,9 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     return true;
 }
 
-// A ratio is the same in all units.
+// A ratio is the same in all units, and so is what the dialog has without any.
 static bool wants_unit(const edit_exp_data_s* data) {
+    if (!data->dialog) return true;
     return data->value_type == EXP_generic::Number &&
            EXP__ask_dialog_measures().at(data->measure_index) != MEASURE_UNITLESS;
 }

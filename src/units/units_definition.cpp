@@ -109,7 +109,8 @@ void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
 }
 
 bool units_manager_has_new_unit(const units_manager_data_s* data) {
-    return data->state & UNITS_new && !(data->unit.name.empty() && data->unit.symbol.empty());
+    const Definition& unit = data->unit;
+    return data->state & UNITS_new && !unit.name.empty() && !unit.symbol.empty() && !unit.description.empty();
 }
 bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     return !units_manager_has_new_unit(data) || add(dialog, data);
