@@ -93,7 +93,8 @@ Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, c
                                                 TypeRef unit) {
     using QDS::ExpJq::RemoveBlankAndComment;
     const bool is_same = RemoveBlankAndComment(formula) == RemoveBlankAndComment(expression->GetFormula());
-    return is_same && !WrittenIn::ask() ? expression->GetPlainUnits() : ::plain_units_for(EXP_part_of(expression), unit);
+    return is_same && !WrittenIn::ask() ? expression->GetPlainUnits()
+                                        : ::plain_units_for(EXP_part_of(expression), unit);
 }
 
 Formula::PlainUnits EXP_generic::GetPlainUnits() const {
@@ -123,7 +124,8 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
 }
 
 static std::string mark_units(tag_t part, const std::string& formula) {
-    return formula.find_first_of("/-") == formula.npos ? formula : Formula(formula).with_units_marked(scope_of(part, {}));
+    return formula.find_first_of("/-") == formula.npos ? formula
+                                                       : Formula(formula).with_units_marked(scope_of(part, {}));
 }
 
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit) {

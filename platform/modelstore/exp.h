@@ -93,8 +93,8 @@ using EXP_expression = EXP_generic;  // one that is expected to be a number
 QDS::EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula,
                              QDS::EXP_generic::Type type = QDS::EXP_generic::Number, QDS::Part::Unit::TypeRef unit = {},
                              std::string* reason = nullptr);
-// False, with the reason and nothing changed, when the formula is wrong. One that is the same keeps its value in another
-// unit, unless it is a mere number.
+// False, with the reason and nothing changed, when the formula is wrong. One that is the same keeps its value in
+// another unit, unless it is a mere number.
 bool EXP_edit(QDS::EXP_generic* expression, const std::string& formula, std::string* reason = nullptr);
 bool EXP_edit_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& formula,
                          std::string* reason = nullptr);

@@ -35,8 +35,8 @@ private:
     OM::RefArray<EXP_generic> m_expressions{2, "tabled"};
     OM::Array<std::string> m_formulas{3, "formulas"};
     OM::Value<bool> m_active{4, "active"};
-    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};        // older parts have none
-    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};  // come back when the table is no longer active
+    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};              // older parts have none
+    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};        // come back when the table is no longer active
     OM::Array<Formula::PlainUnits> m_plain_units{7, "plain_units"};  // older parts have none
 };
 

@@ -74,7 +74,7 @@ public:
         std::function<Value(const std::string&)> name{};                // an error without a text: no such name
         std::function<Part::Unit::TypeRef(const std::string&)> unit{};  // units of the part's own
         Part::Unit::System system = Part::Unit::Metric;
-        Part::Unit::TypeRef wanted{};  // the unit of the result; empty: what the part has for it
+        Part::Unit::TypeRef wanted{};       // the unit of the result; empty: what the part has for it
         std::optional<PlainUnits> plain{};  // where they aren't these two
         PlainUnits plain_units() const { return plain.value_or(PlainUnits{system, wanted}); }
     };

@@ -144,8 +144,8 @@ Number to_result(const Number& plain, const Scope& scope) {
     const bool has_other_unit = is_plain(plain) && unit.IsValid() && unit != scope.wanted &&
                                 fits(GetDimensions(GetMeasure(unit)), scope.wanted);
     const Number number = has_other_unit ? in_unit(plain, unit) : plain;
-    Number result = scope.wanted.IsValid() ? in_unit(number, scope.wanted)
-                                           : in_formula_unit_with_angle(number, {scope.system, {}});
+    Number result =
+        scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, {scope.system, {}});
     const bool is_angle = result.dimensions == number.dimensions && GetMeasure(number.dimensions).IsValid();
     if (is_angle && is_in_radians(result) != is_in_radians(number)) result.written = number.scale;
     return result;

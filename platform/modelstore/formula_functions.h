@@ -20,8 +20,8 @@ bool to_truth(const Value& value);
 std::span<Number> numbers_of(Value& value);  // a number itself, or the coordinates of a point or a vector
 constexpr int deepest_list = 100;            // of lists within lists
 
-Number in_unit(const Number& number, Part::Unit::TypeRef unit);             // a plain number is taken to be in it
-Number in_unit(const Number& number, Part::Unit::TypeRef unit, int power);  // in that power of the unit
+Number in_unit(const Number& number, Part::Unit::TypeRef unit);                  // a plain number is taken to be in it
+Number in_unit(const Number& number, Part::Unit::TypeRef unit, int power);       // in that power of the unit
 Number in_formula_unit(const Number& number, const Formula::PlainUnits& units);  // a plain number stays plain
 
 // The same for what a name will stand for. What is per angle stays so until it is multiplied with one: lead = 5[mm] /

@@ -49,8 +49,7 @@ static int choose_expression(const std::vector<EXP_generic*>& candidates, bool u
     };
     const auto choose = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         *chosen = row >= 0 ? candidates[row] : nullptr;
-        convert_units =
-            units_differ && *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
+        convert_units = units_differ && *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
         const int toggle = MT_find_item(dialog, &convert_units);
         mtSetItemValue(dialog, toggle, nullptr);
         mtChangeItemSensitivity(dialog, toggle, convert_units);

@@ -109,8 +109,12 @@ void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
 }
 
 bool units_manager_has_new_unit(const units_manager_data_s* data) {
-    const Definition& unit = data->unit;
-    return data->state & UNITS_new && !unit.name.empty() && !unit.symbol.empty() && !unit.description.empty();
+    const Definition& typed = data->unit;
+    const auto is_left_over = [&](TypeRef unit) {  // under a new name, still all the former unit's
+        return typed.symbol == GetSymbol(unit) && typed.description == GetDefinition(data->part, unit).description;
+    };
+    return data->state & UNITS_new && !typed.name.empty() && !typed.symbol.empty() && !typed.description.empty() &&
+           std::ranges::none_of(data->units, is_left_over);
 }
 bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     return !units_manager_has_new_unit(data) || add(dialog, data);

@@ -118,7 +118,8 @@ TEST_F(SingleExpression, ACheckPassesAtItsLimitWhateverRoundingLeaves) {
                  {"-0.0000005", inch, 0, JA_VALIDATION_failed},
                  {"0.3", {}, 0.1 + 0.2, JA_VALIDATION_passed}};
     for (const auto& [formula, unit, least, expected] : cases) {
-        EXP_generic* size = EXP_create(part, EXP_ask_next_ustring_name_of_exp(part), formula, EXP_generic::Number, unit);
+        EXP_generic* size =
+            EXP_create(part, EXP_ask_next_ustring_name_of_exp(part), formula, EXP_generic::Number, unit);
         EXPECT_EQ(MQC_create_check(size, {.name = "Least", .least = least})->GetResult(), expected) << formula;
     }
 }
