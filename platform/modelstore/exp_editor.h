@@ -3,6 +3,7 @@
 #include <optional>
 #include <set>
 #include <unordered_map>
+#include <utility>
 
 #include "modelstore/exp.h"
 #include "modelstore/part_table.h"

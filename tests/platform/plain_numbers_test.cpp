@@ -82,12 +82,15 @@ TEST_F(PlainNumbers, KeepTheirMeaningInAFile) {
 
 TEST_F(PlainNumbers, KeepTheirMeaningWhenTheResultIsWantedInAnotherUnit) {
     EXP_generic* wall = add(metric, "wall=4[in] + 3", mm);
-    const UNDO_change change("Edit");
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
     ASSERT_EQ(EXP_generic_edit_exp_with_units(wall, inch, "4[in]+3 // as the shelf has it"), 0);
     EXPECT_EQ(in_millimetres(wall), "104.6");
     EXPECT_EQ(EXP_describe_plain_units(wall), "plain numbers in millimeters");
     ASSERT_EQ(EXP_generic_edit_exp_with_units(wall, inch, "4[in] + 2"), 0);  // written for inches
     EXPECT_EQ(value(wall), "6");
+    EXPECT_EQ(EXP_describe_plain_units(wall), "");
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(value(wall), "104.6");
     EXPECT_EQ(EXP_describe_plain_units(wall), "");
 
     ASSERT_EQ(EXP_generic_edit_exp_with_units(width, inch, "80"), 0);  // a mere number is in the unit beside it
