@@ -28,7 +28,9 @@ MT_item_s CsysFormula::item(std::function<void()> changed) {
 }
 
 double CsysFormula::AskValue() const {
-    const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
+    const auto* own = TAG_ask<EXP_generic>(m_expression);
+    const QDS::Formula::Value value = own ? EXP_ask_value_if_edited(own, m_formula, ask_unit())
+                                          : EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
     if (const auto* number = std::get_if<QDS::Formula::Number>(&value))
         return Convert(ask_unit(), ask_base_unit(), number->value);
     const auto* error = std::get_if<QDS::Formula::Error>(&value);

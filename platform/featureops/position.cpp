@@ -201,8 +201,9 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
 double RPO_dimension::ask_value() const { return (IsAngle() ? MODL_ask_angle : MODL_ask_length)(*m_expression); }
 
 void RPO_dimension::add_to(MODL_digest* digest) const {
-    for (const int number : {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end),
-                             int(m_tool_at_far_end), int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
+    for (const int number :
+         {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end), int(m_tool_at_far_end),
+          int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
         digest->add(number);
     if (m_tool_sense)  // else the digest is that of older files
         for (const int sense : {m_sense.get(), m_tool_sense.get()}) digest->add(sense);
@@ -220,7 +221,7 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
 
 // ---- Its feature's own place ----
 // Whether the dimensions let the feature follow one of its numbers, and that one alone.
-static bool is_open(MODL_feature* feature, double MODL_place_s::*number) try {
+static bool is_open(MODL_feature* feature, double MODL_place_s::* number) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
     const auto solve = [&](double shift) {
         MODL_place_s start = feature->GetPlace();

@@ -15,6 +15,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 
@@ -83,7 +84,7 @@ static QDS::Part::Unit::System system_of(tag_t part) {
 // Of a formula that is written now. Whoever wants a size in inches thinks in inches, in a metric part as well.
 static Formula::PlainUnits plain_units_for(tag_t part, QDS::Part::Unit::TypeRef unit) {
     using namespace QDS::Part::Unit;
-    if (const auto& elsewhere = EXP_editor::WrittenIn::ask()) return *elsewhere;
+    if (const auto& elsewhere = EXP_written_in::ask()) return *elsewhere;
     constexpr KQ_UNIT_MEASURE_TYPE_e sizes[] = {MEASURE_LENGTH, MEASURE_AREA, MEASURE_VOLUME};
     const bool is_size = unit.IsValid() && std::ranges::count(sizes, GetMeasure(unit).GetKqUnitMeasureType());
     if (!is_size || unit.IsMetric() == unit.IsEnglish()) return {system_of(part), unit};
@@ -93,8 +94,9 @@ Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, c
                                                 TypeRef unit) {
     using QDS::ExpJq::RemoveBlankAndComment;
     const bool is_same = RemoveBlankAndComment(formula) == RemoveBlankAndComment(expression->GetFormula());
-    return is_same && !WrittenIn::ask() ? expression->GetPlainUnits()
-                                        : ::plain_units_for(EXP_part_of(expression), unit);
+    return is_same && !expression->m_formula->is_number() && !EXP_written_in::ask()
+               ? expression->GetPlainUnits()
+               : ::plain_units_for(EXP_part_of(expression), unit);
 }
 
 Formula::PlainUnits EXP_generic::GetPlainUnits() const {
@@ -102,7 +104,7 @@ Formula::PlainUnits EXP_generic::GetPlainUnits() const {
 }
 void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula::PlainUnits> units) {
     const Formula::PlainUnits usual{system_of(EXP_part_of(expression)), expression->m_unit};
-    if (units == usual || !expression->m_formula->is_complex()) units.reset();
+    if (units == usual || expression->m_formula->is_number()) units.reset();
     if (units != expression->m_plain_units.get()) expression->m_plain_units = units;
 }
 
@@ -431,7 +433,7 @@ std::string EXP_describe_plain_units(const EXP_generic* expression) {
     };
     const TypeRef unit = unit_of(expression->GetPlainUnits());
     const bool is_usual = unit == unit_of(plain_units_for(EXP_part_of(expression), expression->GetUnit()));
-    if (is_usual || !Formula(expression->GetFormula()).is_complex()) return "";
+    if (is_usual || expression->m_formula->is_number()) return "";
     return nat110("plain numbers in ") + QDS::UString(GetLocalizedDescription(unit)).to_lower().to_locale();
 }
 

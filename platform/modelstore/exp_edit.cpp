@@ -6,6 +6,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -119,7 +120,7 @@ int EXP_replace_references(tag_t part, const std::string& old_name, const std::s
     UNDO_change change("", UNDO_hidden);
     std::vector<tag_t> changed;
     for (EXP_generic* user : old->GetUsers()) {
-        const EXP_editor::WrittenIn former_units(user->GetPlainUnits());
+        const EXP_written_in former_units(user->GetPlainUnits());
         if (!EXP_edit(user, QDS::Formula(user->GetFormula()).renamed(old_name, new_name))) return latest_error();
         changed.push_back(user->tag());
     }

@@ -3,7 +3,6 @@
 #include <optional>
 #include <set>
 #include <unordered_map>
-#include <utility>
 
 #include "modelstore/exp.h"
 #include "modelstore/part_table.h"
@@ -41,18 +40,6 @@ struct EXP_editor {
     static void set(EXP_generic* expression, const std::string& formula);
     static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }
     static void set_plain_units(EXP_generic* expression, std::optional<QDS::Formula::PlainUnits> units);
-    // While it lives, all formulas count as written in these units, as they were in another part or at another time.
-    class WrittenIn {
-    public:
-        explicit WrittenIn(std::optional<QDS::Formula::PlainUnits> units) : m_former(std::exchange(s_units, units)) {}
-        WrittenIn(const WrittenIn&) = delete;
-        ~WrittenIn() { s_units = m_former; }
-        static const std::optional<QDS::Formula::PlainUnits>& ask() { return s_units; }
-
-    private:
-        static inline std::optional<QDS::Formula::PlainUnits> s_units;
-        const std::optional<QDS::Formula::PlainUnits> m_former;
-    };
     // That the expression would have with this formula.
     static QDS::Formula::PlainUnits plain_units_for(const EXP_generic* expression, const std::string& formula,
                                                     TypeRef unit);

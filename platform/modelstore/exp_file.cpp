@@ -109,7 +109,7 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
         enter(group_line, write_path(EXP__GetGroupOfExp(expression)), present_group);
         for (const TypeRef unit : Part::Unit::GetCustomTypesOf(expression))
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
-        if (Formula(expression->GetFormula()).is_complex())
+        if (!Formula(expression->GetFormula()).is_number())
             enter(numbers_line, write_plain_units(expression), present_numbers);
         text += write_line(expression);
     }
@@ -133,6 +133,7 @@ struct Line {
     std::string name{}, formula{};
 
     tag_t expression = NULL_TAG;  // that it has made or replaced
+    bool replaces = false;        // the formula or the unit of one that was there
     bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
 
@@ -298,6 +299,7 @@ public:
         EXP_import_result_s result;
         for (const Line& line : m_lines) {
             constexpr std::size_t most_shown = 200;
+            if (line.replaces && line.error.empty()) result.replaced.push_back(line.expression);
             if (line.error.empty())
                 result.any_imported = true;
             else
@@ -411,9 +413,7 @@ private:
         EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
         if (expression && m_mode == EXP_keep_existing) return 0;
         line.edits = !expression && EXP__is_foreign_name(line.name);
-        if (line.plain && !line.plain->unit.IsValid())
-            line.plain->unit = line.unit.value_or(expression ? expression->GetUnit() : TypeRef());
-        const EXP_editor::WrittenIn units_of_file(Formula(line.formula).is_complex() ? line.plain : std::nullopt);
+        const EXP_written_in units_of_file(ask_plain_units(line, expression));
         const int error = expression ? replace(expression, line)
                                      : EXP_create_from_assignment(line.part, line.name + "=" + line.formula, line.type,
                                                                   line.unit.value_or(TypeRef()), &expression);
@@ -429,6 +429,14 @@ private:
         return 0;
     }
 
+    // None for a formula that stays as it is, where the file doesn't say.
+    static std::optional<Formula::PlainUnits> ask_plain_units(const Line& line, const EXP_generic* expression) {
+        const TypeRef own = line.unit.value_or(expression ? expression->GetUnit() : TypeRef());
+        if (Formula(line.formula).is_number() || (!line.plain && expression && line.formula == expression->GetFormula())) return {};
+        if (!line.plain) return Formula::PlainUnits{static_cast<Part::Unit::System>(PART_ask_units(line.part)), own};
+        return Formula::PlainUnits{line.plain->system, line.plain->unit.IsValid() ? line.plain->unit : own};
+    }
+
     static int replace(EXP_generic* expression, Line& line) {
         if (line.type != expression->GetType() && line.type != EXP_generic::Number)
             return EXP_refuse(EXP_name_in_use, line.part,
@@ -442,7 +450,7 @@ private:
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;
         EXP_editor::evaluate(expression);
-        line.edits = true;
+        line.edits = line.replaces = true;
         return 0;
     }
 

@@ -33,6 +33,7 @@
 enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_delete_imported = 2 };
 struct EXP_import_result_s {
     bool any_imported = false;
+    std::vector<tag_t> replaced{};      // the expressions that have got another formula or unit
     std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
 };
 // May refuse, by a code, expressions that have just got their formulas. It is then asked about fewer, down to one.

@@ -13,6 +13,10 @@ public:
                                     ExpressionParameterTable** made);
     static std::vector<ExpressionParameterTable*> Of(tag_t part);  // the oldest first
 
+    // For copies of its expressions in another part; the formulas are translated into the names there.
+    void CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
+                const std::function<std::string(const std::string& formula)>& translate) const;
+
     static void Rename(tag_t part, const std::string& variable, const std::string& name);  // in the formulas of all
 
     std::string GetUserObjectName() const override { return m_name; }
@@ -31,6 +35,7 @@ public:
 private:
     void cascade_destroy() override;
     void loaded() override;
+    Formula::PlainUnits ask_plain_units(std::size_t row) const;
     OM::String m_name{1, "name"};
     OM::RefArray<EXP_generic> m_expressions{2, "tabled"};
     OM::Array<std::string> m_formulas{3, "formulas"};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "modelstore/exp_editor.h"
 #include "modelstore/unit.h"
 
 using QDS::EXP_generic;
@@ -27,6 +26,6 @@ TypeRef EXP_ask_unit_on_arrival(tag_t part, EXP_generic::Type type, TypeRef unit
 EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
                              const EXP_generic* original, std::string* reason) {
     const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
-    const EXP_editor::WrittenIn original_units(original->GetPlainUnits());
+    const EXP_written_in original_units(original->GetPlainUnits());
     return EXP_create(part, name, formula, original->GetType(), unit, reason);
 }

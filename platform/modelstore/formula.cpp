@@ -401,6 +401,11 @@ bool Formula::is_complex() const {
     return error() || !std::ranges::all_of(m_program->steps, is_part_of_constant);
 }
 
+bool Formula::is_number() const {
+    const auto has_no_unit = [](const Step& step) { return step.kind != Step::name && step.kind != Step::unit; };
+    return !is_complex() || (!error() && std::ranges::all_of(m_program->steps, has_no_unit));
+}
+
 std::vector<std::string> Formula::names() const {
     std::vector<std::string> result;
     for (const Step& step : m_program->steps) {
@@ -439,6 +444,8 @@ static std::size_t find_end_of_quotient(std::string_view text, std::size_t start
         const std::string unit(text.substr(start, end - start));
         const bool is_whole = end == text.size() || !belongs(text[end]) || text[end] == '/' || text[end] == '-';
         if (!is_whole || (!GetType(unit).IsValid() && !(scope.unit && scope.unit(unit).IsValid()))) continue;
+        const std::size_t next = text.find_first_not_of(" \t\r\n", end);
+        if (next != text.npos && text[next] == '(') return 0;  // "100 mm/min(a, b)"
         const std::vector<std::string> words = Formula(text.substr(first_sign + 1, end - first_sign - 1)).names();
         return std::ranges::none_of(words, is_name) ? end : 0;
     }

@@ -96,6 +96,7 @@ public:
     explicit Formula(std::string_view text);
     const Error* error() const;              // what is wrong with how it is written
     bool is_complex() const;                 // more than a number, a text or a truth value
+    bool is_number() const;                  // one that stands alone, or is written with others, as "3/8" is
     std::vector<std::string> names() const;  // each once, in the order of the text
     std::string renamed(std::string_view from, std::string_view to) const;  // the text with another name in it
     // The text with brackets around units that are calculations by themselves, as "36 km/h" has one. Those which use a

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <set>
 
+#include "groupwork/copied.h"
+
 using QDS::VALIDATION;
 
 static const QDS::OM::Class<VALIDATION, PART_member> check_class{"QDS::VALIDATION", "QDS::MQC", 1};
@@ -71,3 +73,10 @@ JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check,
     const bool passes = value >= required.least - rounding && value <= required.most + rounding;
     return passes ? JA_VALIDATION_passed : required.severity;
 }
+
+// Copies have to keep the same limits.
+[[maybe_unused]] static const int copies_checks = ASSY_when_copied().add([](const ASSY_copied_s& copied) {
+    for (const VALIDATION* check : MQC_ask_checks_of_part(copied.source))
+        if (auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(OM_ask_object_tag(check->GetExpression()))))
+            MQC_create_check(copy, check->GetRequirement());
+});
