@@ -12,6 +12,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/ip.h"
@@ -76,8 +77,9 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) {
             const bool waits =
                 MEASURE_is_out_of_date(expression->tag()) || DUC_is_object_out_of_date(expression->tag());
+            const std::string plain_units = EXP_describe_plain_units(expression);
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) +
+                                         write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
                                          (EXP_has_broken_link(expression) ? ", broken)"
                                           : waits                         ? ", out of date)"
                                                                           : ")"));

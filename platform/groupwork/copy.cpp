@@ -228,9 +228,7 @@ private:
         }
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
             ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
-        EXP_generic* copy =
-            EXP_create(m_target, free_name(original), formula, original->GetType(),
-                       EXP_ask_unit_on_arrival(m_target, original->GetType(), EXP_ask_unit_to_take_along(original)));
+        EXP_generic* copy = EXP_create_copy(m_target, free_name(original), formula, original);
         ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);

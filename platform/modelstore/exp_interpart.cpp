@@ -223,8 +223,10 @@ static EXP_generic* find_successor(const PART_stub* stub, const std::string& for
 void EXP_editor::follow_other_parts(EXP_generic* expression) {
     const bool waits = EXP_jq_has_ipe_parents(expression) && DUC_hold_back(expression->tag());
     if (const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression); overrider && !waits)
-        if (const std::string formula = write_override(overrider, expression); formula != expression->GetFormula())
+        if (const std::string formula = write_override(overrider, expression); formula != expression->GetFormula()) {
+            set_plain_units(expression, {});
             set(expression, formula);
+        }
     if (expression->m_foreign->empty() && !expression->m_overridden) return;
     if (PART_is_partially_loaded(EXP_part_of(expression))) {
         if (!expression->IsUpToDate()) log_part(expression);
@@ -403,6 +405,7 @@ int EXP_remove_references_to_part(EXP_generic* expression, const std::string& ot
                                                     : "(" + Formula::to_formula(source.last_value) + ")";
         formula = Formula(formula).renamed(source.name, constant);
     }
+    if (is_only_a_link) EXP_editor::set_plain_units(expression, {});
     EXP_editor::set(expression, formula);
     if (is_only_a_link && EXP_is_a_system_exp(expression)) expression->SetLock(EXP_generic::unlocked);
     return 0;

@@ -9,6 +9,7 @@
 #include "widgetry/dialogs/mt_color.h"
 #include "widgetry/dialogs/mt_combo.h"
 #include "widgetry/dialogs/mt_pages.h"
+#include "widgetry/dialogs/mt_quotes.h"
 #include "widgetry/dialogs/mt_scroll.h"
 #include "widgetry/dialogs/mt_secret.h"
 #include "widgetry/dialogs/mt_text_limit.h"
@@ -154,6 +155,8 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
     if (MT_takes_only_combo_list(item)) value = item.rows.at(find_setting(item, words.rest(length)));
     if (item.kind == MT_COLOR_BUTTON) value = std::to_string(MT_need_color(words.after(length)));
+    const bool is_one_quoted = words.words().size() == length + 1 && words.is_quoted(length);
+    if (MT_takes_quotes(item) && is_one_quoted && !value.empty()) value = '"' + value + '"';
     const std::string excess = MT_describe_excess(item, value);
     if (!excess.empty()) throw UI_refused(UI_quote(UI_name_of(item)) + ": " + excess);
     if (!MT_enter(spot.dialog, spot.index, value))
