@@ -1,6 +1,7 @@
 #include "gaugework/measure.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "corebase/error.h"
@@ -214,7 +215,9 @@ int MEASURE_take(const SCALAR_so* scalar, const Definition& definition, Results*
     results->values.resize(kind.outputs.size());
     for (int i = 0; i < 2; ++i) results->places[i] = OCC_ask_transform_of_occurrence(definition.inputs[i]);
     for (const tag_t object : definition.objects) results->places.push_back(OCC_ask_transform_of_occurrence(object));
-    return kind.measure(definition, results);
+    if (const int error = kind.measure(definition, results)) return error;
+    const bool is_number = std::ranges::all_of(results->values, [](double value) { return std::isfinite(value); });
+    return is_number ? 0 : QDS::Zelt::unsuitable;  // no expression could hold it
 }
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
