@@ -18,8 +18,10 @@ Math::Transform PX_ask_seen_transform(tag_t object) {
 }
 
 std::vector<Zelt::Placed> PX_ask_placed(tag_t object) {
-    if (const auto* entity = PART_ask_shown<RM_entity>(object))
-        return {{entity->GetShape(), to_zelt(PX_ask_seen_transform(object))}};
+    if (const auto* entity = PART_ask_shown<RM_entity>(object)) {
+        if (!entity->GetShape()) return {};
+        return {{entity->GetShape(), 1, to_zelt(PX_ask_seen_transform(object))}};
+    }
     std::vector<Zelt::Placed> bodies;
     for (const tag_t body : OCC_ask_bodies_of_part_occ(object))
         for (Zelt::Placed& placed : PX_ask_placed(body)) bodies.push_back(std::move(placed));

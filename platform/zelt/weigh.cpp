@@ -137,7 +137,12 @@ Result<Weight> ask_weight(const Shape& shape, Matter matter) {
 
 // ---- What the caller gets ----
 struct Sums : GProp_GProps {  // the kernel finds the principal axes of these
-    explicit Sums(const Weight& weight) : GProp_GProps(weight.centre) { dim = weight.amount, inertia = weight.inertia; }
+    explicit Sums(const Weight& weight) : GProp_GProps(weight.centre) {
+        dim = weight.amount, inertia = weight.inertia;
+        const double nil = 1e-12 * (inertia(1, 1) + inertia(2, 2) + inertia(3, 3));
+        for (const auto [row, column] : {std::pair(1, 2), {1, 3}, {2, 3}})  // else a square's axes lie anyhow
+            if (std::abs(inertia(row, column)) < nil) inertia(row, column) = inertia(column, row) = 0;
+    }
 };
 
 Mass summed_up(const Weight& weight) {
@@ -155,7 +160,7 @@ Mass summed_up(const Weight& weight) {
 Result<Mass> weigh(const std::vector<Placed>& objects, Matter matter) {
     return guarded([&] {
         std::vector<Weight> weights;
-        for (const auto& [shape, at, density] : objects) {
+        for (const auto& [shape, density, at] : objects) {
             const Result<Weight> weight = ask_weight(shape, matter);
             if (!weight) throw weight.error;
             weights.push_back(placed(*weight, at, density));

@@ -6,10 +6,10 @@
 
 namespace QDS::Zelt {
 
-struct Placed {  // an object where it stands, and what it is made of
+struct Placed {
     Shape shape;
-    Frame at{};
     double density = 1;
+    Frame at{};  // where it stands
 };
 // With densities the amount is a mass, and the moments are those of the mass. Next to solids, what has no volume counts
 // for nothing. A shape is weighed once, wherever it stands.

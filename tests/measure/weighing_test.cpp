@@ -70,7 +70,8 @@ const Pieces cube{{1, {}, {20, 20, 20}}}, rod{{1, {-3, -3, 0}, {6, 6, 40}, true}
     hollow{{1, {}, {30, 20, 20}}, {-1, {5, 5, 5}, {20, 10, 10}}},
     pipe{{1, {}, {20, 20, 30}, true}, {-1, {5, 5, 0}, {10, 10, 30}, true}},
     channel{{1, {}, {60, 30, 40}}, {-1, {10, 0, 0}, {40, 20, 40}}},
-    steps{{1, {}, {20, 10, 10}}, {1, {10, 10, 0}, {20, 10, 10}}},  // a Z, of whose faces two cancel
+    angle{{1, {}, {20, 50, 40}}, {-1, {}, {10, 40, 40}}},  // two of its faces cancel, seen from among its corners
+    steps{{1, {}, {20, 10, 10}}, {1, {10, 10, 0}, {20, 10, 10}}},
     two_lumps{{1, {}, {10, 10, 10}}, {-1, {4, 0, 0}, {2, 10, 10}}};
 
 class Weighing : public testing::Test {
@@ -94,7 +95,7 @@ protected:
 };
 
 TEST_F(Weighing, AnyArrangementHasTheCentreOfTheFormulas) {
-    const Pieces* const kinds[] = {&cube, &cube, &rod, &hollow, &pipe, &channel, &steps, &two_lumps};
+    const Pieces* const kinds[] = {&cube, &cube, &rod, &hollow, &pipe, &channel, &angle, &steps, &two_lumps};
     struct Part {
         const Pieces* pieces;
         tag_t part;
