@@ -73,8 +73,8 @@ static void Pick(benchmark::State& state) {  // a component of 60, at the consol
     int round = 0;
     for (auto _ : state) {
         UI_do(round++ % 2 ? "pick MODULE 2" : "pick MODULE 3");
+        if (!UI_take_answers().starts_with("Picked MODULE")) state.SkipWithError("It was not picked.");
         UI_do("unpick");
-        UI_take_answers();
     }
 }
 BENCHMARK(Pick)->Unit(benchmark::kMillisecond);
@@ -115,7 +115,7 @@ static void Interference(benchmark::State& state) {
     UI_user = &user;
     for (auto _ : state) {
         UI_do("menu Confirm Upon Apply");
-        UI_take_answers();
+        if (UI_take_answers().find("Common volumes") == std::string::npos) state.SkipWithError("Nothing was checked.");
     }
     UI_user = nullptr;
 }

@@ -11,7 +11,7 @@ static tag_t preselected = NULL_TAG;
 
 // What is lit by one of its tags is lit for the other, too.
 static tag_t ask_tag_as_lit(tag_t object) {
-    if (!CONTEXT_ask_work_occ() || highlighted.contains(object)) return object;  // only what that shows has two tags
+    if (highlighted.empty() || highlighted.contains(object)) return object;
     const tag_t twin = OCC_ask_twin(object);
     return highlighted.contains(twin) ? twin : object;
 }

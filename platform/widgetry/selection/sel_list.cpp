@@ -24,7 +24,7 @@ const SEL_list_s::Places& SEL_list_s::places() const {
 const SEL_selected_object_s* SEL_list_s::find(tag_t object) const {
     if (empty()) return nullptr;
     auto place = places().find(object);
-    if (const tag_t twin = place == places().end() ? OCC_ask_twin(object) : NULL_TAG) place = places().find(twin);
+    if (place == places().end()) place = places().find(OCC_ask_twin(object));
     return place == places().end() ? nullptr : &*place->second;
 }
 const SEL_selected_object_s* SEL_list_s::next(const SEL_selected_object_s* entry) const {
