@@ -22,7 +22,7 @@ struct SecondMoments {
 };
 }  // namespace
 
-constexpr double nil = 1e-9;  // what is so much smaller than the whole comes from rounding
+constexpr double nil = 1e-7;  // what is so much smaller than the whole comes from the kernel's integration
 
 static Vector3 tidied(const Vector3& a, double least) {
     const auto tidy = [least](double part) { return std::abs(part) < least ? 0 : part; };
