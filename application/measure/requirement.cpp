@@ -146,7 +146,8 @@ std::string describe_check(const VALIDATION* check) {
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     if (rests_on(is_out_of_date, expression)) return text + " (out of date)";
-    return rests_on(MEASURE_is_incomplete, expression) ? text + " (incomplete)" : text;
+    if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
+    return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
 }
 
 void show_labels_of_checks() {
