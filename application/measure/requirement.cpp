@@ -9,7 +9,7 @@
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
-#include "modelstore/duc.h"
+#include "modelstore/behind.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "widgetry/dialogs/mt.h"
 
@@ -116,17 +116,13 @@ static int create_check(DLOG__requirement_s* exchange) {
     return MT_OK;
 }
 
-static bool is_out_of_date(tag_t expression) {
-    return MEASURE_is_out_of_date(expression) || DUC_is_object_out_of_date(expression);
-}
-// It holds for the expression itself, or for something that its formula uses.
-static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* expression) {
+static bool rests_on_incomplete(const EXP_generic* expression) {
     std::set<const EXP_generic*> seen;
     for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
         if (!seen.insert(next).second) continue;
-        if (condition(next->tag())) return true;
+        if (MEASURE_is_incomplete(next->tag())) return true;
         std::ranges::copy(next->GetUsed(), back_inserter(waiting));
     }
     return false;
@@ -145,8 +141,8 @@ std::string describe_check(const VALIDATION* check) {
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
-    if (rests_on(is_out_of_date, expression)) return text + " (out of date)";
-    return rests_on(MEASURE_is_incomplete, expression) ? text + " (incomplete)" : text;
+    if (DUC_is_behind(expression->tag())) return text + " (out of date)";
+    return rests_on_incomplete(expression) ? text + " (incomplete)" : text;
 }
 
 void show_labels_of_checks() {
