@@ -5,6 +5,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "corebase/om_referrers.h"
 #include "featurecore/references.h"
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
@@ -40,8 +41,14 @@ static bool keeps_former(const OM::Object* object) {
     const FREC_keepers_s* keepers = ask_keepers(*member);
     return keepers && keepers->keep_former(*member);
 }
-static void suspect(tag_t object) {
-    if (keeps_former(TAG_ask_pointer_of_tag(object))) suspects.insert(object);
+static void suspect(const OM::Object* object) {
+    static const OM::ClassInfo* never = nullptr;  // do objects of this class: most that change are of a few
+    if (!object || &object->om_class() == never) return;
+    const auto* member = dynamic_cast<const PART_member*>(object);
+    if (!member || !(dynamic_cast<const PART_stub*>(member) || ask_keepers(*member)))
+        never = &object->om_class();
+    else if (keeps_former(object))
+        suspects.insert(object->tag());
 }
 
 // ---- How it goes on ----
@@ -60,8 +67,9 @@ public:
             go_on_from(*next);
         }
     }
-    bool has(tag_t object) const { return m_reached.contains(object) || m_bodies.contains(object); }
-    bool has_shapes_of(tag_t part) const { return m_parts.contains(part); }
+    bool has(tag_t object) const {
+        return m_reached.contains(object) || m_bodies.contains(object) || m_parts.contains(object);
+    }
     std::set<tag_t> ask_features(tag_t part) const {
         const auto found = m_features.find(part);
         return found == m_features.end() ? std::set<tag_t>() : found->second;
@@ -140,40 +148,34 @@ private:
 
 static std::optional<Behind> known;  // until something changes
 
-static void* follow_update(int, void*, void*) {
-    std::ranges::for_each(UPDATE_ask_logged_objects(), suspect);
+static void* forget(int, void*, void*) {
     known.reset();
     return nullptr;
 }
+static void* follow_update(int, void*, void*) {
+    for (const tag_t changed : UPDATE_ask_logged_objects()) suspect(TAG_ask_pointer_of_tag(changed));
+    return forget(0, nullptr, nullptr);
+}
 static void* follow_opening(int, void* part, void*) {
-    for (const PART_member* member :
-         OM_ask_referrers<PART_member>(TAG_ask_pointer_of_tag(*static_cast<tag_t*>(part)), "part"))
-        suspect(member->tag());
-    known.reset();
-    return nullptr;
+    OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(*static_cast<tag_t*>(part)), "part", suspect);
+    return forget(0, nullptr, nullptr);
 }
 static int follow_undo(int, void*) {
     known.reset();
     return 0;
 }
-static void* follow_closing(int, void*, void*) {
-    known.reset();
-    return nullptr;
-}
 
 static const Behind& ask_behind() {
-    static const bool listens = [] {
+    [[maybe_unused]] static const int listens =
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
-        return true;
-    }();
-    if (!known || !listens) known.emplace();
+    if (!known) known.emplace();
     return *known;
 }
 
 [[maybe_unused]] static const bool answers = [] {
     UPDATE_add_apply_events_end_cb(follow_update, nullptr);
     PART_add_open_part_cb(follow_opening, nullptr);
-    PART_add_delete_part_cb(follow_closing, nullptr);
+    PART_add_delete_part_cb(forget, nullptr);
     DUC_set_answer_to_is_behind([](tag_t object) { return ask_behind().has(object); });
     return true;
 }();
@@ -195,7 +197,7 @@ bool FREC_is_seen_out_of_date(tag_t object) {
 std::vector<tag_t> FREC_ask_parts_out_of_date(tag_t assembly) {
     std::vector<tag_t> parts = OCC_ask_parts_in_assembly(assembly);
     std::erase_if(parts, [](tag_t part) {
-        return !ask_behind().has_shapes_of(part) && DUC_ask_waiting(part).empty() && !DUC_is_part_out_of_date(part);
+        return !DUC_is_behind(part) && DUC_ask_waiting(part).empty() && !DUC_is_part_out_of_date(part);
     });
     return parts;
 }

@@ -2,8 +2,8 @@
 #pragma once
 #include "corebase/om.h"
 
-// It is out of date, or hangs on something that is: through formulas, features, links, measures and components. Whoever
-// knows these ways gives the answer (featurecore/update_marks.h).
+// It is out of date, or hangs on something that is: through formulas, features, links, measures and components. A part
+// is so by any of its shapes. Whoever knows these ways gives the answer (featurecore/update_marks.h).
 bool DUC_is_behind(tag_t object);
 void DUC_set_answer_to_is_behind(bool (*answer)(tag_t object));
 

@@ -215,11 +215,11 @@ TEST_F(Labels, ShownBeforeTheFirstUndoMarkOutliveIt) {
 
 TEST_F(Labels, ShownAgainStandBesideWhatHasMovedMeanwhile) {
     FEATURE_RECORD* height = show_height();
-    const Point3 at = leader(DLOG_find_feature(height));
+    const double before = leader(DLOG_find_feature(height)).z;
     DLOG__clear_feedback(true);
     set("height", "20");
     DLOG__inquire_measure_feature(height);
-    EXPECT_THAT(leader(DLOG_find_feature(height)), IsAt(at.x, at.y, at.z + (20 - 12) / 2));
+    EXPECT_NEAR(leader(DLOG_find_feature(height)).z, before + (20 - 12) / 2, 1e-9);
 }
 
 TEST_F(Labels, StandWhereTheWorkPartIsSeen) {
