@@ -52,6 +52,17 @@ static void suspect(const OM::Object* object) {
 }
 
 // ---- How it goes on ----
+static std::set<tag_t> ask_assemblies_with(tag_t part) {
+    std::set<tag_t> assemblies;
+    for (std::vector next{part}; !next.empty();) {
+        const std::vector<tag_t> parents = OCC_ask_parents_of_part(next.back());
+        next.pop_back();
+        for (const tag_t parent : parents)
+            if (assemblies.insert(parent).second) next.push_back(parent);
+    }
+    return assemblies;
+}
+
 namespace {
 class Behind {
 public:
@@ -127,14 +138,7 @@ private:
     // Whoever measures a component that has it.
     void go_on_from_part(tag_t part) {
         if (!m_parts.insert(part).second) return;
-        std::set<tag_t> assemblies;
-        for (std::vector next{part}; !next.empty();) {
-            const std::vector<tag_t> parents = OCC_ask_parents_of_part(next.back());
-            next.pop_back();
-            for (const tag_t parent : parents)
-                if (assemblies.insert(parent).second) next.push_back(parent);
-        }
-        for (const tag_t assembly : assemblies)
+        for (const tag_t assembly : ask_assemblies_with(part))
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
                 for (; component; component = OCC_ask_parent_of_part_occ(component))
                     add_keepers(*TAG_ask_pointer_of_tag(component), false);
@@ -147,6 +151,7 @@ private:
 }  // namespace
 
 static std::optional<Behind> known;  // until something changes
+static tag_t closing = NULL_TAG;     // a part that is still there when its closing is told; nothing is known meanwhile
 
 static void* forget(int, void*, void*) {
     known.reset();
@@ -160,6 +165,17 @@ static void* follow_opening(int, void* part, void*) {
     OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(*static_cast<tag_t*>(part)), "part", suspect);
     return forget(0, nullptr, nullptr);
 }
+// Nothing is updated then, though what measures the part can't do so any more.
+static void* follow_closing(int, void* part, void*) {
+    const auto add = [](const PART_member* member) {
+        const FREC_keepers_s* keepers = ask_keepers(*member);
+        if (keepers && keepers->see_whole_bodies) suspects.insert(member->tag());
+    };
+    closing = *static_cast<tag_t*>(part);
+    for (const tag_t assembly : ask_assemblies_with(closing))
+        OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
+    return forget(0, nullptr, nullptr);
+}
 static int follow_undo(int, void*) {
     known.reset();
     return 0;
@@ -168,14 +184,15 @@ static int follow_undo(int, void*) {
 static const Behind& ask_behind() {
     [[maybe_unused]] static const int listens =
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
-    if (!known) known.emplace();
+    if (!known || closing) known.emplace();
+    if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
     return *known;
 }
 
 [[maybe_unused]] static const bool answers = [] {
     UPDATE_add_apply_events_end_cb(follow_update, nullptr);
     PART_add_open_part_cb(follow_opening, nullptr);
-    PART_add_delete_part_cb(forget, nullptr);
+    PART_add_delete_part_cb(follow_closing, nullptr);
     DUC_set_answer_to_is_behind([](tag_t object) { return ask_behind().has(object); });
     return true;
 }();
