@@ -226,7 +226,7 @@ static void warn(tag_t feature) {
 
 static void warn_of_place(tag_t object) {
     for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-        UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_off_the_geometry));
+        UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
 }
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {

@@ -29,12 +29,7 @@ using namespace QDS::Part::Unit;
 
 namespace {
 // It stands on the features of what it measures, but outlives them: the user may want to measure something else.
-class MEASURE_feature final : public FEATURE_RECORD, public FREC_keeper {
-    bool IsOutOfDate() const override {  // also while a body that it measures waits
-        const SCALAR_so* scalar = SCALAR_ask(tag());
-        const auto lags_behind = [](const Object* used) { return FREC_is_seen_out_of_date(used->tag()); };
-        return MEASURE_is_out_of_date(tag()) || (scalar && std::ranges::any_of(scalar->GetUsed(), lags_behind));
-    }
+class MEASURE_feature final : public FEATURE_RECORD {
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                               int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
@@ -398,6 +393,16 @@ bool MEASURE_is_in_overlap(tag_t object) {
             if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
     return false;
 }
+static std::vector<PART_member*> ask_results(const PART_member& scalar) {
+    const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();
+    return {expressions.begin(), expressions.end()};
+}
+[[maybe_unused]] static const bool keeps_former = FREC_register_keepers(
+    {.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
+     .keep_former = [](const PART_member& scalar) { return MEASURE_is_out_of_date(scalar.tag()); },
+     .see_whole_bodies = true,
+     .ask_results = ask_results});
+
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);
     return scalar ? scalar->GetFeature() : nullptr;
