@@ -433,7 +433,7 @@ std::string EXP_describe_plain_units(const EXP_generic* expression) {
     };
     const TypeRef unit = unit_of(expression->GetPlainUnits());
     const bool is_usual = unit == unit_of(plain_units_for(EXP_part_of(expression), expression->GetUnit()));
-    if (is_usual || expression->m_formula->is_number()) return "";
+    if (is_usual || Formula(expression->GetFormula()).is_number()) return "";
     return nat110("plain numbers in ") + QDS::UString(GetLocalizedDescription(unit)).to_lower().to_locale();
 }
 
