@@ -93,10 +93,10 @@ static Formula::PlainUnits plain_units_for(tag_t part, QDS::Part::Unit::TypeRef 
 Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, const std::string& formula,
                                                 TypeRef unit) {
     using QDS::ExpJq::RemoveBlankAndComment;
+    const tag_t part = EXP_part_of(expression);
+    if (Formula(formula).is_number()) return {system_of(part), unit};
     const bool is_same = RemoveBlankAndComment(formula) == RemoveBlankAndComment(expression->GetFormula());
-    return is_same && !expression->m_formula->is_number() && !EXP_written_in::ask()
-               ? expression->GetPlainUnits()
-               : ::plain_units_for(EXP_part_of(expression), unit);
+    return is_same && !EXP_written_in::ask() ? expression->GetPlainUnits() : ::plain_units_for(part, unit);
 }
 
 Formula::PlainUnits EXP_generic::GetPlainUnits() const {
@@ -433,7 +433,7 @@ std::string EXP_describe_plain_units(const EXP_generic* expression) {
     };
     const TypeRef unit = unit_of(expression->GetPlainUnits());
     const bool is_usual = unit == unit_of(plain_units_for(EXP_part_of(expression), expression->GetUnit()));
-    if (is_usual || expression->m_formula->is_number()) return "";
+    if (is_usual || Formula(expression->GetFormula()).is_number()) return "";
     return nat110("plain numbers in ") + QDS::UString(GetLocalizedDescription(unit)).to_lower().to_locale();
 }
 
