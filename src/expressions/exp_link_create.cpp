@@ -136,7 +136,7 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     Link link{chosen};
     if (EXP_interpart_options().as_expressions) {
         link = find_source(chosen);
-        EXP_overridden_s former{link.source->tag(), link.source->GetFormula()};
+        EXP_overridden_s former{link.source->tag(), link.source->GetFormula(), link.source->GetPlainUnits()};
         if (!make_expression(data, &link)) return false;
         if (data->override_in_component) data->overridden = std::move(former);
     } else {
