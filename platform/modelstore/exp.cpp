@@ -93,10 +93,10 @@ static Formula::PlainUnits plain_units_for(tag_t part, QDS::Part::Unit::TypeRef 
 Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, const std::string& formula,
                                                 TypeRef unit) {
     using QDS::ExpJq::RemoveBlankAndComment;
+    const tag_t part = EXP_part_of(expression);
+    if (Formula(formula).is_number()) return {system_of(part), unit};
     const bool is_same = RemoveBlankAndComment(formula) == RemoveBlankAndComment(expression->GetFormula());
-    return is_same && !expression->m_formula->is_number() && !EXP_written_in::ask()
-               ? expression->GetPlainUnits()
-               : ::plain_units_for(EXP_part_of(expression), unit);
+    return is_same && !EXP_written_in::ask() ? expression->GetPlainUnits() : ::plain_units_for(part, unit);
 }
 
 Formula::PlainUnits EXP_generic::GetPlainUnits() const {

@@ -432,7 +432,8 @@ private:
     // None for a formula that stays as it is, where the file doesn't say.
     static std::optional<Formula::PlainUnits> ask_plain_units(const Line& line, const EXP_generic* expression) {
         const TypeRef own = line.unit.value_or(expression ? expression->GetUnit() : TypeRef());
-        if (Formula(line.formula).is_number() || (!line.plain && expression && line.formula == expression->GetFormula())) return {};
+        const bool stays = expression && line.formula == expression->GetFormula();
+        if (Formula(line.formula).is_number() || (stays && !line.plain)) return {};
         if (!line.plain) return Formula::PlainUnits{static_cast<Part::Unit::System>(PART_ask_units(line.part)), own};
         return Formula::PlainUnits{line.plain->system, line.plain->unit.IsValid() ? line.plain->unit : own};
     }

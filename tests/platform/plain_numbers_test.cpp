@@ -26,7 +26,8 @@ struct PlainNumbers : ExpressionParts {
                                   {"12 / floor(width / 30)", {}, EXP_generic::Number, "6"},
                                   {"width > 50", {}, EXP_generic::Boolean, "TRUE"},
                                   {"format(\"%.1f mm\", width)", {}, EXP_generic::String, "80.0 mm"},
-                                  {"Point(width, 3, 0)", {}, EXP_generic::Point, "Point(80,3,0)"}};
+                                  {"Point(width, 3, 0)", {}, EXP_generic::Point, "Point(80,3,0)"},
+                                  {"Point(1, 2, 3)", {}, EXP_generic::Point, "Point(1,2,3)"}};
 
     std::string in_millimetres(const EXP_generic* expression) const {
         QDS::Formula::Value value = expression->GetValue();
@@ -80,6 +81,13 @@ TEST_F(PlainNumbers, KeepTheirMeaningInAFile) {
     }
 }
 
+TEST_F(PlainNumbers, AreThePartsInAFileThatSaysNothing) {
+    ASSERT_EQ(CFI_replace_file(file("older.exp"), "[in]diagonal=sqrt(4[in]^2 + 3^2)\n"), 0);
+    EXP_import_result_s result;
+    ASSERT_EQ(EXP_read_file(file("older.exp"), metric, EXP_replace_existing, &result), 0);
+    EXPECT_EQ(in_millimetres(find(metric, "diagonal")), "101.644282");
+}
+
 TEST_F(PlainNumbers, KeepTheirMeaningWhenTheResultIsWantedInAnotherUnit) {
     EXP_generic* wall = add(metric, "wall=4[in] + 3", mm);
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
@@ -93,8 +101,11 @@ TEST_F(PlainNumbers, KeepTheirMeaningWhenTheResultIsWantedInAnotherUnit) {
     EXPECT_EQ(value(wall), "104.6");
     EXPECT_EQ(EXP_describe_plain_units(wall), "");
 
-    ASSERT_EQ(EXP_generic_edit_exp_with_units(width, inch, "80"), 0);  // a mere number is in the unit beside it
-    EXPECT_EQ(value(width), "80");
+    for (const auto& [number, expected] : {std::pair("80", "80"), std::pair("3 / 8", "0.375")}) {
+        ASSERT_EQ(EXP_generic_edit_exp_with_units(width, mm, number), 0);
+        ASSERT_EQ(EXP_generic_edit_exp_with_units(width, inch, number), 0);  // a mere number is in the unit beside it
+        EXPECT_EQ(value(width), expected);
+    }
     EXPECT_EQ(value(add(metric, "diagonal=sqrt(4[in]^2 + 3^2)", inch)), "5");
 }
 
@@ -106,6 +117,11 @@ TEST_F(PlainNumbers, KeepTheirMeaningInAParameterTable) {
     ASSERT_EQ(EXP_generic_edit_exp_with_units(wall, inch, "1"), 0);
     ASSERT_EQ(table->Activate(), 0);
     EXPECT_EQ(in_millimetres(wall), "43");
+    EXP_create_copy(english, "width", "80", width);
+    EXP_generic* copy = EXP_create_copy(english, "wall", "1", wall);
+    table->CopyTo([&](auto*) { return copy; }, [](const std::string& formula) { return formula; });
+    ASSERT_EQ(ExpressionParameterTable::Of(english).at(0)->Activate(), 0);
+    EXPECT_EQ(in_millimetres(copy), "43");
     EXPECT_EQ(EXP_edit_exp(metric, wall, "2"), EXP_locked);
     EXPECT_THAT(EXP_describe_error(EXP_locked), testing::HasSubstr("parameter table \"Long\""));
 }
@@ -116,6 +132,8 @@ TEST_F(PlainNumbers, UnitsMayBeWrittenAsTheyAreListed) {
     EXPECT_EQ(value(add(metric, "speed=2 * (36 km/h) // fast", unit("m/s"))), "20");
     EXPECT_EQ(find(metric, "speed")->GetFormula(), "2 * (36 [km/h]) // fast");
     EXPECT_EQ(value(add(metric, "film=50 W/m^2-K", unit("W/m^2-K"))), "50");
+    ASSERT_EQ(QDS::Part::Unit::CreateType(metric, MEASURE_VELOCITY, {"Feed", "mm/min", "Feed"}), 0);
+    EXPECT_EQ(value(add(metric, "part=100 mm/min(4, 2)", mm)), "50");  // a call
     add(metric, "h=2", {});
     EXPECT_EQ(value(add(metric, "step=36 km/h", unit("km"))), "18");  // an expression of that name is meant
     EXPECT_EQ(value(find(metric, "speed")), "20");
