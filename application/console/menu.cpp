@@ -96,7 +96,8 @@ std::string name_role() {  // that is in force; empty: none
 void refuse_left_out(const UI_words& words) {
     const std::string said = " > " + UI_fold(words.all()) + " > ";
     for (const std::string& place : MB_ask_commands())
-        if (MB_ask_left_out_commands().contains(place) && (" > " + UI_fold(place) + " > ").find(said) != std::string::npos)
+        if (MB_ask_left_out_commands().contains(place) &&
+            (" > " + UI_fold(place) + " > ").find(said) != std::string::npos)
             throw UI_refused("The role " + UI_quote(name_role()) + " leaves out " + UI_quote(words.all()) +
                              ". In \"palette Roles\" you apply another, or edit it.");
 }

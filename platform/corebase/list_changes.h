@@ -20,9 +20,8 @@ std::vector<T> carry_list_changes(const std::vector<T>& before, std::vector<T> a
         return names;
     };
     const bool is_reordered = names_in_both(before, after) != names_in_both(after, before);
-    std::erase_if(present, [&](const T& item) {
-        return find(before, item) != before.end() && find(after, item) == after.end();
-    });
+    std::erase_if(
+        present, [&](const T& item) { return find(before, item) != before.end() && find(after, item) == after.end(); });
     for (T& item : after) {
         const auto former = find(before, item);
         const auto other = find(present, item);

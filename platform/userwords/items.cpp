@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "modelstore/color.h"
+#include "userwords/macro.h"
 #include "userwords/menus.h"
 #include "userwords/secret.h"
 #include "widgetry/dialogs/mt_color.h"
@@ -276,6 +277,16 @@ static bool closes_panel_behind(const UI_dialogs& dialogs, const UI_spot& spot) 
     return is_behind && spot.index >= 0 && MT_is_thumbnail_panel(spot.dialog) && UI_name_of(spot.item()) == "Close";
 }
 
+// Pressed once more when a macro is played, it might go back: so that says what came of it.
+static void press_toggle(const UI_dialogs& dialogs, const UI_spot& spot) {
+    const auto is_this = [&](const UI_spot& one) { return one.dialog == spot.dialog && one.index == spot.index; };
+    const std::vector<std::string> names = UI_name_items(dialogs, is_value, "").names_of(is_this);
+    if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
+    for (const UI_choice& choice : ask_settings(spot.item()))
+        if (!names.empty() && spot.item().shown == std::to_string(choice.row))
+            MACRO_record_as("set " + names.front() + " " + choice.text);
+}
+
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
     if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
@@ -289,6 +300,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     UI_need_sensitive(spot);
     if (spot.item().kind == MT_SELECTION) return SEL_activate(std::get<QDUI_selection_s*>(spot.item().data));
     if (spot.item().kind == MT_TAB_PAGE) return MT_set_active_property_page(spot.dialog, spot.index);
+    if (spot.item().kind == MT_TOGGLE) return press_toggle(dialogs, spot);
     if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
 }
 

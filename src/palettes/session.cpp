@@ -233,9 +233,7 @@ static void store_tabs(const Tabs& tabs) {
     }
 }
 
-static bool has(const Tabs& tabs, const Tab& tab) {
-    return std::ranges::find(tabs, tab.url, &Tab::url) != tabs.end();
-}
+static bool has(const Tabs& tabs, const Tab& tab) { return std::ranges::find(tabs, tab.url, &Tab::url) != tabs.end(); }
 
 void PAL_save_registry() {
     const CFI_turn turn = CFI_take_turn_at_naming(PAL__working_folder());  // others number theirs, too

@@ -98,7 +98,8 @@ TEST_F(RolesPalette, LetsTheUserMakeEditApplyAndDeleteRoles) {
     UI_do("open Bender");
     EXPECT_EQ(offered(), "Bend ");
     {
-        UI_script asked{{"Save Role", {"press No"}}, {"Save Role", {sees("orvane_role3.mtx offers other"), "press Yes"}}};
+        UI_script asked{{"Save Role", {"press No"}},
+                        {"Save Role", {sees("orvane_role3.mtx offers other"), "press Yes"}}};
         UI_do("popup orvane_role3.mtx Save Role");
         EXPECT_FALSE(AMX_has_session_menus(own + "/orvane_role3.mtx"));
         UI_do("popup orvane_role3.mtx Save Role");
