@@ -67,6 +67,10 @@ TEST_F(Roles, KeepWhatTwoSessionsChange) {
     EXPECT_EQ(role.title + ": " + role.description, "Mine: Bends");
     AMX_load_workspace(file);
     EXPECT_THAT(offered(), ElementsAre());
+
+    UI_script other{{"Edit Role", {[&] { CFI_delete_file(file); }, "set Name Kept", "press OK"}}};
+    EXPECT_TRUE(AMX_edit_workspace(file));
+    EXPECT_EQ(AMX_ask_workspace_properties(file).title, "Kept");
 }
 
 TEST_F(Roles, ThatCannotBeReadChangeNothing) {

@@ -128,11 +128,12 @@ void AMX_load_last_workspace() {
 }
 
 // ---- Saving ----
-// The role may be another by now, since other sessions change it, too.
-static void change_role(const std::string& file, const std::function<void(Role* present)>& change) {
+// The role may be another by now, since other sessions change it, too. One that they have deleted is there again, if
+// the caller knows what it was.
+static void change_role(const std::string& file, const Role* former, const std::function<void(Role* present)>& change) {
     {
         const CFI_turn turn(file);
-        Role role = read_role(file);
+        Role role = former && CFI_ask_file_exist(file) != 0 ? *former : read_role(file);
         change(&role);
         write_file(file, role);
     }
@@ -140,7 +141,7 @@ static void change_role(const std::string& file, const std::function<void(Role* 
 }
 bool AMX_has_session_menus(const std::string& file) { return read_role(file).left_out == MB_ask_left_out_commands(); }
 void AMX_update_workspace(const std::string& file) {
-    change_role(file, [](Role* present) { present->left_out = MB_ask_left_out_commands(); });
+    change_role(file, nullptr, [](Role* present) { present->left_out = MB_ask_left_out_commands(); });
 }
 
 static std::string ask_new_file() {
@@ -207,7 +208,7 @@ static void add_offers(MT_items* items, std::vector<Offer>* offers, int* menu) {
 }
 
 static void store_changes(const std::string& file, const Role& before, const Role& after) {
-    change_role(file, [&](Role* present) {
+    change_role(file, &before, [&](Role* present) {
         using Properties = AMX_workspace_properties_s;
         for (const auto text : {&Properties::title, &Properties::description, &Properties::bitmap})
             if (after.shown.*text != before.shown.*text) present->shown.*text = after.shown.*text;
