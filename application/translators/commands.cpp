@@ -1,8 +1,5 @@
 // File > Import and File > Export, and what becomes of their jobs.
-#include <utility>
-
 #include "application/command.h"
-#include "application/start.h"
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
@@ -30,20 +27,20 @@ static std::string describe_end(const CFI_script_jobs_s::Ended& job) {
            (job.lacks_log ? "Its log could not be written; the disk may be full." : "\"Review Log File\" tells why.");
 }
 
-// What a script has been told of by the way, and still has to fail for when it waits.
-static std::string failures;
+static int failures = 0;  // since somebody has waited last
 
-static void note_failures(const CFI_script_jobs_s& jobs) {
-    for (const auto& job : jobs.ended)
-        if (job.failed) failures += (failures.empty() ? "" : "\n") + describe_end(job);
+static void tell_of_ends(const CFI_script_jobs_s& jobs) {
+    for (const auto& job : jobs.ended) {
+        UI_print(describe_end(job));
+        failures += job.failed;
+    }
 }
 
-static void wait_for_jobs() {
+// A script fails where it has waited in vain.
+static void wait_for_translations() {
     const CFI_script_jobs_s jobs = CFI_ask_script_jobs(true);
-    for (const auto& job : jobs.ended)
-        if (!job.failed) UI_print(describe_end(job));
-    note_failures(jobs);
-    if (!failures.empty()) throw UI_refused(std::exchange(failures, ""));
+    tell_of_ends(jobs);
+    if (std::exchange(failures, 0)) throw UI_refused("Not every translation has succeeded.");
     if (jobs.ended.empty()) UI_print("No translation is running.");
 }
 
@@ -51,8 +48,7 @@ static void watch_jobs() {
     constexpr unsigned milliseconds = 500;
     EVT_add_timeout(milliseconds, [] {
         const CFI_script_jobs_s jobs = CFI_ask_script_jobs(false);
-        for (const auto& job : jobs.ended) UI_print(describe_end(job));
-        if (!Session::is_interactive()) note_failures(jobs);
+        tell_of_ends(jobs);
         return jobs.running ? milliseconds : 0;
     });
 }
@@ -90,5 +86,5 @@ static const Command commands[] = {
     offer("Export", "Heal Geometry", TRANS_heal, "Saves a copy of the work part with its bodies repaired."),
     Command({.name = "Wait for Translations",
              .menu = "File",
-             .help = "Waits until the translation jobs have ended. A script fails there if one of them has.",
-             .run = wait_for_jobs})};
+             .help = "Waits until the translation jobs have ended.",
+             .run = wait_for_translations})};
