@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <climits>
+#include <functional>
 
 #include "modelstore/color.h"
+#include "userwords/macro.h"
 #include "userwords/menus.h"
 #include "userwords/secret.h"
 #include "widgetry/dialogs/mt_color.h"
@@ -279,6 +281,24 @@ static bool closes_panel_behind(const UI_dialogs& dialogs, const UI_spot& spot) 
     return is_behind && spot.index >= 0 && MT_is_thumbnail_panel(spot.dialog) && UI_name_of(spot.item()) == "Close";
 }
 
+// The name by which "set" finds it; empty where another field has that, too.
+static std::string name_field(const UI_dialogs& dialogs, const UI_spot& spot) {
+    const UI_names<UI_spot> fields = UI_name_items(dialogs, is_value, "");
+    const auto is_this = [&](const UI_spot& one) { return one.dialog == spot.dialog && one.index == spot.index; };
+    const std::vector<std::string> names = fields.names_of(is_this), others = fields.names_of(std::not_fn(is_this));
+    const auto found = std::ranges::find_if(names, [&](auto& name) { return !std::ranges::count(others, name); });
+    return found == names.end() ? "" : *found;
+}
+
+// Pressed once more when a macro is played, it might go back: so that says what came of it.
+static void press_toggle(const UI_dialogs& dialogs, const UI_spot& spot) {
+    const std::string name = name_field(dialogs, spot);
+    if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
+    for (const UI_choice& choice : ask_settings(spot.item()))
+        if (!name.empty() && spot.item().shown == std::to_string(choice.row))
+            MACRO_record_as("set " + name + " " + choice.text);
+}
+
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
     if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
@@ -292,6 +312,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     UI_need_sensitive(spot);
     if (spot.item().kind == MT_SELECTION) return SEL_activate(std::get<QDUI_selection_s*>(spot.item().data));
     if (spot.item().kind == MT_TAB_PAGE) return MT_set_active_property_page(spot.dialog, spot.index);
+    if (spot.item().kind == MT_TOGGLE) return press_toggle(dialogs, spot);
     if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
 }
 
