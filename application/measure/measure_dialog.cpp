@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "application/measure/requirement.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
@@ -34,7 +33,8 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
     int flags;
     DLOG_measurement_data_t* caller = DLOG__measure_ask_parameters(&asked, &flags);
     DLOG__initialize_measurement_data(asked == DLOG_MEASURE_GENERIC ? type : asked, flags, caller, &m_record);
-    if (const SCALAR_so* edited = SCALAR_ask(caller->feature ? caller->feature->tag() : caller->measure)) {
+    if (const SCALAR_so* edited = SCALAR_ask(ask_stored_measure())) {
+        m_requirements.load(edited->tag());
         std::ranges::copy(edited->GetDefinition().collectors, m_collectors);
         for (const tag_t input : edited->GetDefinition().inputs)
             if (SO_IsSoInternal(input)) m_points.push_back(input);
@@ -94,11 +94,17 @@ MT_items MeasureDialog::make_items() {
     const auto offers_keeping = [this] {
         return !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only;
     };
-    const auto may_keep = [this] { return (m_keep || can_be_kept()) && !m_record.requirement_pending; };
-    const auto withdrawn = [this](DLG_cb_data_s* dialog, auto*) {
-        m_record.requirement_pending = m_labels_requirement = false;
+    const auto may_keep = [this] { return (m_keep || can_be_kept()) && !m_requirements.has_new(); };
+    const auto changed = [this](DLG_cb_data_s* dialog, auto*) {
+        m_requirements.change();
         show(dialog);
     };
+    const auto withdrawn = [this](DLG_cb_data_s* dialog, auto*) {
+        m_requirements.withdraw();
+        m_labels_requirement = m_labels_requirement && m_requirements.has_new();
+        show(dialog);
+    };
+    const auto is_required = [this] { return !m_requirements.empty(); };
     m_intent.curves = SEL_offer_rules(SEL_edge_rules);
     m_intent.curves.apply = {[this] { return takes_curves(); }};
     m_intent.faces = SEL_offer_rules(SEL_face_rules);
@@ -117,8 +123,9 @@ MT_items MeasureDialog::make_items() {
              MT_shown_if([this] { return m_list && has_result(); })},
             requirement_button("New Requirement", false),
             requirement_button("Existing Requirement", true),
-            {MT_BUTTON, "Withdraw Requirement", MT_on(MT_ACTIVATED, withdrawn),
-             MT_shown_if([this] { return m_record.requirement_pending; })},
+            {MT_LABEL, MT_text_of([this] { return m_requirements.list_names(); })},
+            {MT_BUTTON, "Change Requirement", MT_on(MT_ACTIVATED, changed), MT_shown_if(is_required)},
+            {MT_BUTTON, "Withdraw Requirement", MT_on(MT_ACTIVATED, withdrawn), MT_shown_if(is_required)},
             {MT_START_CB,
              [this](DLG_cb_data_s* dialog, auto*) {
                  if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) {
@@ -189,11 +196,12 @@ MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
     const auto require = [this, existing](DLG_cb_data_s* dialog, auto*) {
         m_record.requirement_requested = true;
         m_record.requirement_choice = existing;
-        const bool had_one = m_record.requirement_pending;
+        const bool had_one = m_requirements.has_new();
         // Where the measure is stored, the check is made at once.
         if (!m_checks && DLOG__measure_uses_ok(&m_record) && has_stored_measure()) m_checks.emplace("", UNDO_hidden);
-        DLOG__req_dialog(dialog, &m_record);
-        m_labels_requirement |= m_record.requirement_pending && !had_one;
+        m_requirements.add(dialog, &m_record);
+        m_requirements.load(ask_stored_measure());
+        m_labels_requirement |= m_requirements.has_new() && !had_one;
         show(dialog);
     };
     const auto may_require = [this, existing] {
@@ -284,6 +292,7 @@ std::string MeasureDialog::only_annotate(DLG_cb_data_s* dialog) {
     DLOG__remember_measure_choices(&m_record);
     const bool has_line = m_annotation & DLOG_CREATE_LINE && has_result();
     UNDO_change change(dialog->title.c_str(), m_edits || has_line ? UNDO_visible : UNDO_hidden);
+    if (const int error = m_requirements.apply(&m_record)) return ERROR_decode(error);
     if (const int error = annotate()) return ERROR_decode(error);
     change.keep();
     return "";
@@ -323,20 +332,21 @@ int MeasureDialog::delete_unused_helpers() const {
 // All or nothing. Answers why nothing was kept.
 std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
     if (!can_be_kept()) return ask_obstacle();
-    if (m_record.requirement_pending &&
-        !requirement_suits(m_record.requirement, TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type)))
+    if (!m_requirements.suit(TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type)))
         return nat110("The limits of the requirement are for another kind of value.");
     // What is measured for an expression is undone with what the expression is part of.
     UNDO_change change(dialog->title.c_str(), m_record.associative ? UNDO_hidden : UNDO_visible);
     if (const int error = m_record.display_only ? 0 : prepare()) return ERROR_decode(error);
-    if (m_record.requirement_pending) DLOG__name_expression_to_check(&m_record);
+    if (m_requirements.has_new()) DLOG__name_expression_to_check(&m_record);
     if (!commit(dialog)) return ERROR_decode(m_record.commit_error);
-    if (const int error = delete_unused_helpers()) return ERROR_decode(error);
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
-    if (const int error = annotate()) return ERROR_decode(error);
     const DLOG_measurement_data_t& caller = *m_record.caller;
     const bool is_plain_number =
         m_record.associative && !MEASURE_ask_of_variable(CONTEXT_ask_work_part(), caller.formula) && !caller.measure;
+    if (!is_plain_number)
+        if (const int error = m_requirements.apply(&m_record)) return ERROR_decode(error);
+    if (const int error = delete_unused_helpers()) return ERROR_decode(error);
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
+    if (const int error = annotate()) return ERROR_decode(error);
     if (!m_record.display_only && !is_plain_number) change.keep();
     return "";
 }
@@ -344,11 +354,14 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
 bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     const DLOG_measurement_data_t before = *m_record.caller;
     const DLOG__ja_data_t given = m_record;
-    const bool requirement_pending = m_record.requirement_pending;
     // A stored measure that the user leaves alone stays as it is: some of its objects may be away for now.
     const bool is_stored = (before.feature || before.measure) && !m_record.display_only;
-    const bool stays = is_stored && !m_touched && !requirement_pending;
+    const bool stays = is_stored && !m_touched && !m_requirements.has_new();
     const bool keeps = !stays && (m_keep || DLOG__measure_uses_ok(&m_record));
+    if (!keeps && !is_stored && !m_picks.selected.empty() && !DLOG__measure_data_is_available(&m_record)) {
+        mtErrorDialog(dialog->title, {nat110("Nothing is measured yet."), prompt() + "."});
+        return false;
+    }
     const std::string reason = keeps ? keep(dialog) : only_annotate(dialog);
     if (stays && DLOG__measure_uses_ok(&m_record)) {  // the caller learns of it what he learns of a new one
         m_record.caller->unit_type = TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type);
@@ -360,7 +373,6 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     }
     *m_record.caller = before;
     static_cast<DLOG__ja_data_t&>(m_record) = given;
-    m_record.requirement_pending = requirement_pending;
     mtErrorDialog(dialog->title, {nat110("The measurement could not be kept."), reason});
     DLOG__make_display_current(&m_record);
     return false;

@@ -1,6 +1,7 @@
 // What the measure dialogs share: the working record, the selection, the result, and keeping it in the part. Each kind
 // of measurement derives from it, in a file of its own.
 #pragma once
+#include "application/measure/requirement.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "undoledger/undo.h"
 #include "widgetry/menus/uifw.h"
@@ -62,6 +63,10 @@ protected:
 private:
     MT_items make_items();
     MT_item_s requirement_button(const char* label, bool existing);
+    tag_t ask_stored_measure() const {
+        const DLOG_measurement_data_t& caller = *m_record.caller;
+        return caller.feature ? caller.feature->tag() : caller.measure;
+    }
     std::string name_objects() const;
     std::string write_outcome();  // the result, or why there is none or it can't be kept
     void list();
@@ -73,14 +78,15 @@ private:
     bool finish(DLG_cb_data_s* dialog);
 
     const bool m_edits;
-    bool m_is_starting = false;           // what was picked before is being taken over
-    bool m_touched = false;               // the user has changed what is measured, or how
-    bool m_keep = m_edits;                // in the part, where it follows the model
-    int m_wanted_annotation = 0;          // what is to stay: the bits of a feedback_choice
-    bool m_labels_requirement = false;    // a label, too: it tells whether the requirement is met
-    int m_annotation = 0;                 // what of it the present measurement can have
-    tag_t m_collectors[2] = {};           // of the edited measure
-    std::vector<tag_t> m_points;          // smart points of the edited measure
+    bool m_is_starting = false;         // what was picked before is being taken over
+    bool m_touched = false;             // the user has changed what is measured, or how
+    bool m_keep = m_edits;              // in the part, where it follows the model
+    int m_wanted_annotation = 0;        // what is to stay: the bits of a feedback_choice
+    bool m_labels_requirement = false;  // a label, too: it tells whether the requirement is met
+    int m_annotation = 0;               // what of it the present measurement can have
+    tag_t m_collectors[2] = {};         // of the edited measure
+    std::vector<tag_t> m_points;        // smart points of the edited measure
+    MeasureRequirements m_requirements;
     std::optional<UNDO_change> m_checks;  // what was required of a stored measure; goes at Cancel
 };
 

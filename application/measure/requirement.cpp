@@ -1,30 +1,30 @@
 // The requirements library: the dialogs in which limits are given or chosen, and the checks made of them.
 #include "application/measure/requirement.h"
 
+#include <algorithm>
+
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
+#include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
+#include "scriptrec/update.h"
+#include "spacework/scalar.h"
+#include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
 
 using namespace QDS::Part::Unit;
 using QDS::EXP_generic;
 using QDS::VALIDATION;
 
-namespace {
-struct Wanted {  // between the dialog and the check
-    MQC_requirement_s requirement{};
-    TypeRef unit{};      // of its limits; empty: that of whatever is measured
-    int coordinate = 0;  // of a point
-};
-}  // namespace
-static Wanted wanted;
+static WantedRequirement answer;                // by the last dialog
+static std::vector<std::string> names_to_come;  // of requirements that the open dialog has yet to make
 
 constexpr const char* title = "Requirement";
 static const MQC_requirement_s unlimited;
@@ -36,15 +36,26 @@ static MT_item_s coordinate_item(const DLOG__requirement_s* exchange, int* coord
             MT_attribute(MT_VISIBLE, exchange->requirement_kind == DLOG_point_requirement)};
 }
 
-// ---- A new one ----
-static int define(DLOG__requirement_s* exchange) {
+// ---- Giving the limits ----
+static std::string propose_name() {
+    std::vector<std::string> taken = names_to_come;
+    for (const VALIDATION* check : ask_checks()) taken.push_back(check->GetUserObjectName());
+    std::string name;
+    std::size_t number = taken.size();
+    do name = "Requirement " + std::to_string(++number);
+    while (std::ranges::find(taken, name) != taken.end());
+    return name;
+}
+
+static int ask_limits(WantedRequirement* wanted, MT_item_s coordinate) {
     enum Limits { at_least, at_most, between };
     constexpr JA_VALIDATION_result severities[] = {JA_VALIDATION_failed, JA_VALIDATION_warning,
                                                    JA_VALIDATION_information};
-    Wanted given{{"Requirement " + std::to_string(ask_checks().size() + 1), 0, 0}};
-    if (exchange->requirement_unit) given.unit = exchange->requirement_unit->GetRef();
-    MQC_requirement_s& required = given.requirement;
-    int limits = at_least, severity = 0;
+    MQC_requirement_s required = wanted->requirement;
+    int limits = required.most == unlimited.most ? at_least : required.least == unlimited.least ? at_most : between;
+    int severity = std::ranges::find(severities, required.severity) - severities;
+    if (limits == at_least) required.most = 0;
+    if (limits == at_most) required.least = 0;
 
     const auto check = [&](auto*, auto*) {
         const char* complaint = required.name.empty() ? "Give the requirement a name."
@@ -54,7 +65,8 @@ static int define(DLOG__requirement_s* exchange) {
         if (complaint) mtErrorDialog(title, {nat110(complaint)});
         return !complaint;
     };
-    const std::string unit = exchange->requirement_unit ? std::string(" (") + GetLocalizedSymbol(given.unit) + ")" : "";
+    const std::string symbol = wanted->unit.IsValid() ? GetLocalizedSymbol(wanted->unit) : "";
+    const std::string unit = symbol.empty() ? "" : " (" + symbol + ")";
     const int response =
         mtDialogExtended("Give the limits", title,
                          {{MT_TEXT, "Name", &required.name},
@@ -62,14 +74,22 @@ static int define(DLOG__requirement_s* exchange) {
                           {MT_REAL, "Minimum" + unit, &required.least, MT_shown_if([&] { return limits != at_most; })},
                           {MT_REAL, "Maximum" + unit, &required.most, MT_shown_if([&] { return limits != at_least; })},
                           {MT_OPTION_MENU, "Severity", &severity, MT_rows{"Error", "Warning", "Information"}},
-                          coordinate_item(exchange, &given.coordinate),
+                          std::move(coordinate),
                           {MT_OK_CB, check}});
     if (response != MT_OK) return response;
 
     if (limits == at_least) required.most = unlimited.most;
     if (limits == at_most) required.least = unlimited.least;
     required.severity = severities[severity];
-    exchange->requirement_result = &(wanted = given);
+    wanted->requirement = required;
+    return response;
+}
+
+static int define(DLOG__requirement_s* exchange) {
+    WantedRequirement given{{.name = propose_name(), .least = 0}};
+    if (exchange->requirement_unit) given.unit = exchange->requirement_unit->GetRef();
+    const int response = ask_limits(&given, coordinate_item(exchange, &given.coordinate));
+    if (response == MT_OK) exchange->requirement_result = &(answer = given);
     return response;
 }
 
@@ -86,19 +106,14 @@ static int select_existing(DLOG__requirement_s* exchange, int) {
     const int response = mtDialogExtended(
         "Choose a requirement", title, {{MT_OPTION_MENU, "Name", &row, names}, coordinate_item(exchange, &coordinate)});
     if (response != MT_OK) return response;
-    wanted = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate};
-    exchange->requirement_result = &wanted;
+    answer = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate};
+    exchange->requirement_result = &answer;
     return response;
 }
 
 // ---- Checks ----
-bool requirement_suits(const DLOG__requirement_s& chosen, const Type* unit) {
-    const auto* given = static_cast<const Wanted*>(chosen.requirement_result);
-    return !given || given->unit == TypeRef() || !unit || GetMeasure(given->unit) == GetMeasure(unit->GetRef());
-}
-
 static int create_check(DLOG__requirement_s* exchange) {
-    auto [required, unit, coordinate] = *static_cast<const Wanted*>(exchange->requirement_result);
+    auto [required, unit, coordinate] = *static_cast<const WantedRequirement*>(exchange->requirement_result);
     EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), exchange->requirement_text);
     if (const SCALAR_so* scalar = SCALAR_ask_of_expression(expression); scalar && coordinate)
         expression = coordinate < std::ssize(scalar->GetExpressions()) ? scalar->GetExpressions()[coordinate] : nullptr;
@@ -116,6 +131,79 @@ static int create_check(DLOG__requirement_s* exchange) {
     return MT_OK;
 }
 
+// ---- Those of one measure ----
+void MeasureRequirements::load(tag_t measure) {
+    const SCALAR_so* scalar = SCALAR_ask(measure);
+    if (!scalar) return;
+    for (const VALIDATION* check : ask_checks()) {
+        const bool is_known = std::ranges::find(m_all, check->tag(), &One::check) != m_all.end() ||
+                              std::ranges::find(m_withdrawn, check->tag()) != m_withdrawn.end();
+        if (!is_known && SCALAR_ask_of_expression(check->GetExpression()) == scalar)
+            m_all.push_back({{check->GetRequirement(), check->GetExpression()->GetUnit()}, check->tag()});
+    }
+}
+
+void MeasureRequirements::add(DLG_cb_data_s* dialog, DLOG__measurement_data_s* record) {
+    const QDS::Meanwhile names(names_to_come);
+    for (const One& one : m_all)
+        if (!one.check) names_to_come.push_back(one.wanted.requirement.name);
+    DLOG__req_dialog(dialog, record);
+    if (std::exchange(record->requirement_pending, false))
+        m_all.push_back({*static_cast<WantedRequirement*>(record->requirement.requirement_result)});
+}
+
+std::vector<MeasureRequirements::One>::iterator MeasureRequirements::choose() {
+    int row = 0;
+    MT_rows names;
+    for (const One& one : m_all) names.push_back(one.wanted.requirement.name);
+    const bool is_chosen = names.size() == 1 || mtDialogExtended("Choose a requirement", title,
+                                                                 {{MT_OPTION_MENU, "Name", &row, names}}) == MT_OK;
+    return is_chosen ? m_all.begin() + row : m_all.end();
+}
+
+void MeasureRequirements::change() {
+    const auto chosen = choose();
+    if (chosen != m_all.end()) ask_limits(&chosen->wanted, {MT_LABEL, ""});
+}
+
+void MeasureRequirements::withdraw() {
+    const auto chosen = choose();
+    if (chosen == m_all.end()) return;
+    if (chosen->check) m_withdrawn.push_back(chosen->check);
+    m_all.erase(chosen);
+}
+
+bool MeasureRequirements::has_new() const { return std::ranges::find(m_all, NULL_TAG, &One::check) != m_all.end(); }
+
+bool MeasureRequirements::suit(const Type* unit) const {
+    return std::ranges::all_of(m_all, [unit](const One& one) {
+        const TypeRef given = one.wanted.unit;
+        return one.check || given == TypeRef() || !unit || GetMeasure(given) == GetMeasure(unit->GetRef());
+    });
+}
+
+std::string MeasureRequirements::list_names() const {
+    std::string names;
+    for (const One& one : m_all) names += (names.empty() ? "Required: " : ", ") + one.wanted.requirement.name;
+    return names;
+}
+
+int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
+    for (const tag_t check : m_withdrawn)
+        if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(check)) return error;
+    for (One one : m_all) {
+        if (auto* check = TAG_ask<VALIDATION>(one.check)) {
+            check->SetRequirement(one.wanted.requirement, one.wanted.unit);
+            continue;
+        }
+        record->requirement.requirement_result = &one.wanted;
+        record->requirement_pending = true;
+        DLOG__create_requirement_check(record);
+    }
+    return m_withdrawn.empty() ? 0 : OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark());
+}
+
+// ---- Results ----
 // It holds for the expression itself, or for something that its formula uses.
 static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* expression) {
     std::set<const EXP_generic*> seen;

@@ -18,9 +18,13 @@ void VALIDATION::loaded() {
 void VALIDATION::InitCreate(EXP_generic* expression, MQC_requirement_s requirement) {
     SetPart(expression->GetPart());
     m_expression = expression;
-    m_requirement = std::move(requirement);
-    m_unit = expression->GetUnit();
+    SetRequirement(std::move(requirement), expression->GetUnit());
     known.insert(tag());
+}
+
+void VALIDATION::SetRequirement(MQC_requirement_s requirement, Part::Unit::TypeRef unit) {
+    m_requirement = std::move(requirement);
+    m_unit = unit;
 }
 
 MQC_requirement_s VALIDATION::GetRequirement() const {

@@ -32,7 +32,8 @@ public:
     std::string GetUserObjectName() const override { return m_requirement->name; }
     EXP_generic* GetExpression() const { return m_expression; }
     MQC_requirement_s GetRequirement() const;  // its limits follow when the expression gets another unit
-    JA_VALIDATION_result GetResult() const;    // for the value that the expression has now
+    void SetRequirement(MQC_requirement_s requirement, Part::Unit::TypeRef unit);  // of its limits
+    JA_VALIDATION_result GetResult() const;  // for the value that the expression has now
     bool IsShownAsExpReference() const override { return false; }
 
 private:
