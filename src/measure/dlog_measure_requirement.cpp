@@ -31,7 +31,7 @@ static const Library& load_library() {
     return library;
 }
 
-static KQ_UNIT_MEASURE_TYPE_e ask_measure(DLOG_measurement_types type, int result_kind) {
+static KQ_UNIT_MEASURE_TYPE_e ask_measure(DLOG_measurement_types type, int result_kind, int method) {
     static constexpr KQ_UNIT_MEASURE_TYPE_e of_bodies[] = {MEASURE_VOLUME, MEASURE_AREA,  MEASURE_MASS,
                                                            MEASURE_LENGTH, MEASURE_FORCE, MEASURE_LENGTH},
                                             of_faces[] = {MEASURE_AREA, MEASURE_LENGTH};
@@ -56,15 +56,16 @@ static KQ_UNIT_MEASURE_TYPE_e ask_measure(DLOG_measurement_types type, int resul
         case DLOG_MEASURE_WEIGHT:
             return MEASURE_FORCE;
         case DLOG_MEASURE_FROM_MEASURE:
-        case DLOG_MEASURE_EXTREMES:
             return MEASURE_UNKNOWN;
+        case DLOG_MEASURE_EXTREMES:
+            return method == JA_EXTREME_ANGLE ? MEASURE_ANGLE : MEASURE_LENGTH;
         default:
             return type < DLOG_MEASURE_GENERIC ? MEASURE_LENGTH : MEASURE_UNKNOWN;
     }
 }
 
 Type* DLOG__ask_requirement_unit_type(const Record* record) {
-    const KQ_UNIT_MEASURE_TYPE_e measure = ask_measure(record->type, record->result_kind);
+    const KQ_UNIT_MEASURE_TYPE_e measure = ask_measure(record->type, record->result_kind, record->method);
     if (measure == MEASURE_UNKNOWN) return nullptr;
     const tag_t part = CONTEXT_ask_work_part();
     return AskObject(measure == MEASURE_ANGLE ? GetDefaultType(part, measure) : GetInfoType(part, measure));
@@ -84,11 +85,16 @@ void DLOG__create_requirement_check(Record* record) {
     JAM_log_failure(OrvaneOpen::Update.DoUpdate(UNDO_QD_ask_latest_mark()));  // a failure has its own dialog
 }
 
+static bool is_of_point(const Record* record) {
+    return record->type == DLOG_MEASURE_POINT ||
+           (record->type == DLOG_MEASURE_EXTREMES && record->method == JA_EXTREME_POINT);
+}
+
 // False: the user has cancelled, and what was given before still holds.
 static bool ask_user(const Library& library, Record* record) {
     DLOG__requirement_s& exchange = record->requirement;
     const DLOG__requirement_s before = exchange;
-    exchange = {.requirement_kind = record->type == DLOG_MEASURE_POINT ? DLOG_point_requirement : 0};
+    exchange = {.requirement_kind = is_of_point(record) ? DLOG_point_requirement : 0};
     int response = MT_OK;
     if (record->requirement_choice) {
         library.select(&exchange, 0);

@@ -187,7 +187,7 @@ TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {
         {DLOG_MEASURE_CENTROID, 0, "mm"}, {DLOG_MEASURE_MASS_PROPS, DLOG_MASS, "kg"},
         {DLOG_MEASURE_MASS_PROPS, 6, ""}, {DLOG_MEASURE_FACE_PROPS, DLOG_FACE_PERIMETER, "mm"},
         {DLOG_MEASURE_FACE_PROPS, 2, ""}, {DLOG_MEASURE_WEIGHT, 0, "N"},
-        {DLOG_MEASURE_EXTREMES, 0, ""},   {DLOG_MEASURE_GENERIC, 0, ""}};
+        {DLOG_MEASURE_EXTREMES, 0, "mm"}, {DLOG_MEASURE_GENERIC, 0, ""}};
     for (const auto& [type, result, symbol] : cases) {
         DLOG__measurement_data_s record;
         record.type = type;
