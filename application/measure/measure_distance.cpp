@@ -58,6 +58,7 @@ private:
     bool takes_sets() const { return measures_sets() && m_step != direction; }
     bool measures_path_between_points() const { return has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
     bool measures_along_curves() const { return is_of_curves() || measures_path_between_points(); }
+    bool takes_points() const { return has_method(JA_DISTANCE_OBJECTS) && !measures_sets(); }  // or objects
     bool takes_places() const { return is_on_screen() || measures_path_between_points(); }
     bool may_measure_sets() const;
     bool measures_sets() const { return m_between_sets && may_measure_sets(); }
@@ -67,6 +68,8 @@ private:
     void choose_kind();
     void begin_kind();
     void load();
+    void take_point_or_object();
+    void take_objects();
     void give_inputs();
     void give_places();
     void measure_path();
@@ -86,6 +89,10 @@ private:
         return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS) && MeasureDialog::has_label();
     }
     bool gives_number() const override { return true; }
+    tag_t ask_other() const override {
+        const tag_t other = takes_points() ? m_places.ask_other() : NULL_TAG;
+        return other ? other : MeasureDialog::ask_other();
+    }
     bool can_be_kept() override;
     bool can_be_checked() override { return !is_on_screen() && can_be_kept(); }
     int prepare() override;
@@ -96,7 +103,7 @@ private:
     int m_step = first;         // between sets: the one whose objects the selection holds; else it holds all, in order
     SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
-    PickedPoints m_places;      // on the screen, or at the ends of a path
+    PickedPoints m_places;      // on the screen, at the ends of a path, or after the objects in m_given
 };
 
 // ---- The dialog ----
@@ -127,10 +134,17 @@ std::string MeasureDistance::prompt() const {
                                              "Select the direction"};
     static const char* const of_points[] = {"Select the first point", "Select the second point", ""};
     static const char* const of_sets[] = {"Select the first set", "Select the second set", "Select the direction"};
+    static const char* const other_sets[] = {"Choose the step First Set", "Choose the step Second Set",
+                                             "Choose the step Direction"};
     if (is_of_curves()) return nat110("Select curves");
     if (takes_places()) return nat110(of_points[m_places.size()]);
-    for (std::size_t step = first; step < kinds[m_kind].picks; ++step)
-        if (m_given[step].empty()) return nat110((measures_sets() ? of_sets : of_objects)[step]);
+    if (measures_sets() && (m_step != direction || projects()) && m_given[m_step].empty())
+        return nat110(of_sets[m_step]);
+    std::size_t points = takes_points() ? m_places.size() : 0;
+    for (std::size_t step = first; step < kinds[m_kind].picks; ++step) {
+        if (!m_given[step].empty()) continue;
+        if (points-- == 0) return nat110((measures_sets() ? other_sets : of_objects)[step]);
+    }
     return "";
 }
 
@@ -172,7 +186,8 @@ void MeasureDistance::arrange_picks() {
 }
 
 void MeasureDistance::begin_kind() {
-    m_picks.mask = takes_places() ? m_picks.mask | PickedPoints::gestures : m_picks.mask & ~PickedPoints::gestures;
+    m_picks.mask &= ~PickedPoints::gestures;
+    m_picks.mask |= takes_places() ? PickedPoints::gestures : takes_points() ? GIT_GCB_SNAP : 0;
     if (measures_path_between_points()) {
         m_places.clear();
         for (const SEL_list_s& given : m_given)
@@ -180,9 +195,10 @@ void MeasureDistance::begin_kind() {
                 if (ask_refusal(object, first).empty()) m_places.load(object);
     }
     if (takes_places()) return;
+    m_places.clear();
     if (measures_sets() && !projects()) m_given[direction].clear();
     arrange_picks();
-    take_gesture();
+    take_objects();
 }
 
 void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
@@ -194,6 +210,29 @@ void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
 void MeasureDistance::take_gesture() {
     if (takes_places())
         return m_places.take(m_picks, 2, is_on_screen() ? PickedPoints::Space::screen : PickedPoints::Space::model);
+    if (takes_points()) take_point_or_object();
+    take_objects();
+}
+
+// Two of them in all; one more begins anew.
+void MeasureDistance::take_point_or_object() {
+    const SEL_gesture_s& gesture = m_picks.gesture;
+    SEL_list_s& objects = m_picks.selected;
+    const bool is_snap = gesture.code == SEL_SNAPPED_POSITION;
+    if (is_snap && gesture.snap.type != INFER_PT_existing) {
+        if (objects.size() + m_places.size() >= 2) {
+            objects.clear();
+            m_places.clear();
+        }
+        return m_places.take(m_picks, 2);
+    }
+    if (is_snap) SEL_add_tag_to_list(&objects, gesture.snap.objects[0]);
+    if (objects.size() + m_places.size() <= 2) return;
+    objects = {objects.back()};
+    m_places.clear();
+}
+
+void MeasureDistance::take_objects() {
     SEL_list_s& picks = m_picks.selected;
     const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew
@@ -258,6 +297,7 @@ void MeasureDistance::give_inputs() {
         m_record.transformed[step] = given && DLOG__check_geom(&m_record, picked.tag, transform);
         m_record.collectors[step] = NULL_TAG;
     }
+    if (takes_points()) m_places.give(&m_record, 2, static_cast<int>(m_picks.selected.size()));
     m_record.direction_object = m_given[direction].empty() ? NULL_TAG : m_given[direction].front().tag;
     if (JAUTL_ask_direction(m_record.direction_object, &m_record.direction)) m_record.direction_object = NULL_TAG;
 }
@@ -303,8 +343,8 @@ void MeasureDistance::compute() {
 // ---- Keeping ----
 bool MeasureDistance::can_be_kept() {
     return DLOG__measure_uses_ok(&m_record)
-               ? DLOG__get_dist_ok_sensitivity(&m_record) && (!is_on_screen() || has_result())
-               : DLOG__get_dist_save_sensitivity(&m_record) && !is_on_screen();
+               ? PickedPoints::passes(m_record, DLOG__get_dist_ok_sensitivity) && (!is_on_screen() || has_result())
+               : PickedPoints::passes(m_record, DLOG__get_dist_save_sensitivity) && !is_on_screen();
 }
 
 int MeasureDistance::prepare() {
@@ -312,7 +352,7 @@ int MeasureDistance::prepare() {
         if (measures_sets()) give_collector(step, SEL_ask_tags_in_list(&m_given[step]));
     if (has_method(JA_DISTANCE_LENGTH))
         for (const tag_t curve : m_away) SEL_add_tag_to_list(&m_record.selection, curve);
-    return 0;
+    return takes_points() ? m_places.make_smart_points(&m_record, static_cast<int>(m_picks.selected.size())) : 0;
 }
 
 bool MeasureDistance::commit(DLG_cb_data_s* dialog) {

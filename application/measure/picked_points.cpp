@@ -51,10 +51,10 @@ void PickedPoints::add_existing_to(SEL_list_s* list) const {
         if (is_point(point.object)) SEL_add_tag_to_list(list, point.object);
 }
 
-void PickedPoints::give(DLOG__measurement_data_s* record, int count) const {
-    for (int i = 0; i < count; ++i) {
-        const bool given = i < std::ssize(m_points);
-        const Point point = given ? m_points[i] : Point();
+void PickedPoints::give(DLOG__measurement_data_s* record, int count, int from) const {
+    for (int i = from; i < count; ++i) {
+        const bool given = i - from < std::ssize(m_points);
+        const Point point = given ? m_points[i - from] : Point();
         record->inputs[i] = point.object;
         record->input_kind[i] = given ? JA_POINT_INPUT : JA_NO_INPUT;
         record->input_points[i] = point.snap.point;
@@ -128,19 +128,20 @@ tag_t PickedPoints::ask_other() const {
     return NULL_TAG;
 }
 
-int PickedPoints::make_smart_points(DLOG__measurement_data_s* record) const {
+int PickedPoints::make_smart_points(DLOG__measurement_data_s* record, int from) const {
     for (std::size_t i = 0; i < m_points.size(); ++i) {
         const auto& [object, snap] = m_points[i];
         if (object) continue;
         if (const tag_t other = find_other(snap)) {
             if (!record->associative) return MEASURE_in_other_part;
-            record->inputs[i] = other;  // an expression gets only the number then
+            record->inputs[from + i] = other;  // an expression gets only the number then
             continue;
         }
         std::vector<tag_t> parents;
         for (const tag_t seen : snap.objects)
             if (seen) parents.push_back(JAUTL_MEASURE_MANAGER_map_possible_occurrence(seen));
-        if (const int error = SO_try([&] { record->inputs[i] = make_point(m_points[i].snap, parents); })) return error;
+        if (const int error = SO_try([&] { record->inputs[from + i] = make_point(m_points[i].snap, parents); }))
+            return error;
     }
     return 0;
 }

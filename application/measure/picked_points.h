@@ -15,11 +15,12 @@ public:
     void take(const QDUI_selection_s& picks, std::size_t most, Space space = Space::model);
     void add_existing_to(SEL_list_s* list) const;
 
-    void give(DLOG__measurement_data_s* record, int count) const;  // as its first inputs; a place has no object yet
+    // As the record's inputs up to count, after those before from. A place has no object yet.
+    void give(DLOG__measurement_data_s* record, int count, int from = 0) const;
     // What a rule says of the record, as it will be when its places have smart points.
     static bool passes(DLOG__measurement_data_s record, bool (*rule)(const DLOG__measurement_data_s*));
     tag_t ask_other() const;  // what the work part can't follow: one of them, or an object below it
-    int make_smart_points(DLOG__measurement_data_s* record) const;  // for the places. 0, or an error code
+    int make_smart_points(DLOG__measurement_data_s* record, int from = 0) const;  // for the places. 0, or an error code
 
 private:
     void take_place(const SEL_gesture_s& click, Space space);
