@@ -80,7 +80,15 @@ private:
                                              "Select a point on the second arm", ""};
         return nat110(of_objects() ? objects[m_objects.size()] : points[m_points.size()]);
     }
-    std::string describe() const override { return write_value() + nat110(", at ") + write_place(m_record.points[1]); }
+    std::string describe() const override {
+        std::string normals;
+        if (of_objects() && m_record.result_kind != JA_TRUE_ANGLE)
+            for (const SEL_selected_object_s& picked : m_objects)
+                if (MEASURE_UTILS_is_planar(picked.tag, m_record.exact))
+                    normals +=
+                        nat110(normals.empty() ? ", by the normal of " : " and of ") + OM_ask_user_name(picked.tag);
+        return write_value() + nat110(", at ") + write_place(m_record.points[1]) + normals;
+    }
 
     // ---- Measuring ----
     void give_points() {

@@ -90,14 +90,17 @@ private:
 
     bool is_unique() const { return DLOG__measure_data_is_valid(&m_record, true); }
     std::string prompt() const override {
-        if (m_given[objects].empty()) return nat110("Select the objects");
         const std::size_t given = m_given[directions].size();
-        const bool needs_more = given < most_directions() && (!has_result() || !is_unique());
-        return needs_more ? nat110(kinds[m_kind].directions[given]) : "";
+        const bool needs_objects = m_given[objects].empty(),
+                   needs_more = given < most_directions() && (!has_result() || !is_unique());
+        if (needs_more && step() == directions) return nat110(kinds[m_kind].directions[given]);
+        if (needs_objects) return nat110(step() == objects ? "Select the objects" : "Choose the step Objects");
+        return needs_more ? nat110("Choose the step Directions") : "";
     }
     std::string describe() const override {
         if (m_record.method == JA_EXTREME_POINT)
-            return is_unique() ? write_point(m_record.extreme_point) : nat110("Several points lie as far.");
+            return (is_unique() ? "" : nat110("Several points lie as far, such as ")) +
+                   write_point(m_record.extreme_point);
         const auto& [start, end, third] = m_record.points;
         const char* where = m_record.method == JA_EXTREME_AREA ? ", about " : ", at ";
         return write_value() + nat110(where) + write_place(m_record.method == JA_EXTREME_RADIUS ? end : start);
