@@ -15,11 +15,11 @@ namespace {
 enum Answer { saving = 1, discarding };  // any other: the parts are to stay open
 }
 
-// Names all that Save would write.
+// Names the work that Save would write.
 static std::vector<std::string> describe(const std::vector<tag_t>& to_save) {
     std::vector<std::string> lines;
     for (const tag_t part : to_save)
-        if (PART_needs_saving(part))
+        if (PART_ask_modified(part) || PART_is_new(part))
             lines.push_back(PART_name_for_display(part) +
                             (PART_ask_modified(part) ? " has changes that are not saved." : " has no part file yet."));
     return lines;

@@ -207,12 +207,13 @@ public:
         return 0;
     }
 
-    // Of a part that is open and like its file, what others have saved of its components.
+    // Of a part that is open and like its file, what others have saved of its components. One that the user has closed
+    // is opened, though an assembly has kept it.
     int catch_up(tag_t open, KQ_PART_load_status_s& status) {
         m_part = open;
         want_used_parts(open);
         if (ASSY_ask_load_options().components) read_components(status);
-        return m_opened.empty() ? PART_already_open : 0;
+        return m_opened.empty() && !PART_was_left(open) ? PART_already_open : 0;
     }
 
     tag_t finish() {
@@ -350,7 +351,7 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     Opening opening;
     int error = PART_create_full_filename(name, &file);
     if (!error) {
-        const tag_t open = PART_ask_part_of_filename(file);
+        const tag_t open = PART_ask_part_opened_from(file);
         CALLBACK_call_list(PART_start_open_reason(), &file);
         error = open && !PART_is_behind_file(open) ? opening.catch_up(open, status) : opening.open(file, status);
         if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);

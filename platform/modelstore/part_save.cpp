@@ -182,7 +182,7 @@ void PART_note_lacking(tag_t part, tag_t object, bool is_lacking) {
 bool PART_is_lacking(tag_t part, tag_t object) { return PART_file_state(part).lacking.contains(object); }
 
 static bool holds_work(tag_t part) { return PART_ask_modified(part) || PART_is_new(part); }
-bool PART_needs_saving(tag_t part) { return holds_work(part) || !PART_file_state(part).lacking.empty(); }
+bool PART_needs_saving(tag_t part) { return holds_work(part) || PART_is_lacking(part, part); }
 
 static bool was_only_looked_at(tag_t part) {
     const PART_file_state_s& state = PART_file_state(part);

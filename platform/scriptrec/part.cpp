@@ -4,6 +4,7 @@
 
 #include "groupwork/load_options.h"
 #include "modelstore/part_close.h"
+#include "modelstore/part_container.h"
 #include "occtree/occ.h"
 #include "scriptrec/component_assembly.h"
 #include "undoledger/undo.h"
@@ -35,7 +36,13 @@ std::vector<tag_t> JA_PART_ask_parts_to_save(tag_t part, bool children, bool clo
     return parts;
 }
 
+// A turned view alone gives nobody a new version of the part, unless the user saves this very one.
+static void want_views_saved(tag_t part) {
+    if (!PART_file_state(part).lacking.empty()) PART_note_lacking(part, part, true);
+}
+
 static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
+    want_views_saved(part);
     *outcome = PART_save_modified(JA_PART_ask_parts_to_save(part, children, close), outcome->left_out);
     return close && outcome->failed.empty() ? close_part(part) : 0;
 }

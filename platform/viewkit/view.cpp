@@ -27,7 +27,7 @@ void VIEW_member_of_display::on_modified() {
 
 // ---- Views ----
 void VIEW_view::NoteLacking(bool is_lacking) {
-    if (GetPart() && persistent) PART_note_lacking(GetPart()->tag(), tag(), is_lacking);
+    if (GetPart() && persistent && !VIEW_is_member_type(type)) PART_note_lacking(GetPart()->tag(), tag(), is_lacking);
 }
 void VIEW_view::StayFresh() {
     m_is_fresh = true;

@@ -50,6 +50,8 @@ TEST_F(SavingParts, APartOfAnOpenAssemblyStaysThere) {
     EXPECT_EQ(OrvaneOpen::BasePart.Close(wheel), 0);
     EXPECT_EQ(CONTEXT_ask_work_part(), car);
     ASSERT_TRUE(TAG_ask_pointer_of_tag(wheel));
+    EXPECT_EQ(open("wheel"), wheel);
+    EXPECT_EQ(OrvaneOpen::BasePart.Close(wheel), 0);
     EXPECT_EQ(OrvaneOpen::BasePart.Close(car), 0);
     EXPECT_EQ(PART_ask_num_parts(), 0) << "the user has closed the wheel before";
 }
@@ -72,6 +74,8 @@ TEST_F(SavingParts, KeepsHowAViewWasTurned) {
     EXPECT_EQ(MT_ask_status_area(), "No part file saved");
     DSS_VIEW_change(view, turned);
     EXPECT_FALSE(PART_ask_modified(plate));
+    bui_Part_SaveAll(nullptr);
+    EXPECT_EQ(MT_ask_status_area(), "No parts are saved") << "nobody else needs a new version for that";
     bui_Part_Save(false, false);
     EXPECT_EQ(MT_ask_status_area(), "Part file saved");
     close_all();
