@@ -143,11 +143,11 @@ TEST_F(ConsoleSession, AMacroPicksTheComponentThatItHasAdded) {
     const std::string file = CFI_ask_temporary_directory() + "/macro", again = "macro play " + file;
     const std::deque<Line> add{say("menu Add Component"), say("set Part name bracket"), say("press OK"), say("unpick")};
     std::deque<Line> lines{say("menu New"), say("set Name rack"), say("press OK"), say("macro record " + file)};
-    for (int i = 0; i < 2; ++i) lines.insert(lines.end(), add.begin(), add.end());  // the part has the same name
-    for (const char* line : {"pick BRACKET", "menu Delete", "macro stop"}) lines.push_back(say(line));
+    for (int i = 0; i < 3; ++i) lines.insert(lines.end(), add.begin(), add.end());  // the part has the same name
+    for (const char* line : {"pick BRACKET BRACKET 3", "menu Delete", "macro stop"}) lines.push_back(say(line));
     lines.insert(lines.end(), add.begin(), add.end());
     play(lines);
-    EXPECT_THAT(play({say(again)}), HasSubstr("Made BRACKET 4.\nPicked BRACKET 3.\nDeleted BRACKET 3.\n"));
+    EXPECT_THAT(play({say(again)}), HasSubstr("Made BRACKET 5.\nPicked BRACKET 3 and BRACKET 5.\n"));
 }
 
 TEST_F(ConsoleSession, AMacroNamesTheLineThatFailed) {
