@@ -119,7 +119,7 @@ TEST_F(MeasureObject, ExpressionsHoldTheChosenResultAndCanBeRedefined) {
     EXPECT_TRUE(caller.measure && !feature);
     auto* cube = MODL_create_body(part, "Cube", QDS::Zelt::block(1, {}, {10, 10, 10})->shape);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    record.selection = {{.tag = body}, {.tag = cube->GetBody()->tag()}, {.tag = body}};  // what is there twice weighs once
+    record.selection = {{.tag = body}, {.tag = cube->GetBody()->tag()}, {.tag = body}};  // one body weighs once
     EXPECT_TRUE(DLOG__commit_body_measure_expression(&record));
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_NEAR(value(caller.formula), grams + 7.85, 1e-6);
