@@ -225,6 +225,7 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
             UI_print("The nearest place there is " + UI_write_place(picked.point) + ".");
     } else if (!PX_ask_placed(picked.tag).empty()) {
         picked.point = PX_ask_point_on(picked.tag);
+        picked.from_list = true;  // "objects" lists it; nobody has pointed at it
     }
     return picked;
 }
