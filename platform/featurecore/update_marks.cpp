@@ -178,6 +178,7 @@ static void* follow_closing(int, void* part, void*) {
 }
 static int follow_undo(int, void*) {
     known.reset();
+    closing = NULL_TAG;  // it may be there again
     return 0;
 }
 
