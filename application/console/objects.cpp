@@ -10,6 +10,7 @@
 #include "modelstore/behind.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/ip.h"
@@ -72,8 +73,9 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
                      (members == 1 ? " object)" : " objects)"));
         }
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) {
+            const std::string plain_units = EXP_describe_plain_units(expression);
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) +
+                                         write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
                                          (EXP_has_broken_link(expression)    ? ", broken)"
                                           : DUC_is_behind(expression->tag()) ? ", out of date)"
                                                                              : ")"));

@@ -116,13 +116,14 @@ static int create_check(DLOG__requirement_s* exchange) {
     return MT_OK;
 }
 
-static bool rests_on_incomplete(const EXP_generic* expression) {
+// It holds for the expression itself, or for something that its formula uses.
+static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* expression) {
     std::set<const EXP_generic*> seen;
     for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
         if (!seen.insert(next).second) continue;
-        if (MEASURE_is_incomplete(next->tag())) return true;
+        if (condition(next->tag())) return true;
         std::ranges::copy(next->GetUsed(), back_inserter(waiting));
     }
     return false;
@@ -142,7 +143,8 @@ std::string describe_check(const VALIDATION* check) {
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     if (DUC_is_behind(expression->tag())) return text + " (out of date)";
-    return rests_on_incomplete(expression) ? text + " (incomplete)" : text;
+    if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
+    return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
 }
 
 void show_labels_of_checks() {

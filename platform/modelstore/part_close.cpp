@@ -37,14 +37,14 @@ tag_t PART_get_next_part_to_activate_after_close() {
 }
 
 // ---- Closing ----
-static std::vector<tag_t> ask_used_parts(tag_t user) {
+std::vector<tag_t> PART_ask_used_parts(tag_t user) {
     std::vector<tag_t> used;
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
         if (stub->IsForPart() && stub->links() && stub->GetTarget()) used.push_back(stub->GetTarget()->tag());
     return used;
 }
 
-static std::vector<tag_t> ask_users(tag_t part) {
+std::vector<tag_t> PART_ask_users(tag_t part) {
     std::vector<tag_t> users;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
         if (stub->links()) users.push_back(OM_ask_object_tag(stub->GetPart()));
@@ -55,13 +55,13 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
     std::vector<tag_t> parts{part};
     std::unordered_set<tag_t> closing{part};
     for (std::size_t i = 0; i < parts.size(); ++i)
-        for (const tag_t used : ask_used_parts(parts[i]))
+        for (const tag_t used : PART_ask_used_parts(parts[i]))
             if (!std::ranges::count(context_follower().displayed_parts, used) && closing.insert(used).second)
                 parts.push_back(used);
 
     const auto stays = [&](tag_t one) {
         const auto is_closing = [&](tag_t user) { return closing.contains(user); };
-        return one != part && !std::ranges::all_of(ask_users(one), is_closing);
+        return one != part && !std::ranges::all_of(PART_ask_users(one), is_closing);
     };
     while (std::erase_if(parts, stays)) closing = {parts.begin(), parts.end()};  // and keeps what it uses
     return parts;
@@ -69,6 +69,11 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
 
 void PART_close_with_components(tag_t part) {
     for (const tag_t one : PART_ask_parts_to_close(part)) PART_close(one);
+}
+
+void PART_leave(tag_t part) {
+    CONTEXT_leave(part);
+    std::erase(context_follower().displayed_parts, part);
 }
 
 // ---- Revived by undo ----

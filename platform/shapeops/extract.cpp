@@ -172,6 +172,7 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     link->m_kind = *kind;
     if (const int error = link->define(request)) return error;
     if (const int error = MODL_build_now(link)) return error;
+    EXTRACT_follower::take_density(*link);
     if (const int error = kind == EXTRACT_kind::csys ? link->create_csys(request.sources.front()) : 0) return error;
     if (kind == EXTRACT_kind::routing) RM_facts(link->GetOutputs().front()).kind = RM_kind_s{RM_routing_port};
     change.keep();
