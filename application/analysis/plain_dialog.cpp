@@ -190,7 +190,7 @@ private:
     }
     void take_pick() {
         const SEL_gesture_s& gesture = m_targets.gesture;
-        if (m_run.take_pick && SEL_is_select_gesture(gesture.code) && !gesture.object.from_list)
+        if (m_run.take_pick && SEL_is_select_gesture(gesture.code))
             if (const auto* target = PART_ask_shown<RM_entity>(gesture.object.tag)) {
                 keep_only(gesture.object.tag);
                 m_run.take_pick({*target, PX_ask_seen_transform(gesture.object.tag).inverse()(gesture.object.point)});

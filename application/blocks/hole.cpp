@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <optional>
 
 #include "application/command.h"
 #include "application/point/leftovers.h"
@@ -60,8 +61,8 @@ private:
     BLK_block<BLK_Preview> m_preview;
 
     tag_t m_face = NULL_TAG;
-    Math::Point3 m_centre;   // in the displayed part
-    tag_t m_rim = NULL_TAG;  // whose centre that is
+    std::optional<Math::Point3> m_centre;  // in the displayed part
+    tag_t m_rim = NULL_TAG;                // whose centre that is
     Limit m_limit = to_depth;
     const int m_drawn = DSS_TEMP_new_label();
 };
@@ -137,7 +138,8 @@ void HoleDialog::run() {
 void HoleDialog::take_face(const SEL_gesture_s& gesture) {
     m_face = SEL_is_select_gesture(gesture.code) ? gesture.object.tag : NULL_TAG;
     if (!m_face) return;
-    m_centre = gesture.object.from_list ? PX_ask_point_on(m_face) : gesture.object.point;
+    m_centre = std::nullopt;
+    if (!gesture.object.from_list) m_centre = gesture.object.point;
     m_rim = NULL_TAG;
     BLK_activate_selection(m_centre_block);
 }
@@ -164,7 +166,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const bool is_snapped = given && method != Method::cursor_location;
     m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
-    mtStatusAreaImmediate("The centre is at " + UI_write_point(m_centre) + ".");
+    mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + ".");
 }
 
 // Only its place counts, as with a click.
@@ -186,7 +188,7 @@ void HoleDialog::refresh(DLG_cb_data_s* dialog) {
     bool previews = false;
     mtAskItemValue(dialog, MT_find_item(dialog, m_preview.component()), &previews);
     DSS_TEMP_delete_by_label(m_drawn);
-    if (previews && m_face) draw_rim();
+    if (previews && m_face && m_centre) draw_rim();
 }
 
 void HoleDialog::draw_rim() const {
@@ -201,7 +203,7 @@ void HoleDialog::draw_rim() const {
     constexpr int pieces = 16;
     const double radius =
         PX_ask_seen_transform(m_face).scale * Convert(unit, GetBaseType(part, length), diameter->value) / 2;
-    const double x = dot(Math::to_zelt(m_centre), on->x), y = dot(Math::to_zelt(m_centre), on->y);
+    const double x = dot(Math::to_zelt(*m_centre), on->x), y = dot(Math::to_zelt(*m_centre), on->y);
     std::vector<Math::Point3> rim;
     for (int i = 0; i <= pieces; ++i) {
         const double angle = 2 * std::numbers::pi * i / pieces;
@@ -215,13 +217,14 @@ void HoleDialog::draw_rim() const {
 std::string HoleDialog::make() const {
     const auto* face = PART_ask_shown<RM_entity>(m_face);
     if (!face) return "Pick the face that the hole begins in.";
+    if (!m_centre) return "Click where on the face the hole's centre is to be.";
     const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
                       depth = m_depth.ask(BLK_LinearDim::value).str();
     const auto* rim = PART_ask_shown<RM_entity>(m_rim);
     const FEATURE_RECORD* centred_on = rim && rim->GetPart() == face->GetPart() ? RPO_ask_owner(rim->tag()) : nullptr;
     std::string reason;
     const int error =
-        OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(m_centre),
+        OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
                                            diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
     if (!error) follow(centred_on);
     return error && reason.empty() ? ERROR_decode(error) : reason;

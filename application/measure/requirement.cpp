@@ -225,14 +225,16 @@ std::string describe_check(const VALIDATION* check) {
     if (!stored) return required.name + ": " + results[JA_VALIDATION_unknown];
 
     const auto write = [&](double value) { return write_value(value, expression->GetUnit()); };
-    double value = MEASURE_ask_asmo_value(expression).value_or(stored->value);
+    const std::optional<double> in_motion = MEASURE_ask_asmo_value(expression);
+    double value = in_motion.value_or(stored->value);
     std::string text = required.name + ": " + write(value);
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     if (DUC_is_behind(expression->tag())) return text + " (out of date)";
     if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
-    return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
+    // That is known only of where they stand in the model.
+    return !in_motion && rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
 }
 
 void show_labels_of_checks() {

@@ -225,6 +225,8 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
             UI_print("The nearest place there is " + UI_write_place(picked.point) + ".");
     } else if (!PX_ask_placed(picked.tag).empty()) {
         picked.point = PX_ask_point_on(picked.tag);
+        // An edge is meant in its middle. Where a face is meant, nobody has said.
+        picked.from_list = picked.type == RM_solid && picked.subtype == RM_face;
     }
     return picked;
 }

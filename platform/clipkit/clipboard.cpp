@@ -35,6 +35,8 @@ struct Contents {
     // What a cut has left in its part, by the numbers of the copies: in that part these aren't needed.
     std::uint64_t cut_from = 0;
     std::map<int, PART_identity> left{};
+    // What was cut, and what has been pasted for it: while any of that is there, the next is a copy of all.
+    std::vector<PART_identity> returned{};
 };
 auto& clipboard = *new std::optional<Contents>;
 }  // namespace
@@ -135,6 +137,13 @@ static std::map<int, PART_identity> find_left(const std::map<tag_t, tag_t>& pair
     return left;
 }
 
+static std::vector<PART_identity> identify(const std::vector<tag_t>& objects) {
+    std::vector<PART_identity> identities;
+    for (const tag_t object : objects)
+        if (const auto* member = TAG_ask<PART_member>(object)) identities.push_back(member->GetIdentity());
+    return identities;
+}
+
 static int export_objects(const CLIP_export_s& what) {
     const MODL_features history = ask_history(what);
     std::vector<tag_t> chosen = what.objects;
@@ -151,6 +160,7 @@ static int export_objects(const CLIP_export_s& what) {
     std::map<tag_t, tag_t> pairs;
     if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
+    const std::vector<PART_identity> leaving = identify(chosen);
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
         clipboard = {PART_storage::write(part, file),
@@ -158,7 +168,8 @@ static int export_objects(const CLIP_export_s& what) {
                      CLIP_ask_serial() + 1,
                      std::ranges::any_of(chosen, OCC_is_occurrence) ? CONTEXT_ask_root_part() : NULL_TAG,
                      TAG_ask<PART_part>(what.part)->GetId(),
-                     what.cut ? find_left(pairs) : std::map<int, PART_identity>()};
+                     what.cut ? find_left(pairs) : std::map<int, PART_identity>(),
+                     leaving};
     else if (const int error = PART_save(part->tag()))
         return error;
     PART_close(part->tag());
@@ -173,13 +184,19 @@ int CLIP_export(const CLIP_export_s& what) {
 }
 
 // ---- Pasting ----
+static const PART_member* find(const PART_part& part, const PART_identity& identity) {
+    const PART_member* own = part.GetMember(identity.number);
+    return own && own->GetIdentity() == identity ? own : nullptr;
+}
+
 // What is still there in the part from which the rest was cut.
 static std::map<tag_t, tag_t> find_present(const PART_part& pasted, tag_t target) {
     std::map<tag_t, tag_t> present;
     const auto* part = TAG_ask<PART_part>(target);
     if (!part || part->GetId() != clipboard->cut_from) return present;
+    if (std::ranges::any_of(clipboard->returned, [&](const auto& one) { return find(*part, one); })) return present;
     for (const auto& [number, identity] : clipboard->left)
-        if (const PART_member* own = part->GetMember(identity.number); own && own->GetIdentity() == identity)
+        if (const PART_member* own = find(*part, identity))
             if (const PART_member* copy = pasted.GetMember(number)) present[copy->tag()] = own->tag();
     return present;
 }
@@ -196,9 +213,12 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         PART_storage::read(part, clipboard->stored,
                            [](const PART_reference_s& other, const std::string&) { return other; });
         OM::forget_changes_since(part->tag());
+        std::vector<tag_t> made;
         if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target,
-                                                {.place = place, .present = find_present(*part, target)}, pasted))
+                                                {.place = place, .present = find_present(*part, target)}, &made))
             return error;
+        std::ranges::copy(identify(made), back_inserter(clipboard->returned));
+        if (pasted) *pasted = made;
         PART_close(part->tag());
         change.keep();
         return 0;

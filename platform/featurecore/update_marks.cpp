@@ -140,11 +140,12 @@ private:
         if (!m_parts.insert(part).second) return;
         for (const tag_t assembly : ask_assemblies_with(part))
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
-                for (; component; component = OCC_ask_parent_of_part_occ(component))
+                for (; component && m_components.insert(component).second;
+                     component = OCC_ask_parent_of_part_occ(component))
                     add_keepers(*TAG_ask_pointer_of_tag(component), false);
     }
 
-    std::unordered_set<tag_t> m_reached, m_bodies, m_parts;
+    std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
     std::map<tag_t, std::set<tag_t>> m_features;  // by their parts
     std::vector<const PART_member*> m_next;
 };
@@ -178,6 +179,7 @@ static void* follow_closing(int, void* part, void*) {
 }
 static int follow_undo(int, void*) {
     known.reset();
+    closing = NULL_TAG;  // it may be there again
     return 0;
 }
 

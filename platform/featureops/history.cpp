@@ -291,7 +291,8 @@ static std::map<std::string, std::string> write_place(
             moved[i].value += step;
             const double share = (solve(moved).*number - now.*number) / step;
             if (std::abs(share) < noise) continue;
-            is_askew |= std::abs(std::abs(share) - 1) > noise;
+            is_askew = std::abs(std::abs(share) - 1) > noise;
+            if (is_askew) break;
             formula += (share < 0 ? " - " : formula.empty() ? "" : " + ") + copy_parameter(&value)->GetVarName();
             rest -= std::round(share) * situation.constraints[i].value;
         }

@@ -1,10 +1,13 @@
 #include "featureops/placement.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "featureops/sizes.h"
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
@@ -102,12 +105,28 @@ const MODL_feature* MODL_placement::ask_counting_feature(const MODL_feature* fea
     while (const MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr) feature = boss;
     return feature;
 }
+// The boss may, say, which would then run away from its hole.
+static bool is_used_before(const MODL_feature* feature, const EXP_generic* expression) {
+    std::vector<const EXP_generic*> reached{expression};
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(reached[i]))
+            if (owner->GetPart() == feature->GetPart() && FREC_earlier()(owner, feature)) return true;
+        for (const EXP_generic* user : EXP_ask_all_users(reached[i]))
+            if (!std::ranges::count(reached, user)) reached.push_back(user);
+    }
+    return false;
+}
 // A number, and no formula.
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
     const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.first == role; });
     const EXP_generic* expression = feature->m_beside.get() && is_place ? feature->GetExpression(role) : nullptr;
     return expression && expression->GetLock() == EXP_generic::unlocked &&
-           Formula(expression->GetFormula()).names().empty();
+           !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
+}
+// Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
+static bool is_new(double number, double former) {
+    constexpr double noise = 1e-6;
+    return std::abs(number - former) > noise;
 }
 
 double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) {
@@ -136,28 +155,33 @@ static void move_to(EXP_generic* expression, double length) {
     const double way = length - MODL_ask_length(*expression);
     if (std::abs(way) < noise) return;
     const tag_t part = PART_ask_part_of_object(expression->tag());
-    std::string formula = EXP_remove_comment(expression->GetFormula());
-    if (Formula(formula).names().empty())
-        formula = write_for(expression, length);
-    else
-        formula = EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") + write_number(std::abs(way)) +
-                                       (PART_ask_units(part) == PART_english ? "[in]" : "[mm]"),
-                                   ExpJq::ExtractComment(expression));
-    if (EXP_edit_exp(part, expression, formula)) EXP_edit(expression, formula);  // a lock is for users
+    const auto edit = [&](const std::string& formula) {
+        if (EXP_edit_exp(part, expression, formula)) EXP_edit(expression, formula);  // a lock is for users
+    };
+    const std::string formula = EXP_remove_comment(expression->GetFormula());
+    if (Formula(formula).names().empty()) return edit(write_for(expression, length));
+    const EXP_written_in own_units(expression->GetPlainUnits());
+    edit(EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") + write_number(std::abs(way)) +
+                              (PART_ask_units(part) == PART_english ? "[in]" : "[mm]"),
+                          ExpJq::ExtractComment(expression)));
 }
 
 void MODL_placement::write_numbers(MODL_feature* feature, const MODL_place_s& beside) {
     constexpr double noise = 1e-8;
-    MODL_place_s now = *feature->m_beside.get();
+    MODL_place_s now = *feature->m_beside.get(), place = feature->m_place;
     for (const auto& [role, number] : place_numbers) {
         const double way = beside.*number - now.*number;
-        if (std::abs(way) < noise) continue;
-        now.*number = beside.*number;
-        if (!goes_along(feature, role)) continue;
+        const bool has_moved = std::abs(way) >= noise;
+        if (has_moved) now.*number = beside.*number;
         EXP_generic* expression = feature->GetExpression(role);
-        EXP_edit(expression, write_for(expression, MODL_ask_length(*expression) + way));
+        if (!expression) continue;  // dimensions hold it
+        double length = MODL_ask_length(*expression);
+        if (has_moved && goes_along(feature, role) && !is_new(length, place.*number))
+            EXP_edit(expression, write_for(expression, length += way));
+        place.*number = length;
     }
     if (now != *feature->m_beside.get()) feature->m_beside = now;
+    if (place != feature->m_place.get()) feature->m_place = place;
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
@@ -216,7 +240,7 @@ void MODL_placement::go_along(const MODL_feature* feature, MODL_source* source) 
     if (!boss) return;
     source->beside = ask_spot(m_model.step_of(boss).start.origin, *source->face);
     for (const auto& [role, number] : place_numbers)
-        if (goes_along(feature, role))
+        if (goes_along(feature, role) && !is_new(source->lengths[role], feature->m_place.get().*number))
             source->lengths[role] += *source->beside.*number - *feature->m_beside.get().*number;
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {

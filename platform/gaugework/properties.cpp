@@ -83,8 +83,11 @@ int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, doubl
     const std::vector<tag_t> objects = JAUTL_ask_objects(data);
     if (objects.empty()) return MEASURE_input_lost;
     OM::Set bodies;
-    for (const tag_t object : objects)
-        bodies.add(MEASURE_is_component_or_set(object) ? MEASURE_ask_solid_bodies(object) : std::vector{object});
+    for (const tag_t object : objects) {
+        const auto its = MEASURE_is_component_or_set(object) ? MEASURE_ask_solid_bodies(object) : std::vector{object};
+        if (its.empty()) return MEASURE_no_bodies;  // the others would pass for all
+        bodies.add(its);
+    }
     std::erase_if(bodies, ES_solid_is_a_sheet_body);
     if (bodies.empty()) return MEASURE_no_bodies;
     const auto weight = MEASURE_weigh(bodies);

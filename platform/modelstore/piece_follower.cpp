@@ -78,9 +78,10 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
         if (!do_names_tell || (family.has_whole && std::ranges::any_of(family.needed, is_new) && family.has_changed()))
             family.all = *Zelt::group(former);
         for (RM_entity* piece : family.needed) {
-            if (!do_names_tell) all.push_back(follow_place(piece, family));
-            if (!do_names_tell || (piece->IsListed() && (piece->GetBefore().itself || !family.all))) continue;
-            all.push_back(follow_name(piece, family));
+            if (!do_names_tell)
+                all.push_back(follow_place(piece, family));
+            else if (!piece->IsListed() || (family.all && is_new(piece)))
+                all.push_back(follow_name(piece, family));
         }
     }
     std::ranges::stable_sort(all, {}, [](const Followed& followed) { return std::round(1e6 * followed.way); });
@@ -149,8 +150,9 @@ const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before
     for (const RM_entity* piece : family.needed) {
         const RM_piece_before_s& its = piece->GetBefore();
         if (!its.itself || !Zelt::same(its.others, before.others)) continue;
-        const auto itself = std::ranges::find_if(
-            time.pieces, [&](const Zelt::Shape& one) { return Zelt::same(one, Zelt::members(its.itself).front()); });
+        const Zelt::Shape first = Zelt::members(its.itself).front();
+        const auto itself =
+            std::ranges::find_if(time.pieces, [&](const Zelt::Shape& one) { return Zelt::same(one, first); });
         if (itself != time.pieces.end()) kept[itself - time.pieces.begin()] = ask_kept(piece, family);
     }
     time.now = *Zelt::follow_pieces(time.pieces, shapes_of(family.present), kept);

@@ -94,8 +94,7 @@ static int create_of_occurrence(tag_t part, tag_t object, Option option, bool fi
     return error;
 }
 
-#define OPERATION(name, ...) \
-    { "OrvaneOpen.XformCollection." #name, __VA_ARGS__ }
+#define OPERATION(name, ...) {"OrvaneOpen.XformCollection." #name, __VA_ARGS__}
 const XformCollectionClass XformCollection{
     OPERATION(CreateTransform, create_transform),
     OPERATION(CreateFromCurrentView, create_from_view),
@@ -121,7 +120,7 @@ const XformCollectionClass XformCollection{
     OPERATION(CreateExtracted, creator<XFORM_extract_parms, tag_t, tag_t>)};
 #undef OPERATION
 
-template <class Field, Field Transform::*field> static int set(tag_t tag, Field given) {
+template <class Field, Field Transform::* field> static int set(tag_t tag, Field given) {
     auto* xform = TAG_ask<SO_xform>(tag);
     if (!xform || SO_is_so(tag)) return SO_wrong_parent;
     Transform value = xform->GetValue();

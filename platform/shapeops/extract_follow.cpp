@@ -217,31 +217,48 @@ static bool lead_to_same(const Zelt::Frame& a, const Zelt::Frame& b, const Zelt:
     });
 }
 
+// Leads the copy of a link to other geometry as the original is led there, which lies to the copy as "to" says. Null
+// where the copy lies elsewhere.
+static IP_xform* copy_way(const IP_xform& original, tag_t source, tag_t part, const Zelt::Frame& to) {
+    IP_xform* copy = original.IsPositionIndependent() ? IP_create_pilo_xform(part)
+                                                      : IP_create_xform(part, ask_occurrence(original, source));
+    const tag_t source_part = PART_ask_part_of_object(source);
+    const std::optional<Math::Transform> place = copy->GetTransform(source_part);
+    if (place && lead_to_same(to_zelt(*place), to_zelt(*original.GetTransform(source_part)), to)) return copy;
+    OM_delete_object(copy);
+    return nullptr;
+}
+
 // Where the copy lies to the geometry of other parts as the original does, it follows that, too. Else it is fixed.
 int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Frame& to) {
-    const tag_t source_part = original.GetSourcePart(), part = GetPart()->tag();
+    const tag_t part = GetPart()->tag(), plane = original.GetRequest().mirror_plane;
     const std::vector<tag_t> sources = original.GetSources();
-    if (original.GetTrouble() != EXTRACT_trouble::none || original.IsMirrored() || source_part == part ||
-        source_part == original.GetPart()->tag() || EXTRACT_would_close_circle(part, sources.front()))
+    const auto is_within_reach = [&](tag_t followed) {
+        const tag_t home = PART_ask_part_of_object(followed);
+        return home != part && home != original.GetPart()->tag() && !EXTRACT_would_close_circle(part, followed);
+    };
+    if (original.GetTrouble() != EXTRACT_trouble::none || !is_within_reach(sources.front()) ||
+        (plane && !is_within_reach(plane)))
         return 0;
-    IP_xform* xform = original.m_xform->IsPositionIndependent()
-                          ? IP_create_pilo_xform(part)
-                          : IP_create_xform(part, ask_occurrence(*original.m_xform, sources.front()));
-    const std::optional<Math::Transform> place = xform->GetTransform(source_part);
-    if (!place || !lead_to_same(to_zelt(*place), to_zelt(*original.m_xform->GetTransform(source_part)), to)) {
-        OM_delete_object(xform);
+    IP_xform* xform = copy_way(*original.m_xform, sources.front(), part, to);
+    IP_xform* of_mirror = xform && plane ? copy_way(*original.m_mirror_xform, plane, part, to) : nullptr;
+    if (!xform || (plane && !of_mirror)) {
+        if (xform) OM_delete_object(xform);
         return 0;
     }
     std::vector<Object*> references;
     for (const tag_t source : sources) references.push_back(PART_refer(GetPart(), TAG_ask_pointer_of_tag(source)));
     m_sources = references;
-    m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), TAG_ask_pointer_of_tag(source_part)));
+    m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), TAG_ask_pointer_of_tag(original.GetSourcePart())));
     m_source_stamp = original.m_source_stamp.get();
     m_oldest_stamp = original.m_oldest_stamp.get();
     m_timestamp = original.m_timestamp.get();
     m_timestamp_features = original.m_timestamp_features.get();
     m_density = original.m_density.get();
-    set_xforms(xform, nullptr);
+    if (plane) m_mirror = std::vector{PART_refer(GetPart(), TAG_ask_pointer_of_tag(plane))};
+    if (const std::optional<Zelt::Frame>& mirror = original.m_fixed_mirror.get())
+        m_fixed_mirror = MODL_placed(*mirror, to);
+    set_xforms(xform, of_mirror);
     return EXTRACT_follower::copy(*this, true);
 }
 

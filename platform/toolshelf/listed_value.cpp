@@ -8,7 +8,8 @@
 
 bool LISTWIN_keeps_digits(double value, QDS::Part::Unit::MeasureRef measure) {
     if (measure == MEASURE_LENGTH || measure == MEASURE_ANGLE) return false;
-    const double nil = measure == MEASURE_UNITLESS ? 1e-12 : 0;  // sin(180°) is rounding; no moment of a screw is
+    const bool is_moment = measure == MEASURE_MOMENT_OF_INERTIA || measure == MEASURE_FIRST_MOMENT;
+    const double nil = is_moment ? 0 : 1e-9;  // those of a screw are that small
     return std::abs(value) > nil && std::abs(value) < 1;
 }
 

@@ -165,8 +165,8 @@ static std::string read_present(const std::string& file) {
 
 // Another session may have put its own there meanwhile.
 static std::string choose_file(const MACRO_recording& of) {
-    const std::string& wanted = of.file;
-    if (read_present(wanted) == of.former) return wanted;
+    const std::string &wanted = of.file, present = read_present(wanted);
+    if (present.empty() || present == of.former) return wanted;
     const std::string stem = CFI_remove_extension(wanted), extension = wanted.substr(stem.size());
     const auto name = [&](int number) { return stem + "_" + std::to_string(number) + extension; };
     return name(QDS::find_free_number(2, [&](int number) { return CFI_ask_file_exist(name(number)) == 0; }));
@@ -193,6 +193,7 @@ void MACRO_finish() try {
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
     if (!MT_may_write_file("Record Macro", file)) return;
+    const CFI_turn turn = CFI_take_turn_at_naming(CFI_split_filespec(file).directory);
     const std::string former = read_present(file);
     if (const int error = CFI_replace_file(file, former))  // the former macro stays until there is a new one
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));

@@ -5,17 +5,25 @@
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
+#include "userwords/user.h"
 #include "widgetry/session/answer.h"
 
 static bool is_digit(char c) { return c >= '0' && c <= '9'; }
+static int ask_type(const PART_member* member) {
+    const auto* object = dynamic_cast<const QDS::RM_object*>(member);
+    return object ? object->GetEntityKind().type : RM_no_type;
+}
 static bool is_named_by_user(const PART_member* member) {  // faces go by the names of their features
     if (dynamic_cast<const QDS::EXP_generic*>(member)) return true;
     if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(member))
         return entity->IsListed() && !entity->GetFeature();
-    const auto* object = dynamic_cast<const QDS::RM_object*>(member);
-    const int type = object ? object->GetEntityKind().type : RM_no_type;
+    const int type = ask_type(member);
     return type == RM_feature || type == RM_component || type == RM_group;
 }
+
+// A component is written as a path, "/BOLT 2": its part goes by the same name, and the first one has no number.
+static bool is_component(const std::string& name) { return name.starts_with('/'); }
+static std::string ask_spoken(const std::string& name) { return is_component(name) ? name.substr(1) : name; }
 
 MACRO_made::MACRO_made()
     : m_part(CONTEXT_ask_work_part()),
@@ -27,8 +35,8 @@ std::vector<std::string> MACRO_made::take() {
     for (const tag_t tag : std::exchange(m_made, {})) {
         const auto* member = TAG_ask<PART_member>(tag);
         if (!member || OM_ask_object_tag(member->GetPart()) != part || !is_named_by_user(member)) continue;
-        if (std::string name = member->GetUserObjectName(); std::ranges::any_of(name, is_digit))
-            names.push_back(std::move(name));
+        const std::string name = (ask_type(member) == RM_component ? "/" : "") + member->GetUserObjectName();
+        if (is_component(name) || std::ranges::any_of(name, is_digit)) names.push_back(name);
     }
     return names;
 }
@@ -37,13 +45,23 @@ std::vector<std::string> MACRO_made::take() {
 static char fold(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
 static bool is_in_word(char c) { return is_digit(c) || (fold(c) >= 'a' && fold(c) <= 'z') || c == '_' || c < 0; }
 
+static bool is_pick(const std::string& line) {
+    const UI_words words(line);
+    const UI_verb_s* verb = words.empty() ? nullptr : UI_match_verb(words.words().front());
+    return verb && (verb->name == "pick" || verb->name == "unpick");
+}
+
 static bool stands_at(const std::string& line, std::size_t at, const std::string& name) {
-    const std::size_t end = at + name.size();
-    if (end > line.size() || !std::ranges::equal(line.substr(at, name.size()), name, {}, fold, fold)) return false;
+    const std::string spoken = ask_spoken(name);
+    const std::size_t end = at + spoken.size();
+    if (end > line.size() || !std::ranges::equal(line.substr(at, spoken.size()), spoken, {}, fold, fold)) return false;
     const auto ends_word = [&](std::size_t place) {
         return place == 0 || place == line.size() || !is_in_word(line[place - 1]) || !is_in_word(line[place]);
     };
-    return ends_word(at) && ends_word(end);
+    if (!ends_word(at) || !ends_word(end)) return false;
+    if (!is_component(name)) return true;
+    const bool has_number = end + 1 < line.size() && line[end] == ' ' && is_digit(line[end + 1]);
+    return is_pick(line) && line[at - 1] != '/' && !has_number;  // one further down, or the next one, is another
 }
 
 bool MACRO_names::mentions(const std::string& line, const std::string& name) {
@@ -56,7 +74,7 @@ bool MACRO_names::mentions(const std::string& line, const std::string& name) {
 void MACRO_names::add(const std::vector<std::string>& recorded, std::vector<std::string> present) {
     const auto without_number = [](std::string name) {
         std::erase_if(name, is_digit);
-        return name;
+        return name.ends_with(' ') ? name.substr(0, name.size() - 1) : name;
     };
     for (const std::string& name : recorded) {
         const auto found = std::ranges::find(present, without_number(name), without_number);
@@ -75,9 +93,10 @@ std::string MACRO_names::translate(const std::string& line) const {
             continue;
         }
         const auto& [recorded, present] = *found;
-        if (present.empty()) throw UI_refused("It made " + recorded + " when it was recorded, and hasn't this time.");
-        translated += present;
-        at += recorded.size();
+        const std::string spoken = ask_spoken(recorded);
+        if (present.empty()) throw UI_refused("It made " + spoken + " when it was recorded, and hasn't this time.");
+        translated += ask_spoken(present);
+        at += spoken.size();
     }
     return translated;
 }

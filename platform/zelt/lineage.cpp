@@ -2,12 +2,15 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
+#include <Bnd_Box.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <numeric>
 
@@ -25,7 +28,9 @@ std::vector<Shape> members(const Shape& group) {
 
 // ---- Following pieces ----
 namespace {
-struct Spread {  // a piece as points all over it
+// A piece as points all over it.
+struct Spread {
+    std::vector<gp_Pnt2d> spots;  // of a face
     std::vector<gp_Pnt> points;
     gp_Pnt middle;
 };
@@ -36,8 +41,8 @@ static Spread spread(const Shape& piece, const Shape& present) {
     Spread spread;
     if (in(piece).ShapeType() == TopAbs_FACE) {
         const BRepAdaptor_Surface surface(face_in(present), false);
-        for (const gp_Pnt2d& spot : spots_on(face_in(piece)))
-            spread.points.push_back(surface.Value(spot.X(), spot.Y()));
+        spread.spots = spots_on(face_in(piece));
+        for (const gp_Pnt2d& spot : spread.spots) spread.points.push_back(surface.Value(spot.X(), spot.Y()));
     } else {
         constexpr int count = 24;
         const BRepAdaptor_Curve curve(edge_in(piece));
@@ -84,24 +89,30 @@ static void pair_up(const std::vector<Spread>& here, const Places& fewer, const 
     }
 }
 
-// The piece, and another one beside it that has become the present one. Edges of one curve may have gone elsewhere.
-static bool is_part(const Shape& piece, const Shape& beside, const Shape& present) {
-    if (in(piece).ShapeType() == TopAbs_FACE) {
-        const BRepTopAdaptor_FClass2d border(face_in(present), Precision::PConfusion());
-        const auto is_inside = [&](const gp_Pnt2d& spot) { return border.Perform(spot) == TopAbs_IN; };
-        return std::ranges::any_of(spots_on(face_in(piece)), is_inside);
+// Says of former pieces whether they are part of the present one, which another piece beside them has become. Edges of
+// one curve may have gone elsewhere.
+static std::function<bool(const Spread&)> ask_parts(const Shape& present, const Shape& beside) {
+    if (in(present).ShapeType() == TopAbs_FACE) {
+        const auto border = std::make_shared<BRepTopAdaptor_FClass2d>(face_in(present), Precision::PConfusion());
+        const auto is_inside = [border](const gp_Pnt2d& spot) { return border->Perform(spot) == TopAbs_IN; };
+        Bnd_Box box;
+        BRepBndLib::Add(in(present), box);
+        const auto is_near = [box](const gp_Pnt& point) { return !box.IsOut(point); };
+        return [=](const Spread& piece) {
+            return std::ranges::any_of(piece.points, is_near) && std::ranges::any_of(piece.spots, is_inside);
+        };
     }
     const auto foot_on = [](const gp_Pnt& point, const Shape& edge) {  // also beyond its ends
         double first, last;
         const GeomAPI_ProjectPointOnCurve foot(point, BRep_Tool::Curve(edge_in(edge), first, last));
         return foot.NbPoints() ? foot.NearestPoint() : gp_Pnt(far, far, far);
     };
-    const auto is_on = [&](const gp_Pnt& point) {
+    const auto is_on = [=](const gp_Pnt& point) {
         if (!foot_on(point, beside).IsEqual(point, Precision::Confusion())) return false;
         const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(foot_on(point, present)).Vertex(), in(present));
         return gap.IsDone() && gap.Value() < Precision::Confusion();
     };
-    return std::ranges::any_of(spread(piece, present).points, is_on);
+    return [is_on](const Spread& piece) { return std::ranges::any_of(piece.points, is_on); };
 }
 
 static std::vector<Spread> spread_all(const std::vector<Shape>& pieces, const Shape& present) {
@@ -163,12 +174,13 @@ Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, 
             followed[*std::ranges::min_element(lost, {}, far_from)].pieces.push_back(open[i]);
         }
         const std::vector<Successors> found = followed;
-        for (std::size_t i = pairs; i < lost.size(); ++i)  // the others are part of something, or gone
-            for (std::size_t place = 0; place < now.size() && found[lost[i]].pieces.empty(); ++place) {
-                const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
-                const std::size_t beside = std::ranges::find_if(found, has_it) - found.begin();
-                if (is_part(former[lost[i]], former[beside], present[place])) followed[lost[i]].pieces.push_back(place);
-            }
+        for (std::size_t place = 0; place < now.size() && pairs < lost.size(); ++place) {
+            const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
+            const auto is_part = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
+            for (std::size_t i = pairs; i < lost.size(); ++i)  // the others are part of something, or gone
+                if (found[lost[i]].pieces.empty() && is_part(before[lost[i]]))
+                    followed[lost[i]].pieces.push_back(place);
+        }
         return followed;
     });
 }

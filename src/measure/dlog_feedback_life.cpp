@@ -197,19 +197,21 @@ static int before_undo(int mark, void*) {
 // The undo may have taken the feature away, or what the user did to its label.
 static void follow_undo(Label& label) {
     const auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
-    if (!feature)
+    if (!feature) {
+        note_lost(label);
         DLOG_remove_feedback(label.id, false);
-    else if (const auto stored = MEASURE_ask_feedback_attributes(feature); stored && stored != label.stored)
+    } else if (const auto stored = MEASURE_ask_feedback_attributes(feature); stored && stored != label.stored) {
         DLOG__take_label_attributes(label);
+    }
 }
 
 static int after_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     DLOG__flush_pending_display_objects(true);
+    bring_back_lost_since(mark);  // first: what a redo takes away below comes back when that is undone
     for_each_of_a_feature(follow_undo);
     for_each_label(remove_outdated);
-    bring_back_lost_since(mark);
     if (state.interactive) {
         update_pending = true;
         DLOG__redraw_feedback_when_allowed();

@@ -94,6 +94,10 @@ TEST_F(ConsoleSession, AMacroReplacesNoneThatAnotherSessionHasRecordedMeanwhile)
     EXPECT_EQ(text, "theirs");
     EXPECT_EQ(CFI_read_file(second + ".txt", &text), 0);
     EXPECT_THAT(text, HasSubstr("wonder"));
+
+    const UI_verb tidy{{.name = "tidy", .help = "", .run = [&](auto&, auto&) { CFI_delete_file(file); }}};
+    play({say("macro record " + file), say("press Yes"), say("show"), say("tidy"), say("macro stop")});
+    EXPECT_EQ(CFI_read_file(file, &text), 0) << "nobody has written there";
 }
 
 TEST_F(ConsoleSession, AMacroOpensItsPanelAlsoWhereThatIsOpen) {
@@ -132,6 +136,18 @@ TEST_F(ConsoleSession, AMacroChangesWhatItHasMadeItself) {
     ASSERT_EQ(CFI_replace_file(file, "show\n@made \"Hole(9)\"\npick Hole(9)"), 0);
     EXPECT_THAT(play({say(again)}, true), HasSubstr("halted at line 3. It made Hole(9) when it was recorded"));
     EXPECT_TRUE(failed);
+}
+
+TEST_F(ConsoleSession, AMacroPicksTheComponentThatItHasAdded) {
+    const Session session;
+    const std::string file = CFI_ask_temporary_directory() + "/macro", again = "macro play " + file;
+    const std::deque<Line> add{say("menu Add Component"), say("set Part name bracket"), say("press OK"), say("unpick")};
+    std::deque<Line> lines{say("menu New"), say("set Name rack"), say("press OK"), say("macro record " + file)};
+    for (int i = 0; i < 3; ++i) lines.insert(lines.end(), add.begin(), add.end());  // the part has the same name
+    for (const char* line : {"pick BRACKET BRACKET 3", "menu Delete", "macro stop"}) lines.push_back(say(line));
+    lines.insert(lines.end(), add.begin(), add.end());
+    play(lines);
+    EXPECT_THAT(play({say(again)}), HasSubstr("Made BRACKET 5.\nPicked BRACKET 3 and BRACKET 5.\n"));
 }
 
 TEST_F(ConsoleSession, AMacroNamesTheLineThatFailed) {

@@ -186,6 +186,10 @@ TEST_F(Labels, OfNoMeasureGoOnceWhatTheyShowChanges) {
     EXPECT_THAT(drawn(DSS_primitive_s::arrow), IsEmpty());
     UNDO_undo_latest();
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+    UNDO_redo_latest();
+    EXPECT_THAT(texts(), IsEmpty());
+    UNDO_undo_latest();
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 }
 
 TEST_F(Labels, ComeBackWithWhatTheyMeasureUnlessTheyWereHiddenMeanwhile) {

@@ -1,4 +1,5 @@
 // Keeping measurements in the part, through the measure manager and its journal.
+#include "featureops/modl.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "scriptrec/measure.h"
@@ -116,10 +117,12 @@ TEST_F(MeasureObject, ExpressionsHoldTheChosenResultAndCanBeRedefined) {
     EXPECT_EQ(DLOG__find_measurement_type_of_formula(caller.formula), DLOG_MEASURE_MASS_PROPS);
     caller.measure = DLOG__find_measure_from_formula(caller.formula, &feature, true, false);
     EXPECT_TRUE(caller.measure && !feature);
-    record.selection = {{.tag = body}, {.tag = body}};
+    auto* cube = MODL_create_body(part, "Cube", QDS::Zelt::block(1, {}, {10, 10, 10})->shape);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    record.selection = {{.tag = body}, {.tag = cube->GetBody()->tag()}, {.tag = body}};  // one body weighs once
     EXPECT_TRUE(DLOG__commit_body_measure_expression(&record));
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_NEAR(value(caller.formula), 2 * grams, 1e-6);
+    EXPECT_NEAR(value(caller.formula), grams + 7.85, 1e-6);
 }
 
 TEST_F(MeasureObject, BodiesAreMeasuredAsExactlyAsIsSet) {

@@ -54,6 +54,8 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
             ASSERT_EQ(UPDATE_do_update(), 0);
             ASSERT_EQ(MODL_create_hole({find("Boss(2) top"), {1, 1, 1.2}, "0.2", "0.1"}), "");
             ASSERT_EQ(MODL_create_hole({find("Block top"), {1.5, 1, 1}, "0.1", "0.1"}), "");
+            auto* beside = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+            ASSERT_TRUE(EXP_edit(beside->GetExpression("x"), "1.3 + 2 * hole4_diameter"));
         });
         const double before = ask_volumes().at(0), added = cylinder(0.5, 0.2) - cylinder(0.2, 0.1) - cylinder(0.1, 0.1);
         ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
@@ -63,6 +65,8 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
         EXPECT_NEAR(wall.a.z, 12, 1e-6);
         for (const char* face : {"Boss(9) side", "Hole(10) wall"})  // their numbers say where they stand
             EXPECT_NEAR(*static_cast<MODL_feature*>(find(face)->GetFeature())->GetParameter("x"), 40, 1e-6);
+        const auto beside = *QDS::Zelt::box(find("Hole(11) wall")->GetShape());
+        EXPECT_NEAR((beside.a.x + beside.b.x) / 2, 40 + 0.5 * inch, 1e-6);
         EXPECT_EQ(UNDO_undo_latest(), "Insert Feature");
         EXPECT_THAT(ask_volumes(), ElementsAre(before));
     }

@@ -281,6 +281,34 @@ TEST_F(Carried, AHoleOnABossThatMovesCountsAsTheBodyDoes) {
     move_boss(x + 3);
 }
 
+// Also where it is typed together with the boss's, or the boss takes it over.
+TEST_F(Carried, ANumberThatWasTypedIsWhereTheHoleStands) {
+    MODL_feature* boss = add("Body top", middle("Body top"), "16", "5", true);
+    const std::string top = boss->GetUserObjectName() + " top";
+    MODL_feature* hole = add(top, middle(top), "3", "2", false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double x = *boss->GetParameter("x");
+    const auto type = [](MODL_feature* feature, const std::string& formula) {
+        ASSERT_TRUE(EXP_edit(feature->GetExpression("x"), formula));
+    };
+    const auto expect = [&](double boss_at, double hole_at) {
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NEAR(*boss->GetParameter("x"), boss_at, 1e-6);
+        EXPECT_NEAR(*hole->GetParameter("x"), hole_at, 1e-6);
+        const Zelt::Vec3 beside = MODL_ask_own_start(hole)->origin - MODL_ask_own_start(boss)->origin;
+        EXPECT_NEAR(std::hypot(beside.x, beside.y), std::abs(boss_at - hole_at), 1e-6);
+    };
+    type(boss, std::to_string(x - 6));
+    type(hole, std::to_string(x - 4));
+    expect(x - 6, x - 4);
+    type(boss, std::to_string(x));
+    expect(x, x + 2);
+    type(boss, hole->GetExpression("x")->GetVarName());
+    expect(x + 2, x + 2);
+    type(hole, std::to_string(x - 3));
+    expect(x - 3, x - 3);
+}
+
 // It is picked where it stands, and goes with what waits when that is built together with it.
 TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
     struct Case {

@@ -43,8 +43,8 @@ void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
         if (!PSCM_is_on_list(object.tag)) continue;
         const tag_t preselected = object.tag;
         if (!selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
-        const bool was_pointed_at = object.view || object.point != QDS::Math::Point3();
-        if (object.from_list || !was_pointed_at) object.point = PX_ask_point_on(object.tag);
+        object.from_list |= !object.view && object.point == QDS::Math::Point3();
+        if (object.from_list) object.point = PX_ask_point_on(object.tag);
         const SEL_gesture_s pick{.code = SEL_SELECTED, .vseq = vseq, .object = object};
         if (selection->selected.find(object.tag)) continue;
         if (SEL_deliver(selection, pick, dialog).empty())

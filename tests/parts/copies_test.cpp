@@ -1,0 +1,114 @@
+// What defines objects comes along with their copies, or the user is told that it doesn't.
+#include "groupwork/copied.h"
+#include "groupwork/copy.h"
+#include "proofline/check.h"
+#include "scriptrec/measure.h"
+#include "spacework/point_methods.h"
+#include "spacework/scalar.h"
+#include "spacework/scalar_methods.h"
+#include "tests/support/two_parts.h"
+
+using namespace QDS;
+using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+
+namespace {
+
+class Copies : public TwoParts {
+protected:
+    static int copy(const std::vector<tag_t>& objects, tag_t to, const Math::Transform& place = {}) {
+        return ASSY_copy_objects(objects, to, {.place = place});
+    }
+    static double value(tag_t part, const std::string& name) {
+        return std::get<Formula::Number>(EXP_ask_value_of_exp_str(part, name)).value;
+    }
+    struct Body {
+        double volume, z;  // of its middle
+    };
+    static std::vector<Body> bodies(tag_t part) {
+        std::vector<Body> bodies;
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
+            if (ES_solid_is_a_solid_body(entity->tag()))
+                bodies.push_back({mass(entity->GetShape())->amount, mass(entity->GetShape())->axes.origin.z});
+        return bodies;
+    }
+
+    std::vector<std::string> fixed;  // as the user was told last
+    const Connection listener = ASSY_when_fixed().connect([this](const auto& names) { fixed = names; });
+};
+
+// A measured thickness, what is left of 100 mm, a limit to that, and a point that stands there.
+class MeasuredBlock : public Copies {
+protected:
+    MeasuredBlock() {
+        using namespace OrvaneOpen;
+        tag_t object = NULL_TAG, measure = NULL_TAG;
+        EXPECT_EQ(MeasureManager.Distance.Create(source, NULL_TAG, 0, false, find("Block top")->tag(),
+                                                 find("Block bottom")->tag(), &object),
+                  0);
+        EXPECT_EQ(MeasureDistance.CreateFeature(object, &measure), 0);
+        EXPECT_EQ(GenericMeasure.Dispose(object), 0);
+        thickness = SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
+        rest = EXP_create(source, "rest", "100 - " + thickness, EXP_generic::Number, Part::Unit::GetType("mm"));
+        MQC_create_check(rest, {.name = "Room", .least = 75});
+        tag_t scalar = NULL_TAG, zero = NULL_TAG, point = NULL_TAG;
+        EXPECT_EQ(SO_create(source, SCALAR_exp_parms{rest->tag()}, SO_after_modeling, &scalar), 0);
+        EXPECT_EQ(SO_create_fixed(source, 0.0, &zero), 0);
+        EXPECT_EQ(SO_create(source, POINT_three_scalars_parms{{scalar, zero, zero}}, SO_after_modeling, &point), 0);
+        SO_set_internal(point, false);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    std::string thickness;
+    EXP_generic* rest;
+};
+
+TEST_F(MeasuredBlock, IsCopiedWithAllThatFollowsIt) {
+    const Math::Transform place{{5, 0, 7}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(source), target, place), 0);
+    EXPECT_THAT(fixed, IsEmpty());
+    auto* own = dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(target).at(0));
+    ASSERT_EQ(set(own, height, "30"), 0);
+
+    EXPECT_NEAR(value(target, "rest"), 70, 1e-6);
+    EXPECT_NEAR(value(source, "rest"), 90, 1e-6);
+    ASSERT_THAT(MQC_ask_checks_of_part(target), SizeIs(1));
+    EXPECT_EQ(MQC_ask_checks_of_part(target)[0]->GetResult(), JA_VALIDATION_failed);
+    std::vector<double> strays;
+    for (const RM_entity* entity : RM_ask_entities_of_part(target))
+        if (entity->GetType() == RM_point && !entity->IsInternal()) {
+            const Zelt::Vec3 at = Zelt::form(entity->GetShape())->at.origin;
+            strays.push_back(std::hypot(at.x - 5, at.y - 70, at.z - 7));
+        }
+    EXPECT_THAT(strays, ElementsAre(testing::DoubleNear(0, 1e-6)));
+}
+
+TEST_F(MeasuredBlock, LeavesANumberWhereOnlyThatIsCopiedAndItIsNamed) {
+    ASSERT_EQ(copy({rest->tag()}, target), 0);
+    EXPECT_THAT(fixed, ElementsAre(thickness));
+    ASSERT_EQ(set(block, height, "30"), 0);
+    EXPECT_NEAR(value(target, "rest"), 90, 1e-6);
+}
+
+// By its geometry, also mirrored, and by its size.
+TEST_F(Copies, FollowAnotherPartAltogetherOrNotAtAll) {
+    link("Block body");
+    link({.sources = {picked("Block body")}, .fixed_mirror = Zelt::Frame{{0, 0, -9}}});
+    EXP_create(target, "high", "\"source\"::p2");
+    const tag_t beside = create("beside"), elsewhere = create("elsewhere");
+    add(beside, {{0, 0, 50}});
+    add(elsewhere, {{0, 0, 60}});
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), beside), 0);
+    EXPECT_THAT(fixed, IsEmpty());
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), elsewhere), 0);
+    EXPECT_THAT(fixed, SizeIs(3));
+
+    ASSERT_EQ(set(block, height, "30"), 0);
+    for (const auto& [part, expected] : {std::pair(target, 30), {beside, 30}, {elsewhere, 10}}) {
+        SCOPED_TRACE(PART_name_for_display(part));
+        EXPECT_EQ(value(part, "high"), expected);
+        ASSERT_THAT(bodies(part), SizeIs(2));
+        for (const Body& body : bodies(part)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
+    }
+    for (std::size_t i = 0; i < 2; ++i) EXPECT_NEAR(bodies(beside)[i].z, bodies(target)[i].z, 1e-6);
+}
+
+}  // namespace
