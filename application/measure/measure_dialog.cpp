@@ -358,7 +358,8 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     const bool is_stored = (before.feature || before.measure) && !m_record.display_only;
     const bool stays = is_stored && !m_touched && !m_requirements.has_new();
     const bool keeps = !stays && (m_keep || DLOG__measure_uses_ok(&m_record));
-    if (!keeps && !is_stored && !m_picks.selected.empty() && !DLOG__measure_data_is_available(&m_record)) {
+    const bool has_begun = !m_picks.selected.empty() || m_record.input_kind[0];  // with an object, or a place
+    if (!keeps && !is_stored && has_begun && !DLOG__measure_data_is_available(&m_record)) {
         mtErrorDialog(dialog->title, {nat110("Nothing is measured yet."), prompt() + "."});
         return false;
     }
