@@ -148,11 +148,13 @@ private:
             if (edge.box->a.*axis > other.box->b.*axis + most || other.box->a.*axis > edge.box->b.*axis + most)
                 return false;
         const double size = length(edge.box->b - edge.box->a);
-        return std::ranges::all_of(edge.places, [&](const Vec3& place) {
-            const double gap = &place == &edge.places.back() ? std::max(most, 0.1 * size) : most;  // it may gape
+        double nearest = INFINITY, farthest = 0;  // from there they may gape
+        for (const Vec3& place : edge.places) {
             const auto spot = Zelt::project(other.edge->GetShape(), place);
-            return spot && length(spot->point - place) <= gap;
-        });
+            const double gap = spot ? length(spot->point - place) : INFINITY;
+            nearest = std::min(nearest, gap), farthest = std::max(farthest, gap);
+        }
+        return nearest <= most && farthest <= std::max(most, 0.1 * size);
     }
 
     // Each edge with the nearest of the guides; without any, with the other face that meets there.
@@ -263,6 +265,7 @@ private:
         if (!track) return;
         constexpr int pieces = 20;
         const double step = 1e-3 * track->length;
+        bool is_meant = false;  // to go on: it does so somewhere, and then all of it counts
         for (auto& line : lines) line.emplace_back();
         for (int i = 0; i <= pieces; ++i) {
             const Track::Place place = (*track)(double(i) / pieces);
@@ -271,9 +274,8 @@ private:
             if (!here || !there) continue;
             const Vec3 gap = there->bend.point - here->bend.point;
             const auto [kink, is_turned] = ask_kink(*seam.here, here->bend.normal, *seam.there, there->bend.normal);
-            if ((m_parms.distance_threshold > 0 && length(gap) > m_parms.distance_threshold) ||
-                (m_parms.angular_threshold > 0 && kink > m_parms.angular_threshold))
-                continue;  // they were never meant to go on
+            is_meant |= (m_parms.distance_threshold <= 0 || length(gap) <= m_parms.distance_threshold) &&
+                        (m_parms.angular_threshold <= 0 || kink <= m_parms.angular_threshold);
             // Off the edge, on each of the faces; the way on the other one bends with the kink.
             const Vec3 up = here->bend.normal, across = unit(cross(place.along, up)),
                        onwards = (is_turned ? -1 : 1) * unit(cross(place.along, there->bend.normal));
@@ -289,6 +291,8 @@ private:
                 add(3, up,
                     std::abs(ask_change_along(*here, across, step) - side * ask_change_along(*there, onwards, step)));
         }
+        if (!is_meant)
+            for (auto& line : lines) line.back().clear();
     }
 
     // ---- How it is shown ----
