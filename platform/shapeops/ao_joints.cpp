@@ -123,8 +123,8 @@ private:
             }
         for (std::size_t i = 0; i < free.size(); ++i)  // sheets that lie side by side
             for (std::size_t j = 0; j < free.size(); ++j)
-                if (free[i].face != free[j].face && runs_along(free[i], free[j]) &&
-                    (i < j || !runs_along(free[j], free[i])))  // of two that are as long, once
+                if (free[i].face != free[j].face && runs_along(free[i], free[j], faces) &&
+                    (i < j || !runs_along(free[j], free[i], faces)))  // of two that are as long, once
                     m_seams.push_back({free[i].edge, free[i].face, free[j].face});
     }
     struct FreeEdge {
@@ -141,20 +141,37 @@ private:
     double ask_usual_gap() const {  // between edges that meet
         return 0.1 / PART_ask_millimetres(m_analysis.GetPart()->tag());
     }
-    bool runs_along(const FreeEdge& edge, const FreeEdge& other) const {
+    // A pointed sheet fills the gap: its two sides don't belong together, nor do the sheets beside it.
+    static bool is_filled(const FreeEdge& edge, const FreeEdge& other, Vec3 a, Vec3 b,
+                          const std::vector<const RM_entity*>& faces) {
+        const Vec3 middle = 0.5 * (a + b);
+        const auto is_there = [&](const RM_entity* face) {
+            const auto spot = Zelt::project(face->GetShape(), middle);
+            return spot && length(spot->point - middle) < 0.25 * length(b - a);
+        };
+        return is_there(edge.face) != is_there(other.face) ||  // where both are there, they overlap
+               std::ranges::any_of(faces, [&](const RM_entity* face) {
+                   return face != edge.face && face != other.face && is_there(face);
+               });
+    }
+    bool runs_along(const FreeEdge& edge, const FreeEdge& other, const std::vector<const RM_entity*>& faces) const {
         if (!edge.box || !other.box || edge.places.empty()) return false;
         const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : ask_usual_gap();
         for (const double Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
             if (edge.box->a.*axis > other.box->b.*axis + most || other.box->a.*axis > edge.box->b.*axis + most)
                 return false;
         const double size = length(edge.box->b - edge.box->a);
-        double nearest = INFINITY, farthest = 0;  // from there they may gape
+        double nearest = INFINITY, farthest = 0;
+        Vec3 here, there;  // where they are farthest apart
         for (const Vec3& place : edge.places) {
             const auto spot = Zelt::project(other.edge->GetShape(), place);
-            const double gap = spot ? length(spot->point - place) : INFINITY;
-            nearest = std::min(nearest, gap), farthest = std::max(farthest, gap);
+            if (!spot) return false;
+            const double gap = length(spot->point - place);
+            nearest = std::min(nearest, gap);
+            if (gap > farthest) farthest = gap, here = place, there = spot->point;
         }
-        return nearest <= most && farthest <= std::max(most, 0.1 * size);
+        if (farthest <= most) return true;
+        return nearest <= most && farthest <= 0.1 * size && !is_filled(edge, other, here, there, faces);  // they gape
     }
 
     // Each edge with the nearest of the guides; without any, with the other face that meets there.

@@ -10,8 +10,10 @@
 
 using namespace QDS;
 using testing::DoubleNear;
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 namespace {
@@ -33,6 +35,12 @@ protected:
         std::vector<tag_t> tags;
         for (const RM_entity* face : faces) tags.push_back(face->tag());
         return tags;
+    }
+    tag_t sheet(const std::vector<Zelt::Vec3>& corners) const {
+        Zelt::Profile sides;
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            sides.push_back({std::to_string(i + 1), *Zelt::line(corners[i], corners[(i + 1) % corners.size()])});
+        return add(Zelt::sheet(1, sides))[0];
     }
     tag_t add(const Zelt::Result<Zelt::Shape>& curve) const { return RM_create_entity(part, *curve)->tag(); }
 
@@ -313,21 +321,27 @@ TEST_P(AnalysisKinds, SheetsAdjoinAlongAPartOfAnEdge) {
 
 // A gap that opens from one end counts to its other end, if the two are meant to meet at all.
 TEST_P(AnalysisKinds, AThresholdTakesOrLeavesAWholeEdge) {
-    const auto sheet = [&](Zelt::Vec3 a, Zelt::Vec3 b, Zelt::Vec3 c, Zelt::Vec3 d) {
-        return add(Zelt::sheet(1, {{"1", *Zelt::line(a, b)},
-                                   {"2", *Zelt::line(b, c)},
-                                   {"3", *Zelt::line(c, d)},
-                                   {"4", *Zelt::line(d, a)}}))[0];
-    };
     constexpr double gap = 0.3;
-    const tag_t left = sheet({}, {100, 0, 0}, {100, 50, 0}, {0, 50, 0}),
-                right = sheet({0, 50, 0}, {100, 50 + gap, 0}, {100, 90, 0}, {0, 90, 0});
+    const tag_t left = sheet({{}, {100, 0, 0}, {100, 50, 0}, {0, 50, 0}}),
+                right = sheet({{0, 50, 0}, {100, 50 + gap, 0}, {100, 90, 0}, {0, 90, 0}});
     SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true}, .distance_threshold = 0.1};
     EXPECT_THAT(measure({left, right}, parms), ElementsAre(DoubleNear(gap, 1e-3)));
     parms.deviation_type = SCAO_PARM_s::between_edges;
     EXPECT_THAT(measure({left, right}, parms), ElementsAre(DoubleNear(gap, 1e-3)));
-    const tag_t away = sheet({0, 50.2, 0}, {100, 50.2, 0}, {100, 90, 0}, {0, 90, 0});
+    const tag_t away = sheet({{0, 50.2, 0}, {100, 50.2, 0}, {100, 90, 0}, {0, 90, 0}});
     EXPECT_THAT(measure({left, away}, parms), IsEmpty());
+}
+
+TEST_P(AnalysisKinds, APointedSheetKeepsItsNeighboursApart) {
+    const tag_t below = sheet({{0, -50, 0}, {100, -50, 0}, {100, 0, 0}, {}}),
+                pointed = sheet({{}, {100, 0, 0}, {100, 8, 0}}),
+                above = sheet({{}, {100, 8, 0}, {100, 90, 0}, {0, 90, 0}});
+    const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true}};
+    for (const std::vector<tag_t>& some : {std::vector{below, pointed}, {below, pointed, above}}) {
+        const std::vector<double> gaps = measure(some, parms);
+        EXPECT_THAT(gaps, Not(IsEmpty()));
+        EXPECT_THAT(gaps, Each(DoubleNear(0, exact)));
+    }
 }
 
 TEST_P(AnalysisKinds, SectionsSayWhereTheyEnd) {
