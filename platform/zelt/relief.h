@@ -22,7 +22,7 @@ struct Relief {
         const gp_Vec across = along_u.Crossed(along_v);
         const double length = along_u.Magnitude(), area = across.Magnitude();
         constexpr double nothing = 1e-12;
-        if (length < nothing || area < nothing || is_blurred(surface, u, v, area / ask_growth(surface))) return;
+        if (length < nothing || area < nothing || area < collapsed * ask_growth(surface)) return;
         normal = outwards / area * across;
         x = along_u / length;
         y = across.Crossed(x) / area;
@@ -45,7 +45,7 @@ struct Relief {
 private:
     // So near to the place where nothing is left between its parameter lines, as a share of the face, that its bend
     // would be a quotient of rounding errors.
-    static bool is_blurred(const BRepAdaptor_Surface& surface, double u, double v, double share);
+    static constexpr double collapsed = 1e-4;
     double ask_growth(const BRepAdaptor_Surface& surface) const {  // of the area, if it went on so over the whole face
         const gp_Vec by_u = uu.Crossed(along_v) + along_u.Crossed(uv), by_v = uv.Crossed(along_v) + along_u.Crossed(vv);
         return by_u.Magnitude() * (surface.LastUParameter() - surface.FirstUParameter()) +
