@@ -41,7 +41,12 @@ static void select_by_layer() {
                                  layers) != MT_OK)
         return;
     const tag_t part = CONTEXT_ask_root_part();
-    std::vector<tag_t> objects = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+    const tag_t root = OCC_ask_root_of_occ_part(part);
+    std::vector<tag_t> objects;
+    OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+        if (component != root) objects.push_back(component);
+        return true;
+    });
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole()) objects.push_back(entity->tag());
     for (const auto& [object, component, transform] : DSS_VIEW_ask_shown(DSS_VIEW_ask_work_view()))

@@ -55,6 +55,23 @@ static std::string needs_selection() {
     return needs_assembly();
 }
 
+// The command that comes next takes only the copy of such an object.
+static std::string needs_last_pick(bool fits, const char* instead) {
+    const std::string obstacle = needs_selection();
+    return obstacle.empty() && !fits ? instead : obstacle;
+}
+static int ask_type_of_last_pick() {
+    const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
+    return picked.empty() ? RM_no_type : RM_ask_entity_type(picked.back());
+}
+static std::string needs_sketch() {
+    const int type = ask_type_of_last_pick();
+    return needs_last_pick(type == RM_sketch || RM_is_curve_type(type), "Pick a sketch of another part.");
+}
+static std::string needs_datum_plane() {
+    return needs_last_pick(ask_type_of_last_pick() == RM_datum_plane, "Pick a datum plane of another part.");
+}
+
 // What linking may hide, as far as it is shown: what is selected, and the bodies of selected faces.
 static std::set<tag_t> ask_shown_sources() {
     std::set<tag_t> sources;
@@ -120,12 +137,12 @@ static const Command commands[] = {
     Command{{.name = "Link and Extrude",
              .menu = "Assemblies",
              .help = "Links the selected sketch into the work part, and starts Extrude on the copy.",
-             .obstacle = needs_selection,
+             .obstacle = needs_sketch,
              .run = [] { link_selection_by(UI_EXTRACT_link_and_extrude, "Link and Extrude"); }}},
     Command{{.name = "Link and Sketch",
              .menu = "Assemblies",
              .help = "Links the selected datum plane into the work part, and starts Sketch on the copy.",
-             .obstacle = needs_selection,
+             .obstacle = needs_datum_plane,
              .run = [] { link_selection_by(UI_EXTRACT_link_and_sketch, "Link and Sketch"); }}},
     Command{{.name = "Create New Level",
              .menu = "Assemblies",

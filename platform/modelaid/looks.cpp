@@ -75,7 +75,8 @@ constexpr struct {
 // What keeps its looks by itself. An occurrence of what another part has doesn't: others show the same.
 static DisplayableObject* ask_own(tag_t object) {
     auto* shown = OCC_is_entity_occurrence(object) ? nullptr : PART_ask_shown<DisplayableObject>(object);
-    const bool is_shared = shown && shown->tag() != object && shown->GetPart()->tag() != PART_ask_part_of_object(object);
+    const bool is_shared =
+        shown && shown->tag() != object && shown->GetPart()->tag() != PART_ask_part_of_object(object);
     return is_shared ? nullptr : shown;
 }
 

@@ -67,6 +67,6 @@ private:
     const Texts m_texts;
     tag_t m_xform = NULL_TAG;
     std::vector<tag_t> m_hidden;  // for the present object
-    bool m_has_agreed = false;  // to another copy of the present object
+    bool m_has_agreed = false;    // to another copy of the present object
     int m_count = 0;
 };
