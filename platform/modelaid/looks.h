@@ -25,9 +25,9 @@ enum LOOK_e : int {  // the numbers stand in part files
     LOOK_show_through = 12,  // a point that no face hides
     LOOK_facet_points = 13,  // the marker of a facet body's points; 0: it shows facets
     LOOK_facet_sample = 14,
-    LOOK_monochrome = 15,  // of a part: its drawings are all in ink
-    LOOK_layer = 16,       // only of an object in a component: the one on which the assembly has it
-    LOOK_blanked = 17,  // only of what an assembly shows of others: it is hidden there, or shown in spite of its part
+    LOOK_monochrome = 15,      // of a part: its drawings are all in ink
+    LOOK_layer = 16,           // only of an object in a component: the one on which the assembly has it
+    LOOK_blanked = 17,         // only of an occurrence: whether this one is hidden, whatever its part says
     LOOK_curve_analysis = 20,  // the first of four flags
     LOOK_has_analysis = 99,    // an analysis object has settings of its own
     LOOK_analysis = 100        // the first of those settings

@@ -36,7 +36,7 @@ void DisplayableObject::InitDisplayable(PART_part* part) {
 }
 
 // ---- How it looks ----
-int DisplayableObject::look(Setting DisplayableObject::*setting, int otherwise) const {
+int DisplayableObject::look(Setting DisplayableObject::* setting, int otherwise) const {
     if (this->*setting != RM_inherited) return this->*setting;
     const DisplayableObject* like = GetLookedLike();
     return like ? like->look(setting, otherwise) : otherwise;
