@@ -45,7 +45,10 @@ int run() {
         ERROR_contain(EVT_finish_event);  // what waits for the end of the start
         UI_APP_event_loop();
     }
-    return ask_ending_signal() ? killed + ask_ending_signal() : console.failed();
+    if (ask_ending_signal()) return killed + ask_ending_signal();
+    if (std::cout.flush()) return console.failed();
+    std::cerr << "The output could not be written.\n";
+    return 1;
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
+#include "qdutilsint/part_files/bui_part_open.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "widgetry/dialogs/message.h"
@@ -22,6 +23,7 @@ tag_t load_component(const std::string& file) {
     if (part) return part;
     KQ_PART_load_status_s status;
     ERROR_raise_if(PART_load(file, &part, &status));
+    bui_Part_OpenError(file.c_str(), 0, &status);
     return part;
 }
 

@@ -5,6 +5,7 @@
 #include "application/console/object_names.h"
 #include "application/console/shapes.h"
 #include "corebase/text.h"
+#include "modelstore/behind.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
@@ -48,6 +49,7 @@ static std::string describe(tag_t component) {
     const std::pair<bool, const char*> remarks[] = {{part && PART_ask_units(part) == PART_english, "inches"},
                                                     {!part, "not loaded"},
                                                     {PART_is_partially_loaded(part), "partly loaded"},
+                                                    {DUC_is_behind(part), "out of date"},
                                                     {instance->IsSuppressed(), "suppressed"},
                                                     {ES_is_blanked(component), "blanked"},
                                                     {component == CONTEXT_ask_work_occ(), "work part"}};

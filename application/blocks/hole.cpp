@@ -9,15 +9,18 @@
 #include "application/point/leftovers.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
+#include "dimplacer/rpo.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
 #include "modelstore/unit.h"
+#include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/enumeration.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
+#include "scriptrec/expression.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
@@ -48,6 +51,7 @@ private:
     void refresh(DLG_cb_data_s* dialog);
     void draw_rim() const;
     std::string make() const;
+    static void follow(const FEATURE_RECORD* centred_on);
 
     BLK_block<BLK_FaceCollector> m_face_block;
     BLK_block<BLK_SpecifyPoint> m_centre_block;
@@ -56,7 +60,8 @@ private:
     BLK_block<BLK_Preview> m_preview;
 
     tag_t m_face = NULL_TAG;
-    Math::Point3 m_centre;  // in the displayed part
+    Math::Point3 m_centre;   // in the displayed part
+    tag_t m_rim = NULL_TAG;  // whose centre that is
     Limit m_limit = to_depth;
     const int m_drawn = DSS_TEMP_new_label();
 };
@@ -133,6 +138,7 @@ void HoleDialog::take_face(const SEL_gesture_s& gesture) {
     m_face = SEL_is_select_gesture(gesture.code) ? gesture.object.tag : NULL_TAG;
     if (!m_face) return;
     m_centre = gesture.object.from_list ? PX_ask_point_on(m_face) : gesture.object.point;
+    m_rim = NULL_TAG;
     BLK_activate_selection(m_centre_block);
 }
 
@@ -155,8 +161,9 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
-    m_centre =
-        given && method != Method::cursor_location ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+    const bool is_snapped = given && method != Method::cursor_location;
+    m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+    m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
     mtStatusAreaImmediate("The centre is at " + UI_write_point(m_centre) + ".");
 }
 
@@ -166,6 +173,7 @@ void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
     if (centre.selected.empty()) return;
     const tag_t point = centre.selected.front().tag;
     m_centre = PX_ask_point_on(point);
+    m_rim = NULL_TAG;
     SEL_free_list(&centre.selected);
     const std::vector<tag_t> expressions = ask_own_expressions(point);
     SO_delete_if_unused(point);
@@ -209,11 +217,33 @@ std::string HoleDialog::make() const {
     if (!face) return "Pick the face that the hole begins in.";
     const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
                       depth = m_depth.ask(BLK_LinearDim::value).str();
+    const auto* rim = PART_ask_shown<RM_entity>(m_rim);
+    const FEATURE_RECORD* centred_on = rim && rim->GetPart() == face->GetPart() ? RPO_ask_owner(rim->tag()) : nullptr;
     std::string reason;
     const int error =
         OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(m_centre),
                                            diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
+    if (!error) follow(centred_on);
     return error && reason.empty() ? ERROR_decode(error) : reason;
+}
+
+// Who centres a hole on another, or on a boss, wants it there also when that moves: it gets the same numbers, by name.
+void HoleDialog::follow(const FEATURE_RECORD* centred_on) {
+    constexpr double noise = 1e-6;
+    const auto* other = dynamic_cast<const MODL_feature*>(centred_on);
+    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    if (!other || !hole || VEC3_mag(other->GetStart().axes.x - hole->GetStart().axes.x) > noise ||
+        VEC3_mag(other->GetStart().axes.z - hole->GetStart().axes.z) > noise)
+        return;
+    const auto is_same = [&](const char* role) {
+        const std::optional<double> there = other->GetParameter(role), here = hole->GetParameter(role);
+        return there && here && std::abs(*there - *here) < noise;
+    };
+    if (!is_same("x") || !is_same("y")) return;  // dimensions hold the other, or it is no hole
+    for (const char* role : {"x", "y"})
+        JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(hole->GetExpression(role)->tag(),
+                                                                      other->GetExpression(role)->GetVarName()));
+    JAM_log_failure(UPDATE_do_update_no_message());
 }
 
 const Command command{{.name = "Hole",

@@ -11,6 +11,7 @@
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
+#include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/members.h"
@@ -18,6 +19,7 @@
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "scriptrec/importer.h"
 #include "spacework/left_behind.h"
 #include "spacework/so.h"
 #include "widgetry/selection/pscm.h"
@@ -39,6 +41,7 @@ static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
+static std::vector<std::string> fixed;                      // copies that follow nothing any more
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -109,6 +112,7 @@ static void* note_file(int, void* part, void*) {
     written.emplace_back(tag, PART_ask_filename_of_part(tag));
     return nullptr;
 }
+static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
 
 // Their own geometry counts, not a body from before that they have changed.
 static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
@@ -189,14 +193,29 @@ static void tell_what_is_written() {
     tell_of("Wrote", files);
 }
 
-void tell_what_is_done() {
-    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has made
+static void tell_what_is_fixed() {
+    const std::vector<std::string> names = std::exchange(fixed, {});
+    if (names.empty()) return;
+    UI_print("What defines " + UI_list(names) +
+             " didn't come along: " + (names.size() > 1 ? "they stay as they are." : "it stays as it is."));
+}
+
+static void tell_all() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
     tell_what_is_gone();
     tell_what_is_suppressed(parts);
     tell_what_parts_are_made();
     tell_what_is_made(parts);
+    tell_what_is_fixed();
     tell_what_is_written();
+}
+
+void tell_what_is_done() {
+    if (!EVT_loop_ask_modal_level()) tell_all();  // a dialog may still take back what it has made
+}
+// But an import stays, though its dialog goes on and asks where the next copy goes.
+static void tell_of_import() {
+    if (EVT_loop_ask_modal_level()) tell_all();
 }
 
 static void warn(tag_t feature) {
@@ -207,7 +226,7 @@ static void warn(tag_t feature) {
 
 static void warn_of_place(tag_t object) {
     for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-        UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_off_the_geometry));
+        UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
 }
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
@@ -220,6 +239,8 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    PART_add_save_as_part_cb(note_file, nullptr);
                                    MODL_when_exported().add(
                                        [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
+                                   ASSY_when_fixed().add(note_fixed);
+                                   JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell_what_is_done);

@@ -8,13 +8,17 @@
 #include <tuple>
 #include <utility>
 
+#include "corebase/cfi.h"
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "userwords/items.h"
 #include "userwords/screen.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/wcs_events.h"
+#include "widgetry/menus/amx.h"
 #include "widgetry/menus/mb.h"
+#include "widgetry/menus/mb_commands.h"
 #include "widgetry/session/evt.h"
+#include "widgetry/windows/frame.h"
 
 namespace {
 
@@ -81,8 +85,26 @@ UI_names<Entry> name_entries(const std::string& said = "") {
         }
     return names;
 }
+
+std::string name_role() {  // that is in force; empty: none
+    const std::string& file = LAYUI_ask_last_role_filename();
+    const std::string title = file.empty() ? "" : AMX_ask_workspace_properties(file).title;
+    return title.empty() ? CFI_split_filespec(file).name : title;
+}
+
+// What the user's role leaves out is there nevertheless.
+void refuse_left_out(const UI_words& words) {
+    const std::string said = " > " + UI_fold(words.all()) + " > ";
+    for (const std::string& place : MB_ask_commands())
+        if (MB_ask_left_out_commands().contains(place) &&
+            (" > " + UI_fold(place) + " > ").find(said) != std::string::npos)
+            throw UI_refused("The role " + UI_quote(name_role()) + " leaves out " + UI_quote(words.all()) +
+                             ". In \"palette Roles\" you apply another, or edit it.");
+}
+
 Entry find_entry(const UI_words& words) {
     if (const auto found = name_entries(join(words.words(), 0, " ")).match_all(words)) return *found;
+    refuse_left_out(words);
     return name_entries().find(words);  // which knows what to suggest
 }
 
@@ -113,6 +135,8 @@ void print_menu_bar() {
         line += " " + label;
     }
     UI_print(line);
+    if (const std::string role = name_role(); !role.empty())
+        UI_print("These are the menus of the role " + UI_quote(role) + ". \"palette Roles\" has others.");
 }
 
 // The commands at and below a place, each with its help.

@@ -6,12 +6,11 @@
 #include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
-#include "featurecore/update_marks.h"
-#include "gaugework/measure.h"
 #include "groupwork/group.h"
-#include "modelstore/duc.h"
+#include "modelstore/behind.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/ip.h"
@@ -41,15 +40,15 @@ static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
     if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
-    const bool waits = FREC_is_out_of_date(feature) || DUC_is_object_out_of_date(feature->tag());  // or a link does
-    return feature->GetUserObjectName() + (waits ? "  (out of date)" : "");
+    return feature->GetUserObjectName() + (DUC_is_behind(feature->tag()) ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;
     if (!shape.empty()) remarks.push_back(shape);
     if (!entity->GetFeature() && !entity->GetName().empty()) remarks.push_back(entity->GetKindName());
     if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
-    if (SO_is_out_of_date(entity->tag())) remarks.push_back("out of date");
+    if (SO_is_out_of_date(entity->tag()) || (!entity->GetFeature() && DUC_is_behind(entity->tag())))
+        remarks.push_back("out of date");
     if (entity->IsBlanked()) remarks.push_back("blanked");
     if (entity->GetType() == RM_analysis && !AO_can_draw(static_cast<AO_kind_e>(entity->GetSubtype())))
         remarks.push_back("nothing is drawn");
@@ -74,13 +73,12 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
                      (members == 1 ? " object)" : " objects)"));
         }
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) {
-            const bool waits =
-                MEASURE_is_out_of_date(expression->tag()) || DUC_is_object_out_of_date(expression->tag());
+            const std::string plain_units = EXP_describe_plain_units(expression);
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) +
-                                         (EXP_has_broken_link(expression) ? ", broken)"
-                                          : waits                         ? ", out of date)"
-                                                                          : ")"));
+                                         write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
+                                         (EXP_has_broken_link(expression)    ? ", broken)"
+                                          : DUC_is_behind(expression->tag()) ? ", out of date)"
+                                                                             : ")"));
         }
     }
     for (const tag_t owner : find_objects(words)) {

@@ -28,7 +28,9 @@ MT_item_s CsysFormula::item(std::function<void()> changed) {
 }
 
 double CsysFormula::AskValue() const {
-    const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
+    const auto* own = TAG_ask<EXP_generic>(m_expression);
+    const QDS::Formula::Value value = own ? EXP_ask_value_if_edited(own, m_formula, ask_unit())
+                                          : EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
     if (const auto* number = std::get_if<QDS::Formula::Number>(&value))
         return Convert(ask_unit(), ask_base_unit(), number->value);
     const auto* error = std::get_if<QDS::Formula::Error>(&value);
@@ -38,11 +40,11 @@ double CsysFormula::AskValue() const {
 void CsysFormula::SetText(const std::string& formula) {
     const std::optional number = STR_read_number<double>(STR_trim(formula));
     if (!number || ask_unit() == ask_base_unit()) return show(formula);
-    show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), *number)).to_locale());
+    show(EXP_format_value(Convert(ask_base_unit(), ask_unit(), *number)));
 }
 
 void CsysFormula::keep_value() {
-    if (!STR_read_number<double>(STR_trim(m_formula))) SetText(QDS::UString::format("%.15g", AskValue()).to_locale());
+    if (!STR_read_number<double>(STR_trim(m_formula))) SetText(EXP_format_value(AskValue()));
 }
 
 void CsysFormula::adopt(tag_t tag) {

@@ -7,6 +7,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "featurecore/delete_cm.h"
 #include "featureops/way_back.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
@@ -22,6 +23,7 @@
 #include "scriptrec/update.h"
 #include "spacework/scalar.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/selection/pscm.h"
 
 using QDS::EXP_generic;
@@ -116,18 +118,29 @@ bool edit_parameters(FEATURE_RECORD* feature) {
 }
 
 // ---- The command ----
-static FEATURE_RECORD* ask_last_picked_feature() {
-    FEATURE_RECORD* feature = nullptr;
+static std::vector<FEATURE_RECORD*> ask_picked(FEATURE_RECORD* (*ask_feature)(tag_t)) {
+    std::vector<FEATURE_RECORD*> features;
     const SEL_selected_object_s* picked = nullptr;
     while ((picked = PSCM_find_next_in_list(0, picked)))
-        if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag);
-            found && found->GetPart()->tag() == CONTEXT_ask_work_part())
-            feature = found;
-    return feature;
+        if (FEATURE_RECORD* feature = ask_feature(picked->tag);
+            feature && feature->GetPart()->tag() == CONTEXT_ask_work_part() && !std::ranges::count(features, feature))
+            features.push_back(feature);
+    return features;
+}
+// Who picks a hole by its place has its wall.
+static FEATURE_RECORD* ask_feature_of_face(tag_t picked) {
+    const auto* face = PART_ask_shown<QDS::RM_entity>(picked);
+    return face && face->GetWhole() ? frec_by_eid(face->tag()) : nullptr;
+}
+static std::vector<FEATURE_RECORD*> ask_picked_features() {
+    const std::vector<FEATURE_RECORD*> features = ask_picked(TAG_ask<FEATURE_RECORD>);
+    return features.empty() ? ask_picked(ask_feature_of_face) : features;
 }
 
 static void edit_picked_feature() {
-    FEATURE_RECORD* feature = ask_last_picked_feature();
+    const std::vector<FEATURE_RECORD*> features = ask_picked_features();
+    FEATURE_RECORD* feature = features.back();
+    if (features.size() > 1) UI_print("Only " + feature->GetUserObjectName() + " is edited, which was picked last.");
     if (DLOG__is_measure_feature(feature))
         edit_measure(feature);
     else if (feature->GetType() == simplify_body_type)
@@ -147,6 +160,6 @@ static const Command command{
     {.name = "Edit Parameters",
      .menu = "Edit",
      .help = "Changes the name and the expressions of the picked feature.",
-     .obstacle = [] { return ask_last_picked_feature() ? "" : "Pick a feature of the work part first."; },
+     .obstacle = [] { return !ask_picked_features().empty() ? "" : "Pick a feature of the work part first."; },
      .run = edit_picked_feature,
      .id = UI_MODL_edit_parameters_button}};

@@ -115,7 +115,11 @@ static bool accept_loaded(edit_exp_data_s* data, EXP_generic* expression) {
         const int error = edits ? edit(expression, unit, formula) : 0;
         return error || !renames ? error : rename(expression, name);
     };
+    const std::string former_units = EXP_describe_plain_units(expression);
     if ((edits || renames) && !change_in_dialog(data, change)) return false;
+    if (is_retyped && !former_units.empty() && EXP_describe_plain_units(expression).empty())
+        mtStatusAreaImmediate(nat110("The former formula had ") + former_units +
+                              nat110(". Those of the new one are in the unit beside it."));
     if (is_callers) {
         data->param_name = name;
         EXP_MGR_set_param_name(name);

@@ -5,6 +5,7 @@
 #include "modelaid/reference_commands.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_commands.h"
 #include "qdutilsint/expressions/exp_files.h"
@@ -66,6 +67,7 @@ static void measure(edit_exp_data_s* data) {
 static int give_formula_back(const EXP_overridden_s& overridden) {
     const auto* expression = TAG_ask<EXP_generic>(overridden.expression);
     if (!expression || EXP_jq_ask_lhs_interpart_exp(expression)) return 0;
+    const EXP_written_in former_units(overridden.plain_units);
     return OrvaneOpen::ExpressionCollection.Edit.journalled(
         expression->tag(), OM_ask_object_tag(AskObject(expression->GetUnit())), overridden.formula);
 }

@@ -7,6 +7,7 @@
 #include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/services/button_callbacks.h"
+#include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/menus/uifw.h"
 
@@ -79,13 +80,16 @@ int show_tables(const UIFW_start_s&) {
         create_table(part);
         fill(dialog, value);
     };
-    return mtDialogExtended("Choose a table", title,
-                            {{MT_LIST, "Tables", &row},
-                             button("Activate", activate),
-                             button("Deactivate", deactivate),
-                             button("Delete", remove_table),
-                             {MT_BUTTON, "New...", MT_on(MT_ACTIVATED, create)},
-                             {MT_START_CB, fill}});
+    UNDO_change all(title, UNDO_hidden);  // Cancel takes every step back
+    const int response = mtDialogExtended("Choose a table", title,
+                                          {{MT_LIST, "Tables", &row},
+                                           button("Activate", activate),
+                                           button("Deactivate", deactivate),
+                                           button("Delete", remove_table),
+                                           {MT_BUTTON, "New...", MT_on(MT_ACTIVATED, create)},
+                                           {MT_START_CB, fill}});
+    if (response == MT_OK) all.keep();
+    return response;
 }
 
 const SessionStep step{

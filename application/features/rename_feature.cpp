@@ -30,7 +30,7 @@ static tag_t choose_feature() {
 static void rename_feature() {
     const tag_t feature = choose_feature();
     if (!feature) return;
-    UNDO_change change("Rename");
+    UNDO_change change("Rename Feature");
     if (UI_MODL_rename_feature(feature) != MT_OK) return;
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();

@@ -48,7 +48,7 @@ static bool depends_on_any(const FEATURE_RECORD* feature, const QDS::OM::Set& fe
 
 void set_suppressed(const CM_LIST& features, bool suppress) {
     const QDS::OM::Set all = ask_tags(features);
-    UNDO_change change(suppress ? "Suppress" : "Unsuppress");
+    UNDO_change change(suppress ? "Suppress Features" : "Unsuppress Features");
     for (FEATURE_RECORD* feature : features)
         if (!suppress)
             FREC_bring_back(feature);

@@ -9,6 +9,7 @@
 #include "modelaid/px.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/update.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
@@ -111,7 +112,7 @@ bool HeightHandle::is_formula_refused() const {
 void HeightHandle::follow_field() {
     show_formula();
     if (is_formula_refused()) return;
-    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), *m_field->text, ask_field_unit());
+    const auto value = EXP_ask_value_if_edited(m_field->expression, *m_field->text, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     if (!number) return;
     place(number->value * ask_length_of(ask_field_unit()));
@@ -148,8 +149,9 @@ void HeightHandle::preview() {
 // The next update builds the body; whoever changes the part has one.
 void HeightHandle::take_preview_back() {
     auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
-    if (expression && !m_previewed.empty() && expression->GetFormula() == m_previewed)
-        EXP_edit(expression, m_former_formula);
+    if (!expression || m_previewed.empty() || expression->GetFormula() != m_previewed) return;
+    const EXP_written_in former_units(m_former_units);
+    EXP_edit(expression, m_former_formula);
 }
 
 void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, void* handle) {

@@ -41,6 +41,7 @@ private:
     double m_height = 0;
     const tag_t m_expression = m_field->expression->tag();
     const std::string m_former_formula = m_field->expression->GetFormula();
+    const QDS::Formula::PlainUnits m_former_units = m_field->expression->GetPlainUnits();
     std::string m_previewed;  // what the expression has instead; empty: nothing
     std::string m_typed;      // in the field beside the arrow: what the dialog's own field holds
     DMT_linear_handle_data_s m_geometry;

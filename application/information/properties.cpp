@@ -9,6 +9,7 @@
 #include "corebase/l10n.h"
 #include "featurecore/update_marks.h"
 #include "modelaid/density.h"
+#include "modelaid/wcs_set.h"
 #include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
 #include "userwords/user.h"
@@ -48,6 +49,8 @@ static int list_mass(const std::vector<tag_t>& bodies) {
     const int error = MEASURE_calculate_mass_listing(bodies, values);
     if (error) return error;
     MODL_ui_info_masspr(values);
+    if (!WCS_is_absolute())
+        UI_print(nat110("The centre, and what is marked (Work), count from the work coordinate system."));
     if (!all_have_densities(bodies)) UI_print(nat110("A body without a density of its own counts as steel."));
     for (const std::string& line : describe_left_out(bodies)) UI_print(line);
     return 0;

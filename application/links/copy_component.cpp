@@ -41,9 +41,11 @@ struct Assemblies final : System::Groupworkint {
         const JA_owned<JA_importer_s> importer(new JA_importer_s);
         importer->part = copy;
         importer->file = TAG_ask<PART_part>(original)->GetFile();
-        check(importer->commit());
+        importer->source_layers = true;
         Attr::CopyUserAttributes(original, copy);
+        // First, since links of the copy follow their sources from there.
         check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
+        check(importer->commit());
         check(UPDATE_do_update());
         change.keep();
         if (!importer->left_behind.empty()) UI_print(importer->left_behind);

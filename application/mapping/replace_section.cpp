@@ -1,7 +1,10 @@
 // Other curves take the place of a section's, and what stood on the old ones goes over to their partners.
+#include <set>
+
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "corebase/raise_if.h"
+#include "featurecore/delete_cm.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
 #include "scriptrec/section.h"
 #include "scriptrec/update.h"
@@ -56,6 +59,20 @@ static void note_pairs(int count, tag_t* new_curves, tag_t* old_curves, void* no
                             ".");
 }
 
+// Features are built on sketches, and not on sections.
+static std::vector<std::string> ask_staying(const Curves& old_curves) {
+    std::set<tag_t> told;
+    std::vector<std::string> lines;
+    for (const tag_t curve : old_curves) {
+        const FEATURE_RECORD* sketch = frec_by_eid(curve);
+        if (!sketch || !told.insert(sketch->tag()).second) continue;
+        std::vector<std::string> names;
+        for (const FEATURE_RECORD* feature : sketch->GetChildren()) names.push_back(feature->GetUserObjectName());
+        if (!names.empty()) lines.push_back(UI_list(names) + " stays on " + sketch->GetUserObjectName() + ".");
+    }
+    return lines;
+}
+
 static std::vector<std::string> replace(const Curves& old_curves, const Curves& new_curves) {  // answers what to tell
     UNDO_change change("Replace Section");
     const tag_t joined = old_curves.size() == 1 ? SC_ask_section_of_curve(old_curves.front()) : NULL_TAG;
@@ -74,6 +91,7 @@ static std::vector<std::string> replace(const Curves& old_curves, const Curves& 
     SO_delete_if_unused(section);
     ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
+    std::ranges::copy(ask_staying(old_curves), back_inserter(lines));
     return lines;
 }
 

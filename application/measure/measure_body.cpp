@@ -3,6 +3,7 @@
 #include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
+#include "modelaid/wcs_set.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
@@ -42,7 +43,8 @@ private:
                write_result("Surface Area", results[DLOG_SURFACE_AREA], m_record.area_unit) + "\n" +
                write_result("Mass", results[DLOG_MASS], m_record.mass_unit) + ", " +
                write_result("Weight", results[DLOG_WEIGHT], m_record.weight_unit) + "\n" + nat110("Centroid") + "=" +
-               UI_write_point(m_record.centroid) + " " + length + ", " +
+               UI_write_point(m_record.centroid) + " " + length +
+               (WCS_is_absolute() ? "" : std::string(" ") + nat110("(absolute)")) + ", " +
                write_result("Radius of Gyration", results[DLOG_GYRATION], m_record.length_unit) + "\n" +
                nat110("Principal Moments") + "=(" + moment(x) + ", " + moment(y) + ", " + moment(z) + ") " +
                ask_symbol(m_record.mass_unit) + "*" + length + "^2" + left_out;

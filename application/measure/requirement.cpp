@@ -9,7 +9,7 @@
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
-#include "modelstore/duc.h"
+#include "modelstore/behind.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "widgetry/dialogs/mt.h"
 
@@ -116,9 +116,6 @@ static int create_check(DLOG__requirement_s* exchange) {
     return MT_OK;
 }
 
-static bool is_out_of_date(tag_t expression) {
-    return MEASURE_is_out_of_date(expression) || DUC_is_object_out_of_date(expression);
-}
 // It holds for the expression itself, or for something that its formula uses.
 static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* expression) {
     std::set<const EXP_generic*> seen;
@@ -145,8 +142,9 @@ std::string describe_check(const VALIDATION* check) {
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
-    if (rests_on(is_out_of_date, expression)) return text + " (out of date)";
-    return rests_on(MEASURE_is_incomplete, expression) ? text + " (incomplete)" : text;
+    if (DUC_is_behind(expression->tag())) return text + " (out of date)";
+    if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
+    return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
 }
 
 void show_labels_of_checks() {

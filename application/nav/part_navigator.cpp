@@ -14,7 +14,6 @@
 #include "featurecore/frec_names.h"
 #include "featurecore/update_marks.h"
 #include "featureops/type_rules.h"
-#include "modelstore/duc.h"
 #include "modelstore/history_free.h"
 #include "modelstore/solid.h"
 #include "navpanel/partnav_relations.h"
@@ -221,7 +220,7 @@ public:
         GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
         Types()->SetIsEnabled(grouped);
         for (const int shown : ask_classes()) navigator->GetModuleRoot()->ObserveClass(this, shown);
-        m_waiting = DUC_ask_waiting(part);
+        m_out_of_date = FREC_ask_features_out_of_date(part);
         OnInitialUpdate();
         CreateMenus();
     }
@@ -234,7 +233,7 @@ public:
     void Show() override {
         PanelView::Show();
         ShowPartName();
-        ShowWaiting();
+        ShowOutOfDate();
     }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
@@ -242,10 +241,10 @@ public:
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
     bool IsGrouped() const { return Types()->GetIsEnabled(); }
-    void ShowWaiting() {  // a feature that begins to wait, or is undone to before that, hasn't changed itself
-        const std::vector<tag_t> before = std::exchange(m_waiting, DUC_ask_waiting(GetAssociatedPart()));
-        if (before == m_waiting) return;
-        for (const auto& features : {before, m_waiting})
+    void ShowOutOfDate() {  // a feature that begins to be, or is no more, hasn't changed itself
+        const std::set<tag_t> before = std::exchange(m_out_of_date, FREC_ask_features_out_of_date(GetAssociatedPart()));
+        if (before == m_out_of_date) return;
+        for (const auto& features : {before, m_out_of_date})
             for (const tag_t tag : features) {
                 auto* feature = TAG_ask<FEATURE_RECORD>(tag);  // none where it was deleted while it waited
                 if (INavigatorItem* row = feature ? GetItem(feature) : nullptr) UpdateColumns(row);
@@ -354,7 +353,7 @@ private:
         return (feature_of(row) ? m_rowMenu : analysis_of(row) ? m_analysisMenu : m_treeMenu).data();
     }
 
-    std::vector<tag_t> m_waiting;  // features whose update is delayed
+    std::set<tag_t> m_out_of_date;  // features, as their rows say
     Menu m_rowMenu, m_analysisMenu, m_treeMenu;
 };
 const OM::Class<FeatureView, PanelView> view_class{"QDS::PartNavigator::FeatureView", schema, 7};
@@ -370,7 +369,7 @@ public:
     std::string LongName() override { return "Part Navigator"; }
     void OnUpdateEnd() override {
         NavigatorPanel::OnUpdateEnd();
-        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) view->ShowWaiting();
+        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) view->ShowOutOfDate();
     }
     void Save() override {
         NavigatorPanel::Save();

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "corebase/tags_of.h"
+#include "featureops/hole.h"
 #include "featureops/type_rules.h"
 #include "groupwork/copy.h"
 #include "groupwork/transfer.h"
@@ -117,10 +118,16 @@ static std::optional<Work> find_work(tag_t part) {
 // ---- Inserting ----
 static int do_work(const Work& work, const Transform& place, RM_entity* ground) {
     Transform there = work.place;
-    const double scale = PART_ask_scale(PART_ask_part_of_object(work.face->tag()), CONTEXT_ask_work_part());
-    there.origin = Transform{.scale = scale}(there.origin);
-    return ASSY_copy_objects(work.features, CONTEXT_ask_work_part(),
-                             {.place = place(there.inverse()), .ground = {work.face, ground}});
+    const tag_t part = CONTEXT_ask_work_part();
+    there.origin = Transform{.scale = PART_ask_scale(PART_ask_part_of_object(work.face->tag()), part)}(there.origin);
+    const std::size_t before = FREC_ask_features_of_part(part).size();
+    const int error =
+        ASSY_copy_objects(work.features, part, {.place = place(there.inverse()), .ground = {work.face, ground}});
+    if (error) return error;
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    for (std::size_t i = before; i < features.size(); ++i)
+        if (auto* copy = dynamic_cast<MODL_feature*>(features[i])) MODL_count_on_new_body(copy);
+    return 0;
 }
 
 static int copy(tag_t source, const FeatureSpot& spot) {

@@ -111,7 +111,7 @@ void PointDefinition::forget_point() {
                           std::exchange(m_frame.between_points[1], NULL_TAG)};
     delete_point();
     for (const tag_t end : ends) SO_delete_if_unused(end);
-    m_end_lacks_link = false;
+    m_end_lacks_link = m_parameters_refused = false;
     UI_POINT__reinit_point_data(&m_frame, true);
     m_frame.result_tag = m_frame.second_object = NULL_TAG;
     m_awaits = Awaits::first;
@@ -156,9 +156,9 @@ void PointDefinition::take_coordinates() {
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
     const auto own = std::to_array(m_frame.coord_field_exp);
     if (!in_csys) forget_point();
-    // Whatever else uses an edited point's expressions goes on following it.
+    // Whatever else uses an edited point's expressions goes on following it. One on geometry has had none that stay.
     if (!in_csys && m_frame.editing && m_frame.coord_reference == UI_POINT_IN_WORK_PART &&
-        !std::ranges::count(own, NULL_TAG))
+        std::ranges::all_of(own, [](tag_t tag) { return TAG_ask<QDS::EXP_generic>(tag) != nullptr; }))
         for (int i = 0; i < std::ssize(own); ++i) set_formula(m_frame.coord_field_exp[i] = own[i], texts[i]);
     m_selection.gesture.snap = {};
     m_frame.coord_values = typed;
@@ -238,7 +238,9 @@ void PointDefinition::take_parameters() {
 }
 
 void PointDefinition::remake_by_parameters() {
+    m_parameters_refused = true;
     make_base([this] { run_parameter_step(); });
+    m_parameters_refused = false;
     show_base();
 }
 
@@ -296,6 +298,7 @@ void PointDefinition::finish() {
     const bool associative = !frame.will_be_fixed;
     if (frame.result_tag) return;
     leave_deleted_point();
+    if (m_parameters_refused) remake_by_parameters();  // they are still in their fields
     const bool stays = frame.editing && !m_changed && associative == SO_is_so(frame.point_tag);
     if (stays) return keep_edited();
     const bool coordinates_do =

@@ -55,6 +55,7 @@ private:
     UI_DIRR_options_s ask_vector_options() const;
     void take_gesture(QDUI_DIALOG_PICK_CB_s* pick);
     void take_pick(QDUI_DIALOG_PICK_CB_s* pick);
+    void keep_expressions(const std::array<tag_t, 3>& own);
     void take_pick_or_stay(QDUI_DIALOG_PICK_CB_s* pick);
     void take_end(tag_t point);
     void take_vector(tag_t vector);
@@ -80,6 +81,7 @@ private:
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;
     bool m_changed = false;
+    bool m_parameters_refused = false;
     struct {
         UI_POINT_parm_mode_t mode;
         std::string text;

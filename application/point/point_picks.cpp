@@ -5,6 +5,7 @@
 #include "application/point/formula_field.h"
 #include "application/point/frame_texts.h"
 #include "application/point/point_definition.h"
+#include "modelstore/exp_queries.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/vector/ui_dirr_frame.h"
 #include "spacework/so.h"
@@ -115,6 +116,8 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
         m_frame.pt_tag = NULL_TAG;
     }
     if (m_awaits == Awaits::first) m_frame.picked_object2 = NULL_TAG;
+    m_parameters_refused = false;
+    const std::array own{m_frame.parm_exp, m_frame.u_exp, m_frame.v_exp};
     m_frame.result_tag = m_frame.parm_exp = m_frame.u_exp = m_frame.v_exp = NULL_TAG;
     std::ranges::fill(m_frame.coord_field_exp, NULL_TAG);
     bool handled = false;
@@ -123,6 +126,7 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
     if (m_frame.reject_cb == UI_POINT__parm_reject) {  // the pick has given the object, and perhaps a place on it
         if (m_method != UI_POINT_ANGLE_PT) show_parameters(m_frame, m_method);
         remember_place();
+        if (m_frame.editing) keep_expressions(own);
         run_parameter_step();
     }
     if (!takes_two) return;
@@ -134,6 +138,15 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
     } else if (m_frame.pt_tag) {
         SEL_free_list(&m_selection.selected);
     }
+}
+
+// Formulas that use the parameters of an edited point go on following it. Those of the user's own aren't overwritten.
+void PointDefinition::keep_expressions(const std::array<tag_t, 3>& own) {
+    tag_t UI_POINT_frame_s::*const fields[] = {&UI_POINT_frame_s::parm_exp, &UI_POINT_frame_s::u_exp,
+                                               &UI_POINT_frame_s::v_exp};
+    for (int i = 0; i < std::ssize(own); ++i)
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(own[i]); expression && EXP_is_a_system_exp(expression))
+            m_frame.*fields[i] = own[i];
 }
 
 // A pick that gives no point leaves everything as it was.

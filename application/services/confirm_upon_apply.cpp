@@ -7,16 +7,23 @@
 #include <vector>
 
 #include "application/command.h"
+#include "application/console/object_names.h"
+#include "application/measure/left_out.h"
 #include "application/start.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
 #include "corebase/l10n.h"
+#include "corebase/om_set.h"
 #include "featurecore/update_marks.h"
+#include "gaugework/interference.h"
 #include "modelaid/px.h"
+#include "modelstore/solid_kinds.h"
+#include "occtree/occ.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
+#include "zelt/bounds.h"
 #include "zelt/heal.h"
 
 using namespace QDS;
@@ -37,7 +44,7 @@ static std::vector<Body> ask_shown_bodies() {
         if (!ES_solid_is_a_solid_body(own) && !ES_solid_is_a_sheet_body(own)) continue;
         const tag_t object = DSS_ask_object_at({shown.component, own});
         const Zelt::Shape shape = PX_ask_seen_shape(object);
-        bodies.push_back({object, OM_ask_user_name(object), shape, *Zelt::box(shape)});
+        bodies.push_back({object, OM_ask_user_name(object), shape, *Zelt::loose_box(shape)});
     }
     return bodies;
 }
@@ -48,9 +55,21 @@ static std::vector<Body> list_shown_bodies() {
     return bodies;
 }
 
-static void tell_of_waiting(const std::vector<Body>& bodies) {
-    if (std::ranges::any_of(bodies, FREC_is_seen_out_of_date, &Body::object))
+// What the answer doesn't hold for.
+static void tell_of_limits(const std::vector<Body>& examined) {
+    if (std::ranges::any_of(examined, FREC_is_seen_out_of_date, &Body::object))
         base_ListWin_OutputLine(nat110(FREC_measured_out_of_date));
+    const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_root_of_occ_part(part);
+    OM::Set hidden;
+    hidden.add(OCC_ask_bodies_of_part_occ(root));
+    for (const RM_entity* own : RM_ask_entities_of_part(part))
+        if (RM_is_solid(own, RM_body)) hidden.insert(own->tag());
+    for (const Body& body : examined) hidden.erase(body.object);
+    if (!hidden.empty())
+        base_ListWin_OutputLine(
+            UString::format(nat110("Left out, since it isn't shown: %s."), list_names({hidden.begin(), hidden.end()}))
+                .to_locale());
+    for (const std::string& line : describe_left_out({root ? root : part})) base_ListWin_OutputLine(line);
 }
 
 // ---- Interference ----
@@ -59,32 +78,29 @@ static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
            one.a.z <= other.b.z && other.a.z <= one.b.z;
 }
 
-static bool tell_of_common_volume(const Body& one, const Body& other) {
-    constexpr double least = 1e-6;  // what only touches shares less
-    const std::string both = one.name + ", " + other.name;
-    const auto common = Zelt::combine(Zelt::common, *Zelt::adopt(1, one.shape), {*Zelt::adopt(2, other.shape)});
-    if (common.error.code == Zelt::nothing_there) return false;
-    const auto mass = common ? Zelt::mass(common->shape) : Zelt::Result<Zelt::Mass>{{}, common.error};
-    if (mass && mass->amount < least) return false;
-    if (mass)
-        base_ListWin_OutputReal(one.object, both, mass->amount, MEASURE_VOLUME);
-    else
-        base_ListWin_OutputString(both, mass.error.text);
-    return true;
-}
-
 static void list_interference() {
     const BASE_LISTWIN_device device;
-    std::vector<Body> solids = list_shown_bodies();
-    if (solids.empty()) return;
+    const std::vector<Body> bodies = list_shown_bodies();
+    if (bodies.empty()) return;
+    std::vector<Body> solids = bodies;
     std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     base_ListWin_OutputLine("Common volumes:");
+    MEASURE_interference interference;
     bool any = false;
     for (auto one = solids.begin(); one != solids.end(); ++one)
-        for (auto other = one + 1; other != solids.end(); ++other)
-            if (may_touch(one->box, other->box)) any |= tell_of_common_volume(*one, *other);
+        for (auto other = one + 1; other != solids.end(); ++other) {
+            if (!may_touch(one->box, other->box)) continue;
+            const auto volume = interference.ask_common_volume(one->object, other->object);
+            if (volume && *volume == 0) continue;
+            any = true;
+            const std::string both = one->name + ", " + other->name;
+            if (volume)
+                base_ListWin_OutputReal(one->object, both, *volume, MEASURE_VOLUME);
+            else
+                base_ListWin_OutputString(both, volume.error.text);
+        }
     if (!any) base_ListWin_OutputLine("None");
-    tell_of_waiting(solids);
+    tell_of_limits(bodies);
 }
 
 // ---- Geometry ----
@@ -93,7 +109,7 @@ static void examine_geometry() {
     const std::vector<Body> bodies = list_shown_bodies();
     for (const Body& body : bodies)
         base_ListWin_OutputString(body.name, Zelt::is_sound(body.shape) ? "No faults" : "Faults");
-    tell_of_waiting(bodies);
+    tell_of_limits(bodies);
 }
 
 // ---- The menu ----

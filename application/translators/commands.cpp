@@ -27,9 +27,21 @@ static std::string describe_end(const CFI_script_jobs_s::Ended& job) {
            (job.lacks_log ? "Its log could not be written; the disk may be full." : "\"Review Log File\" tells why.");
 }
 
-static bool tell_of_ends(const CFI_script_jobs_s& jobs) {
-    for (const auto& job : jobs.ended) UI_print(describe_end(job));
-    return !jobs.ended.empty();
+static int failures = 0;  // since somebody has waited last
+
+static void tell_of_ends(const CFI_script_jobs_s& jobs) {
+    for (const auto& job : jobs.ended) {
+        UI_print(describe_end(job));
+        failures += job.failed;
+    }
+}
+
+// A script fails where it has waited in vain.
+static void wait_for_translations() {
+    const CFI_script_jobs_s jobs = CFI_ask_script_jobs(true);
+    tell_of_ends(jobs);
+    if (std::exchange(failures, 0)) throw UI_refused("Not every translation has succeeded.");
+    if (jobs.ended.empty()) UI_print("No translation is running.");
 }
 
 static void watch_jobs() {
@@ -75,6 +87,4 @@ static const Command commands[] = {
     Command({.name = "Wait for Translations",
              .menu = "File",
              .help = "Waits until the translation jobs have ended.",
-             .run = [] {
-                 if (!tell_of_ends(CFI_ask_script_jobs(true))) UI_print("No translation is running.");
-             }})};
+             .run = wait_for_translations})};

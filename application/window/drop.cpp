@@ -5,9 +5,16 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/palettes/ddm_user.h"
 #include "widgetry/palettes/palette_macro.h"
+#include "widgetry/selection/sel_area.h"
 
 static void drop_on_canvas(const std::string& text, const std::string& url) {
     if (const std::string refusal = DDM_drop_on_canvas(text, url); !refusal.empty()) throw UI_refused(refusal);
+}
+
+static std::optional<SEL_selected_object_s> find_at(const QDS::Math::Point3& place, const SEL_filter_s& filter) {
+    QDUI_selection_s selection;
+    selection.filter = filter;
+    return SEL_ask_object_at(&selection, place);
 }
 
 static void drop(const std::string& url, const UI_words& target) {
@@ -20,10 +27,10 @@ static void drop(const std::string& url, const UI_words& target) {
     }
     DDM_drop_s drop(target.all(), url);
     SEL_selected_object_s object;
-    if (sentence.at_place())
-        object.point = sentence.place().point;
-    else
+    if (!sentence.at_place())
         object = sentence.picked(&drop.filter());
+    else if (object.point = sentence.place().point; !drop.filter().admits(object))  // it falls on what lies there
+        object = find_at(object.point, drop.filter()).value_or(object);
     const Manner manner = sentence.manner();
     if (object.tag) object = manner.gesture(SEL_DRAG_END, object).object;
     object.view = manner.view;

@@ -223,7 +223,7 @@ SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
         if (picked.type != RM_csys) pxclpt_xfrm(wanted, picked.tag, nullptr, &picked.point);
         if (UI_write_place(wanted) != UI_write_place(picked.point))
             UI_print("The nearest place there is " + UI_write_place(picked.point) + ".");
-    } else if (PX_ask_seen_shape(picked.tag)) {
+    } else if (!PX_ask_placed(picked.tag).empty()) {
         picked.point = PX_ask_point_on(picked.tag);
     }
     return picked;

@@ -5,6 +5,7 @@
 #include "featureops/history.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/wizard/wiz.h"
+#include "shapeaid/named_planes.h"
 #include "undoledger/undo.h"
 
 namespace {
@@ -44,6 +45,7 @@ int create(const Solid& solid) {  // 0, or an error code with nothing made
     const std::string name = is_named ? solid.name : MODL_history_copy(part).next_name(type);
     const QDS::Part::Unit::TypeRef unit = GetDefaultType(part, QDS::Part::Unit::MeasureRef(MEASURE_LENGTH));
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), name.c_str());
+    feature->SetOrigin(UI_ask_work_system());
     for (const std::string& role : sizes_of_shapes[solid.shape]) {
         const std::string formula = QDS::UString::format("%.15g", solid.sizes.at(role)).to_locale();
         feature->AddParameter(role.c_str(),
@@ -87,7 +89,7 @@ void run_wizard() {
 
 const Command command{{.name = "Solid Wizard",
                        .menu = "Insert",
-                       .help = "Makes a block, a cylinder or a sphere, step by step.",
+                       .help = "Makes a block, a cylinder or a sphere at the work coordinate system, step by step.",
                        .obstacle = needs_work_part,
                        .run = run_wizard}};
 

@@ -1,6 +1,7 @@
 #include "clipkit/clipboard.h"
 
 #include <algorithm>
+#include <map>
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
@@ -31,6 +32,9 @@ struct Contents {
     std::string source;
     int serial;
     tag_t seen_in;  // the assembly in whose space it is, since some of it came from components; none: in the part's own
+    // What a cut has left in its part, by the numbers of the copies: in that part these aren't needed.
+    std::uint64_t cut_from = 0;
+    std::map<int, PART_identity> left{};
 };
 auto& clipboard = *new std::optional<Contents>;
 }  // namespace
@@ -112,13 +116,23 @@ static Math::Transform from_displayed_to_work_space() {
 }
 
 // Beside something of a component, the part's own objects go as the assembly shows them, too: all keep their places.
-static int copy_to(tag_t target, const std::vector<tag_t>& going, const CLIP_export_s& what) {
+static int copy_to(tag_t target, const std::vector<tag_t>& going, const CLIP_export_s& what,
+                   std::map<tag_t, tag_t>* pairs) {
     const Math::Transform shift{Math::Point3() + (Math::Point3() - what.point)};
     std::vector<tag_t> of_components, own;
     std::ranges::partition_copy(going, back_inserter(of_components), back_inserter(own), OCC_is_occurrence);
-    if (of_components.empty()) return ASSY_copy_objects(own, target, {shift});
+    if (of_components.empty()) return ASSY_copy_objects(own, target, {.place = shift, .pairs = pairs});
     if (const int error = ASSY_copy_objects(of_components, target, {shift})) return error;
     return own.empty() ? 0 : ASSY_copy_objects(own, target, {shift(from_displayed_to_work_space().inverse())});
+}
+
+// Those that the cut has left where they were.
+static std::map<int, PART_identity> find_left(const std::map<tag_t, tag_t>& pairs) {
+    std::map<int, PART_identity> left;
+    for (const auto& [original, copy] : pairs)
+        if (const auto* member = TAG_ask<PART_member>(original))
+            if (const auto* own = TAG_ask<PART_member>(copy)) left[own->GetNumber()] = member->GetIdentity();
+    return left;
 }
 
 static int export_objects(const CLIP_export_s& what) {
@@ -134,12 +148,17 @@ static int export_objects(const CLIP_export_s& what) {
     if (!file.empty() && PART_ask_part_of_filename(file)) return PART_already_open;
     const auto units = static_cast<PART_units_t>(PART_ask_units(what.part));
     PART_part* part = PART_create_quietly(PART_get_stripped_leaf(file).c_str(), file.c_str(), units);
-    if (const int error = copy_to(part->tag(), going, what))
+    std::map<tag_t, tag_t> pairs;
+    if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
-        clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part), CLIP_ask_serial() + 1,
-                     std::ranges::any_of(chosen, OCC_is_occurrence) ? CONTEXT_ask_root_part() : NULL_TAG};
+        clipboard = {PART_storage::write(part, file),
+                     PART_name_for_display(what.part),
+                     CLIP_ask_serial() + 1,
+                     std::ranges::any_of(chosen, OCC_is_occurrence) ? CONTEXT_ask_root_part() : NULL_TAG,
+                     TAG_ask<PART_part>(what.part)->GetId(),
+                     what.cut ? find_left(pairs) : std::map<int, PART_identity>()};
     else if (const int error = PART_save(part->tag()))
         return error;
     PART_close(part->tag());
@@ -154,6 +173,17 @@ int CLIP_export(const CLIP_export_s& what) {
 }
 
 // ---- Pasting ----
+// What is still there in the part from which the rest was cut.
+static std::map<tag_t, tag_t> find_present(const PART_part& pasted, tag_t target) {
+    std::map<tag_t, tag_t> present;
+    const auto* part = TAG_ask<PART_part>(target);
+    if (!part || part->GetId() != clipboard->cut_from) return present;
+    for (const auto& [number, identity] : clipboard->left)
+        if (const PART_member* own = part->GetMember(identity.number); own && own->GetIdentity() == identity)
+            if (const PART_member* copy = pasted.GetMember(number)) present[copy->tag()] = own->tag();
+    return present;
+}
+
 int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
     if (!clipboard) return CLIP_empty;
     if (PART_is_cae_part(target)) return CLIP_wrong_environment;
@@ -166,7 +196,8 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         PART_storage::read(part, clipboard->stored,
                            [](const PART_reference_s& other, const std::string&) { return other; });
         OM::forget_changes_since(part->tag());
-        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, {place}, pasted))
+        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target,
+                                                {.place = place, .present = find_present(*part, target)}, pasted))
             return error;
         PART_close(part->tag());
         change.keep();

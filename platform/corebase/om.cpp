@@ -41,14 +41,22 @@ public:
     template <class F> bool any_of(F holds) {
         return std::ranges::any_of(m_pieces, [&](auto& piece) { return std::ranges::any_of(piece, holds); });
     }
+    // What a call leaves in a step may hold more or less than before.
     template <class F> void for_each(F call) {
-        for (auto& piece : m_pieces) std::ranges::for_each(piece, call);
+        for (auto& piece : m_pieces)
+            for (Step& step : piece) visit(step, call);
     }
     template <class F> void for_each_backwards(F call) {
-        for (auto& piece : std::views::reverse(m_pieces)) std::ranges::for_each(std::views::reverse(piece), call);
+        for (auto& piece : std::views::reverse(m_pieces))
+            for (Step& step : std::views::reverse(piece)) visit(step, call);
     }
 
 private:
+    template <class F> void visit(Step& step, F& call) {
+        m_bytes -= step.bytes;
+        call(step);
+        m_bytes += step.bytes;
+    }
     std::vector<std::vector<Step>> m_pieces;
     std::uint64_t m_bytes = 0;
 };
@@ -79,6 +87,9 @@ struct Image final : Archive {
     }
 };
 
+std::uint32_t clamp(std::int64_t bytes) {
+    return static_cast<std::uint32_t>(std::clamp<std::int64_t>(bytes, 0, UINT32_MAX));
+}
 std::size_t bytes_of(Object* object) { return object ? malloc_usable_size(dynamic_cast<void*>(object)) : 0; }
 
 // The living objects by their tags. No tag is given twice, so the table is in pages, which go with their last object.
@@ -177,8 +188,7 @@ struct Store {
         graveyard.emplace_back(last_named, object);
     }
     void revive(Object& object) {
-        set_state(object, Object::alive);
-        changed_dead.erase(object.tag_);
+        set_state(object, Object::alive);  // changed_dead stays: redo may bring back what names it
         object.changed_ = false;
         object.note_change();
     }
@@ -200,6 +210,11 @@ struct Store {
     Object* create(const ClassInfo& info);
     void destroy(Object* object);
     void log_death(Object* object);
+    void let_rest(const Step& death);
+    // What a living object holds elsewhere is its own; what it loses by a step, the step holds.
+    static std::int64_t held_elsewhere(const Object* object) {
+        return object && object->state_ == Object::alive ? static_cast<std::int64_t>(object->undo_bytes()) : 0;
+    }
     mark_t add_mark();
     std::vector<Mark>::iterator find_mark(mark_t id);
     bool is_left_alone(const Object& object, tag_t first_window) const;
@@ -379,19 +394,17 @@ void Store::destroy(Object* object) {
     came_and_went ? bury(object, 0) : log_death(object);
 }
 
-// The log keeps the object as it is. When the log drops it, logs that still name it may remain.
+// The log keeps the object as it is while it is dead.
 void Store::log_death(Object* object) {
-    const auto let_rest = [this, death = last_mark](Object* body) {
-        if (body->state_ != Object::dead) return;
-        const auto later = changed_dead.extract(body->tag_);
-        bury(body, later ? std::max(death, later.mapped()) : death);
-    };
-    const auto bytes = static_cast<std::uint32_t>(std::min<std::size_t>(object->undo_bytes(), UINT32_MAX));
-    auto turn = [this, object, let_rest, body = std::shared_ptr<Object>(object, let_rest)]() mutable {
-        body ? revive(*object) : die(*object);
-        body = body ? nullptr : std::shared_ptr<Object>(object, let_rest);
-    };
-    add_step({std::move(turn), nullptr, object, 0, bytes});
+    Step death{{}, nullptr, object, last_mark, clamp(object->undo_bytes())};
+    current_mark ? log(std::move(death)) : let_rest(death);
+}
+
+// When the log drops the death, others that still name the object may remain: up to the mark `former`, or later ones.
+void Store::let_rest(const Step& death) {
+    if (!death.object || death.object->state_ != Object::dead) return;
+    const auto later = changed_dead.extract(death.object->tag_);
+    bury(death.object, later ? std::max(death.former, later.mapped()) : death.former);
 }
 
 // ---- Undo ----
@@ -438,7 +451,6 @@ bool Store::has_changes(mark_t id, bool with_followers) {
         staying.push_back(tag);
     }
     const auto counts = [&](Step& step) {
-        if (!step.undo) return false;
         if (step.object) return step.object->tag_ < first_tag && !step.object->home_;
         if (step.attribute) {
             const Object& owner = step.attribute->owner();
@@ -447,17 +459,23 @@ bool Store::has_changes(mark_t id, bool with_followers) {
             if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
             if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
         }
-        return step.undo(id);
+        return step.undo && step.undo(id);
     };
     return std::any_of(first, marks.end(), [&](Mark& mark) { return mark.steps.any_of(counts); });
 }
 
 void Store::take_back(Step& step, tag_t first_window) {
     Object* object = step.attribute ? &step.attribute->owner() : step.object;
-    const bool is_gone = step.attribute && object->state_ == Object::buried;
-    if (!step.undo || is_gone || (object && is_left_alone(*object, first_window)))
+    if (object && (object->state_ == Object::buried || is_left_alone(*object, first_window))) {
+        let_rest(step);
         return void(step = {});  // for redo, too
-    step.undo(0);
+    }
+    const std::int64_t before = held_elsewhere(object);
+    if (step.object)
+        object->state_ == Object::dead ? revive(*object) : die(*object);
+    else if (step.undo)
+        step.undo(0);
+    step.bytes = clamp(step.bytes + before - held_elsewhere(object));
     if (!step.attribute) return;
     std::swap(step.attribute->logged_, step.former);
     if (!object->changed_) object->note_change();
@@ -537,6 +555,8 @@ void Store::delete_mark(mark_t id) {
             if (!step.attribute || step.former < mark[-1].id) mark[-1].steps.add(std::move(step));
         });
         mark[-1].first_window = std::min(mark[-1].first_window, mark->first_window);
+    } else {
+        mark->steps.for_each([this](const Step& step) { let_rest(step); });
     }
     marks.erase(mark);
     current_mark = marks.empty() ? 0 : marks.back().id;
@@ -573,6 +593,8 @@ void Store::undo_for_redo(mark_t id) {
 
 void Store::settle() {
     if (!after_undo) return;
+    const Mark& latest = marks.back();
+    if (latest.id == settled && latest.steps.empty() && latest.first_tag == objects.next_tag()) return;
     if (settled != after_undo) delete_mark(settled);
     settled = add_mark();
 }
@@ -624,7 +646,7 @@ void Store::forget_undone() {
         each.departure.steps.for_each([&](const Step& step) {
             if (!step.object || step.object->state_ != Object::dead) return;
             const auto later = changed_dead.extract(step.object->tag_);
-            bury(step.object, later && later.mapped() != each.departure.id ? later.mapped() : 0);
+            bury(step.object, later && later.mapped() > each.departure.id ? later.mapped() : 0);
         });
     undone.clear();
 }

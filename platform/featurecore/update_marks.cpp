@@ -1,52 +1,220 @@
 #include "featurecore/update_marks.h"
 
+#include <map>
+#include <optional>
 #include <set>
+#include <unordered_set>
 
+#include "corebase/om_referrers.h"
 #include "featurecore/references.h"
+#include "modelstore/behind.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "undoledger/undo.h"
 
 using namespace QDS;
 
-// They do with whatever they stand on.
-static bool is_any_waiting(std::vector<const FEATURE_RECORD*> next) {
-    if (next.empty() || DUC_ask_waiting(PART_ask_part_of_object(next.front()->tag())).empty()) return false;
-    std::set<const FEATURE_RECORD*> seen(next.begin(), next.end());
-    while (!next.empty()) {
-        const FEATURE_RECORD* one = next.back();
-        next.pop_back();
-        if (DUC_is_waiting(one->tag())) return true;
-        for (const FEATURE_RECORD* parent : one->GetParents())
-            if (seen.insert(parent).second) next.push_back(parent);
-    }
-    return false;
+// ---- Where it begins ----
+// Undo brings back what was mended, so nothing is taken out of this: whoever looks something up checks it.
+static auto& suspects = *new std::set<tag_t>;
+
+static std::vector<FREC_keepers_s>& all_keepers() {
+    static auto& all = *new std::vector<FREC_keepers_s>;
+    return all;
 }
-bool FREC_is_out_of_date(const FEATURE_RECORD* feature) {
-    const auto* keeper = dynamic_cast<const FREC_keeper*>(feature);
-    return (keeper && keeper->IsOutOfDate()) || is_any_waiting({feature});
+bool FREC_register_keepers(const FREC_keepers_s& keepers) {
+    all_keepers().push_back(keepers);
+    return true;
+}
+static const FREC_keepers_s* ask_keepers(const PART_member& member) {
+    const auto found = std::ranges::find_if(all_keepers(), [&](const auto& one) { return one.are(member); });
+    return found == all_keepers().end() ? nullptr : &*found;
 }
 
-static std::vector<const FEATURE_RECORD*> ask_makers(tag_t object) {
-    const auto* entity = PART_ask_shown<RM_entity>(object);
-    if (const tag_t body = ES_solid_ask_body(OM_ask_object_tag(entity))) {
-        const auto features = BREF_ask_all_frecs_of_bref(TAG_ask<CM_reference>(body));
-        return {features.begin(), features.end()};
-    }
-    const auto* maker = entity ? dynamic_cast<const FEATURE_RECORD*>(entity->GetFeature()) : nullptr;
-    return maker ? std::vector{maker} : std::vector<const FEATURE_RECORD*>();
+static bool keeps_former(const OM::Object* object) {
+    const auto* member = dynamic_cast<const PART_member*>(object);
+    if (!member) return false;
+    if (const auto* stub = dynamic_cast<const PART_stub*>(member)) return stub->IsBroken();  // formulas keep its value
+    const FREC_keepers_s* keepers = ask_keepers(*member);
+    return keepers && keepers->keep_former(*member);
 }
+static void suspect(const OM::Object* object) {
+    static const OM::ClassInfo* never = nullptr;  // do objects of this class: most that change are of a few
+    if (!object || &object->om_class() == never) return;
+    const auto* member = dynamic_cast<const PART_member*>(object);
+    if (!member || !(dynamic_cast<const PART_stub*>(member) || ask_keepers(*member)))
+        never = &object->om_class();
+    else if (keeps_former(object))
+        suspects.insert(object->tag());
+}
+
+// ---- How it goes on ----
+static std::set<tag_t> ask_assemblies_with(tag_t part) {
+    std::set<tag_t> assemblies;
+    for (std::vector next{part}; !next.empty();) {
+        const std::vector<tag_t> parents = OCC_ask_parents_of_part(next.back());
+        next.pop_back();
+        for (const tag_t parent : parents)
+            if (assemblies.insert(parent).second) next.push_back(parent);
+    }
+    return assemblies;
+}
+
+namespace {
+class Behind {
+public:
+    Behind() {
+        for (const tag_t part : DUC_ask_waiting_parts())
+            for (const tag_t feature : DUC_ask_waiting(part)) add(TAG_ask<PART_member>(feature));
+        for (const tag_t object : DUC_ask_objects_out_of_date()) add(TAG_ask<PART_member>(object));
+        for (const tag_t object : suspects)
+            if (keeps_former(TAG_ask_pointer_of_tag(object))) add(TAG_ask<PART_member>(object));
+        while (!m_next.empty()) {
+            const PART_member* next = m_next.back();
+            m_next.pop_back();
+            go_on_from(*next);
+        }
+    }
+    bool has(tag_t object) const {
+        return m_reached.contains(object) || m_bodies.contains(object) || m_parts.contains(object);
+    }
+    std::set<tag_t> ask_features(tag_t part) const {
+        const auto found = m_features.find(part);
+        return found == m_features.end() ? std::set<tag_t>() : found->second;
+    }
+
+private:
+    void add(const PART_member* member) {
+        const auto* expression = dynamic_cast<const EXP_generic*>(member);
+        if (!member || (expression && expression->IsNoUpdate())) return;  // the user wants it as it is
+        if (m_reached.insert(member->tag()).second) m_next.push_back(member);
+    }
+    void add_all(const auto& members) {
+        for (const PART_member* member : members) add(member);
+    }
+
+    void go_on_from(const PART_member& member) {
+        if (const auto* stub = dynamic_cast<const PART_stub*>(&member))
+            return add_all(OM_ask_referrers<EXP_generic>(stub, "sources"));
+        if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(&member)) return go_on_from_feature(*feature);
+        const auto* expression = dynamic_cast<const EXP_generic*>(&member);
+        if (expression) add_all(EXP_ask_all_users(expression));
+        for (const PART_member* user : CM_ask_users(&member))  // one that overrides an expression doesn't follow it
+            if (!expression || !dynamic_cast<const EXP_generic*>(user)) add(user);
+        if (const auto* helper = dynamic_cast<const CM_helper*>(&member)) add(helper->GetFeature());
+        if (const FREC_keepers_s* keepers = ask_keepers(member); keepers && keepers->ask_results)
+            add_all(keepers->ask_results(member));
+    }
+
+    void go_on_from_feature(const FEATURE_RECORD& feature) {
+        m_features[feature.GetPart()->tag()].insert(feature.tag());
+        add_all(feature.GetChildren());
+        for (const RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) {
+            add(piece);
+            go_on_from_body(piece->GetWhole() ? piece->GetWhole() : piece);
+        }
+    }
+
+    // Whoever copies or measures any of it sees the whole: a hole changes the face in which it is.
+    void go_on_from_body(const RM_entity* body) {
+        if (!m_bodies.insert(body->tag()).second) return;
+        add_keepers(*body);
+        for (const RM_entity* piece : RM_ask_entities_of_body(body->tag())) add_keepers(*piece);
+        go_on_from_part(body->GetPart()->tag());
+    }
+    void add_keepers(const OM::Object& object, bool in_other_parts = true) {
+        for (const OM::Link* link = object.links(); link; link = link->next()) {
+            const auto* holder = dynamic_cast<const PART_member*>(&link->holder->owner());
+            if (!holder || holder->is_being_deleted()) continue;
+            const FREC_keepers_s* keepers = ask_keepers(*holder);
+            if (keepers && keepers->see_whole_bodies) add(holder);
+            if (in_other_parts && (holder->om_class().options & OM::on_demand)) add_keepers(*holder);
+        }
+    }
+
+    // Whoever measures a component that has it.
+    void go_on_from_part(tag_t part) {
+        if (!m_parts.insert(part).second) return;
+        for (const tag_t assembly : ask_assemblies_with(part))
+            for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
+                for (; component; component = OCC_ask_parent_of_part_occ(component))
+                    add_keepers(*TAG_ask_pointer_of_tag(component), false);
+    }
+
+    std::unordered_set<tag_t> m_reached, m_bodies, m_parts;
+    std::map<tag_t, std::set<tag_t>> m_features;  // by their parts
+    std::vector<const PART_member*> m_next;
+};
+}  // namespace
+
+static std::optional<Behind> known;  // until something changes
+static tag_t closing = NULL_TAG;     // a part that is still there when its closing is told; nothing is known meanwhile
+
+static void* forget(int, void*, void*) {
+    known.reset();
+    return nullptr;
+}
+static void* follow_update(int, void*, void*) {
+    for (const tag_t changed : UPDATE_ask_logged_objects()) suspect(TAG_ask_pointer_of_tag(changed));
+    return forget(0, nullptr, nullptr);
+}
+static void* follow_opening(int, void* part, void*) {
+    OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(*static_cast<tag_t*>(part)), "part", suspect);
+    return forget(0, nullptr, nullptr);
+}
+// Nothing is updated then, though what measures the part can't do so any more.
+static void* follow_closing(int, void* part, void*) {
+    const auto add = [](const PART_member* member) {
+        const FREC_keepers_s* keepers = ask_keepers(*member);
+        if (keepers && keepers->see_whole_bodies) suspects.insert(member->tag());
+    };
+    closing = *static_cast<tag_t*>(part);
+    for (const tag_t assembly : ask_assemblies_with(closing))
+        OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
+    return forget(0, nullptr, nullptr);
+}
+static int follow_undo(int, void*) {
+    known.reset();
+    return 0;
+}
+
+static const Behind& ask_behind() {
+    [[maybe_unused]] static const int listens =
+        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
+    if (!known || closing) known.emplace();
+    if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
+    return *known;
+}
+
+[[maybe_unused]] static const bool answers = [] {
+    UPDATE_add_apply_events_end_cb(follow_update, nullptr);
+    PART_add_open_part_cb(follow_opening, nullptr);
+    PART_add_delete_part_cb(follow_closing, nullptr);
+    DUC_set_answer_to_is_behind([](tag_t object) { return ask_behind().has(object); });
+    return true;
+}();
+
+// ---- Asking ----
+bool FREC_is_out_of_date(const FEATURE_RECORD* feature) { return DUC_is_behind(OM_ask_object_tag(feature)); }
+
+std::set<tag_t> FREC_ask_features_out_of_date(tag_t part) { return ask_behind().ask_features(part); }
+
 bool FREC_is_seen_out_of_date(tag_t object) {
     if (OCC_is_part_occurrence(object))
         return !FREC_ask_parts_out_of_date(OCC_ask_part_of_part_occ_tol(object)).empty();
-    const auto makers = ask_makers(object);  // which wait, or are linked to what has changed
-    return is_any_waiting(makers) || std::ranges::any_of(makers, DUC_is_object_out_of_date, &FEATURE_RECORD::tag);
+    const auto* entity = PART_ask_shown<RM_entity>(object);
+    if (const tag_t body = ES_solid_ask_body(OM_ask_object_tag(entity)))
+        return std::ranges::any_of(BREF_ask_all_frecs_of_bref(TAG_ask<CM_reference>(body)), FREC_is_out_of_date);
+    return DUC_is_behind(OM_ask_object_tag(entity));
 }
 
 std::vector<tag_t> FREC_ask_parts_out_of_date(tag_t assembly) {
     std::vector<tag_t> parts = OCC_ask_parts_in_assembly(assembly);
     std::erase_if(parts, [](tag_t part) {
-        return DUC_ask_waiting(part).empty() && !DUC_is_part_out_of_date(part) &&
-               std::ranges::none_of(FREC_ask_features_of_part(part), DUC_is_object_out_of_date, &FEATURE_RECORD::tag);
+        return !DUC_is_behind(part) && DUC_ask_waiting(part).empty() && !DUC_is_part_out_of_date(part);
     });
     return parts;
 }

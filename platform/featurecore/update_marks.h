@@ -1,15 +1,22 @@
 // What tells whether features are up to date.
 #pragma once
+#include <set>
+
 #include "featurecore/frec.h"
 
-class FREC_keeper {  // a feature that can lose what it is made of, and then keeps what it had
-public:
-    virtual bool IsOutOfDate() const = 0;
-
-protected:
-    ~FREC_keeper() = default;
+// For whoever has objects that copy or measure others and, when they no longer can, keep what they had.
+struct FREC_keepers_s {
+    bool (*are)(const PART_member& member);  // such objects
+    bool (*keep_former)(const PART_member& member);
+    bool see_whole_bodies = false;  // a change anywhere on the body may reach them
+    std::vector<PART_member*> (*ask_results)(const PART_member& member) = nullptr;  // that hold what they have found
 };
-bool FREC_is_out_of_date(const FEATURE_RECORD* feature);  // for that reason, or since its model's update is delayed
+bool FREC_register_keepers(const FREC_keepers_s& keepers);
+
+// DUC_is_behind (modelstore/behind.h) answers for any object: it waits or keeps something former, or it hangs on what
+// does. The ways are followed once after each change, from what is out of date on, so a part in order costs nothing.
+bool FREC_is_out_of_date(const FEATURE_RECORD* feature);
+std::set<tag_t> FREC_ask_features_out_of_date(tag_t part);
 // What the user sees of it is: of a component, of a face by any feature of its body.
 bool FREC_is_seen_out_of_date(tag_t object);
 constexpr char FREC_measured_out_of_date[] =  // for whoever measures on such an object

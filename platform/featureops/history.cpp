@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <functional>
 
 #include "corebase/raise_if.h"
@@ -170,6 +171,7 @@ void MODL_history_copy::create(const MODL_features& features) {
         m_copies[original->GetNumber()].first = original;
     }
     for (auto& [number, pair] : m_copies) {
+        if (pair.second) continue;
         pair.second = static_cast<MODL_feature*>(OM_create_object(pair.first->om_class()));
         pair.second->InitCreate(m_target, pair.first->GetType().c_str(), names[pair.first].c_str());
         pair.second->SetName(pair.first->GetOwnName().c_str());
@@ -209,6 +211,8 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
     const MODL_place_s& stands = original.m_place;
     copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
+    if (const std::optional<MODL_place_s>& beside = original.m_beside.get())
+        copy->m_beside = MODL_place_s{moved.scale * beside->x, moved.scale * beside->y};
     const bool has_new_ground =
         m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground);
     if (!has_new_ground) {  // else it notes what carries it when it is built
@@ -225,8 +229,15 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     copy->m_shape = *shape;
 }
 
-void MODL_history_copy::copy(const MODL_features& features, const Math::Transform& place,
+void MODL_history_copy::use(MODL_feature* original, MODL_feature* present) {
+    m_copies[original->GetNumber()] = {original, present};
+    m_not_copied.insert(original);
+}
+
+void MODL_history_copy::copy(const MODL_features& all, const Math::Transform& place,
                              const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) {
+    MODL_features features = all;
+    std::erase_if(features, [this](const MODL_feature* feature) { return m_not_copied.contains(feature); });
     create(features);
     for (const MODL_feature* original : features) {
         fill(*original, place);
@@ -254,6 +265,45 @@ RM_entity* MODL_history_copy::establish_copy(const RM_entity* original) const {
     return RM_establish_entity(copy_of(maker), renumbered(original->GetId()), original->GetEntityKind());
 }
 
+// Formulas for "x" and "y" that move a copy as the dimensions did which it has lost. Empty where they only held
+// numbers, or moved it askew.
+static std::map<std::string, std::string> write_place(
+    const MODL_feature& original, double scale,
+    const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) try {
+    std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(&original);
+    std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
+    const MODL_situation_s situation = MODL_ask_situation(const_cast<MODL_feature*>(&original));
+    if (situation.lacks_target) return {};
+    const auto solve = [&](const std::vector<RPO_constraint_s>& constraints) {
+        return RPO_solve(constraints, original.GetPlace(), situation.is_round).place;
+    };
+    const MODL_place_s now = solve(situation.constraints);
+    std::map<std::string, std::string> formulas;
+    for (const auto& [role, number] : {std::pair("x", &MODL_place_s::x), std::pair("y", &MODL_place_s::y)}) {
+        std::string formula;
+        double rest = now.*number;
+        bool is_askew = false;
+        for (std::size_t i = 0; i < dimensions.size(); ++i) {
+            const EXP_generic& value = *dimensions[i]->GetExpression();
+            if (!Formula(value.GetFormula()).is_complex()) continue;
+            constexpr double step = 0.125, noise = 1e-6;
+            std::vector<RPO_constraint_s> moved = situation.constraints;
+            moved[i].value += step;
+            const double share = (solve(moved).*number - now.*number) / step;
+            if (std::abs(share) < noise) continue;
+            is_askew |= std::abs(std::abs(share) - 1) > noise;
+            formula += (share < 0 ? " - " : formula.empty() ? "" : " + ") + copy_parameter(&value)->GetVarName();
+            rest -= std::round(share) * situation.constraints[i].value;
+        }
+        if (formula.empty() || is_askew) continue;
+        constexpr double nothing = 1e-9;
+        if (std::abs(rest) > nothing)
+            formula += (rest < 0 ? " - " : " + ") + UString::format("%.12g", std::abs(scale * rest)).to_locale();
+        formulas[role] = formula;
+    }
+    return formulas;
+} catch (const Zelt::Failure&) { return {}; }
+
 void MODL_history_copy::copy_dimensions(const MODL_feature& original,
                                         const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) const {
     MODL_feature* copy = copy_of(&original);
@@ -264,7 +314,11 @@ void MODL_history_copy::copy_dimensions(const MODL_feature& original,
         dimension->CopyTo(copy, target, tool, establish_copy(dimension->GetReference()),
                           copy_parameter(dimension->GetExpression()));
     }
-    if (!RPO_is_positioned(copy)) copy->take_place_back();
+    if (RPO_is_positioned(copy)) return;
+    copy->take_place_back();
+    for (const auto& [role, formula] :
+         write_place(original, PART_ask_scale(original.GetPart()->tag(), m_target), copy_parameter))
+        if (EXP_generic* expression = copy->GetExpression(role)) EXP_edit(expression, formula);
 }
 
 std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_entities() const {

@@ -37,9 +37,12 @@ public:
     static MODL_features ask_copiable(const std::vector<tag_t>& objects, tag_t target,
                                       const MODL_ground_s& ground = {});
 
+    // In place of a copy, for what stands on it.
+    void use(MODL_feature* original, MODL_feature* present);
     // The place is rigid, and in the target's unit. The copies are built by the next update. Errors are raised.
     void copy(const MODL_features& features, const QDS::Math::Transform& place,
               const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter);
+    MODL_feature* ask_copy(const MODL_feature* original) const { return copy_of(original); }
     // Once they are built: what the originals have made, each with its copy. Bodies come before their faces.
     std::vector<std::pair<const QDS::RM_entity*, QDS::RM_entity*>> match_entities() const;
 
@@ -62,6 +65,7 @@ private:
     const tag_t m_target;
     const MODL_ground_s m_ground;
     int m_last_name = 0;
+    std::set<const MODL_feature*> m_not_copied;  // those that the target has already
     std::map<int, std::pair<MODL_feature*, MODL_feature*>>
         m_copies;  // originals and copies, by the number of the first
 };

@@ -8,6 +8,7 @@
 #include "corebase/text.h"
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
+#include "featureops/placement.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 
@@ -35,12 +36,12 @@ std::string MODL_create_on_face(const std::string& type, const RM_entity* face, 
                                 const std::vector<MODL_size_s>& sizes) {
     MODL_feature* parent = ask_maker(face);
     if (!parent) return "It needs a face of a body.";
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(type, face->GetShape());
-    if (!on) return on.error.text;
     const tag_t part = OM_ask_object_tag(parent->GetPart());
     const std::string number = std::to_string(MODL_history_copy(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
     feature->AddFace(face);
+    const Zelt::Result<Zelt::Frame> on = MODL_placement::begin(feature, face->GetShape());
+    if (!on) return on.error.text;
 
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
@@ -75,3 +76,5 @@ std::string MODL_create_groove(const MODL_groove_s& groove) {
     if (!ask_maker(groove.face)) return "A groove needs a cylinder of a body.";
     return MODL_create_on_face("Groove", groove.face, groove.place, {{"width", groove.width}, {"depth", groove.depth}});
 }
+
+void MODL_count_on_new_body(MODL_feature* copy) { MODL_placement::settle(copy); }

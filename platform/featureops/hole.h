@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "modelstore/solid.h"
+#include "featureops/modl.h"
 #include "numerix/vec3.h"
 
 struct MODL_hole_s {
@@ -31,3 +31,5 @@ struct MODL_size_s {
 // Of any type that stands on a face. The place, in the face's part, is dropped onto that, and gives "x" and "y".
 [[nodiscard]] std::string MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
                                               const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
+// For what was copied onto another body and built there: its "x" and "y" are those of a feature that was made there.
+void MODL_count_on_new_body(MODL_feature* copy);

@@ -51,6 +51,7 @@ struct MODL_place_s {     // in the plane of a sketch or of the face that a feat
     double x = 0, y = 0;  // in the part's own unit
     double angle = 0;     // in radians
     void fields(auto& archive) { archive(x, y, angle); }
+    bool operator==(const MODL_place_s&) const = default;
 };
 
 class MODL_feature : public FEATURE_RECORD {
@@ -69,6 +70,7 @@ public:
     // Of one that is handed its geometry, as a link is (given.h); else null.
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
+    void SetOrigin(const QDS::Math::Transform& at) { m_origin = at; }        // of a new one without a parent; rigid
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
@@ -120,6 +122,9 @@ private:
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}, QDS::OM::not_undoable};
+    // Of a feature on a boss or in a hole: where that stood, in the plane of the feature, when the feature's "x" and
+    // "y" were written. Numbers go with it, formulas say where the feature stands. None in older files, where all goes.
+    QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

@@ -262,7 +262,7 @@ private:
         try {
             for (const auto& [role, length] : lengths_of(feature)) {
                 digest.add(role);
-                digest.add(length);
+                digest.add(MODL_placement::ask_told(feature, role, length));
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
@@ -325,9 +325,10 @@ private:
     }
     MODL_step make_step(MODL_feature* feature, const MODL_feature* base, double reach = 0) {
         MODL_source source = source_of(feature, base, reach);
-        const MODL_placement::Found found = m_placement.find_place(feature, &source, former_place(feature));
+        const MODL_placement::Found found = m_placement.find_place(feature, &source, former_place(feature, source));
         MODL_step step = MODL_build_step(feature->GetType(), source);
         step.carrier = m_placement.ask_carrier(feature);
+        step.beside = source.beside;
         step.found = found.place;
         step.turn = found.turn;
         step.lacks_target = found.lacks_target;
@@ -335,9 +336,15 @@ private:
         return step;
     }
 
-    MODL_place_s former_place(MODL_feature* feature) const {
+    MODL_place_s former_place(MODL_feature* feature, const MODL_source& source) const {
         const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
-        return past ? past->place : feature->m_place;
+        if (past) return past->place;
+        MODL_place_s place = feature->m_place;
+        if (const std::optional<MODL_place_s>& beside = source.beside) {  // it goes with what it stands on
+            place.x += beside->x - feature->m_beside.get()->x;
+            place.y += beside->y - feature->m_beside.get()->y;
+        }
+        return place;
     }
 
     // Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
@@ -510,6 +517,7 @@ private:
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
             feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
+        if (step.beside) MODL_placement::write_numbers(feature, *step.beside);
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;

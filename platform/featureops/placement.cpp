@@ -1,6 +1,12 @@
 #include "featureops/placement.h"
 
+#include <cmath>
+
+#include "featureops/sizes.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
 
@@ -56,6 +62,7 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
     return nullptr;
 }
 std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
+    feature = ask_counting_feature(feature);
     MODL_feature* carrying = ask_carrying_feature(feature);
     if (!carrying || !FREC_earlier()(carrying, feature)) return {};
     const MODL_step& step = m_model.step_of(carrying);
@@ -70,10 +77,120 @@ Math::Transform MODL_placement::seen_from_origin(const MODL_feature* feature, co
     return feature->m_origin->inverse()(place);
 }
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier) {
+    feature = ask_counting_feature(feature);
     if (!carrier) return feature->m_origin;
     const Math::Transform& noted = feature->m_carrier;
     const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, carrier->before);
     return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
+}
+
+// ---- What its "x" and "y" count from ----
+static constexpr std::pair<const char*, double MODL_place_s::*> place_numbers[] = {{"x", &MODL_place_s::x},
+                                                                                   {"y", &MODL_place_s::y}};
+
+static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
+    return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
+}
+
+// Or the hole, or the groove. Null for what stands on another feature.
+MODL_feature* MODL_placement::ask_boss(const MODL_feature* feature) {
+    MODL_feature* maker = ask_carrying_feature(feature);
+    const bool is_boss = maker && MODL_ask_rules(maker).stands_on == MODL_on_face && !maker->m_edges->empty();
+    return is_boss && FREC_earlier()(maker, feature) ? maker : nullptr;
+}
+const MODL_feature* MODL_placement::ask_counting_feature(const MODL_feature* feature) {
+    while (const MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr) feature = boss;
+    return feature;
+}
+// A number, and no formula.
+bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
+    const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.first == role; });
+    const EXP_generic* expression = feature->m_beside.get() && is_place ? feature->GetExpression(role) : nullptr;
+    return expression && expression->GetLock() == EXP_generic::unlocked &&
+           Formula(expression->GetFormula()).names().empty();
+}
+
+double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) {
+    if (!goes_along(feature, role)) return length;
+    constexpr double fine = 1e7;  // above the noise of the numbers that were written
+    const MODL_place_s& beside = *feature->m_beside.get();
+    return std::round(fine * (length - (role == "x" ? beside.x : beside.y))) / fine + 0.0;
+}
+
+static std::string write_number(double number) {
+    constexpr double fine = 1e9;  // below that there is only noise
+    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
+}
+static std::string write_for(const EXP_generic* expression, double length) {  // which is in the part's unit
+    const Part::Unit::TypeRef unit = expression->GetUnit();
+    const tag_t part = PART_ask_part_of_object(expression->tag());
+    const bool has_unit = unit != Part::Unit::TypeRef();
+    return EXP_with_comment(
+        write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length) : length),
+        ExpJq::ExtractComment(expression));
+}
+
+// A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
+static void move_to(EXP_generic* expression, double length) {
+    constexpr double noise = 1e-8;
+    const double way = length - MODL_ask_length(*expression);
+    if (std::abs(way) < noise) return;
+    const tag_t part = PART_ask_part_of_object(expression->tag());
+    std::string formula = EXP_remove_comment(expression->GetFormula());
+    if (Formula(formula).names().empty())
+        formula = write_for(expression, length);
+    else
+        formula = EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") + write_number(std::abs(way)) +
+                                       (PART_ask_units(part) == PART_english ? "[in]" : "[mm]"),
+                                   ExpJq::ExtractComment(expression));
+    if (EXP_edit_exp(part, expression, formula)) EXP_edit(expression, formula);  // a lock is for users
+}
+
+void MODL_placement::write_numbers(MODL_feature* feature, const MODL_place_s& beside) {
+    constexpr double noise = 1e-8;
+    MODL_place_s now = *feature->m_beside.get();
+    for (const auto& [role, number] : place_numbers) {
+        const double way = beside.*number - now.*number;
+        if (std::abs(way) < noise) continue;
+        now.*number = beside.*number;
+        if (!goes_along(feature, role)) continue;
+        EXP_generic* expression = feature->GetExpression(role);
+        EXP_edit(expression, write_for(expression, MODL_ask_length(*expression) + way));
+    }
+    if (now != *feature->m_beside.get()) feature->m_beside = now;
+}
+
+Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
+    const MODL_feature* boss = ask_boss(feature);
+    if (!boss || !boss->m_start->scale) return MODL_ask_frame_on(feature->GetType(), face);
+    feature->m_beside = MODL_place_s();
+    const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
+    std::optional<MODL_carrier_s> carrier;
+    if (carrying && carrying->m_start->scale) carrier = {carrying->m_start, carrying->m_start};
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier));
+    if (plane) feature->m_beside = ask_spot(to_zelt(boss->m_start).origin, *plane);
+    return plane;
+}
+
+void MODL_placement::settle(MODL_feature* copy) {
+    if (MODL_ask_rules(copy).stands_on != MODL_on_face || copy->m_edges->empty() || !copy->m_start->scale) return;
+    const std::string face(Zelt::whole(copy->m_edges->front()));
+    const RM_entity* whole = copy->m_target ? copy->m_target->GetBody() : nullptr;
+    const auto body = whole ? MODL_ask_body_before(whole, copy) : std::nullopt;
+    const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
+    if (!piece) return;
+    copy->m_origin = Math::Transform();
+    copy->m_beside = std::nullopt;
+    if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
+    const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
+    if (!plane) return;
+    const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
+    for (const auto& [role, number] : place_numbers) {
+        if (EXP_generic* expression = copy->GetExpression(role)) move_to(expression, stands.*number);
+        MODL_place_s place = copy->m_place;
+        place.*number = stands.*number;
+        copy->m_place = place;
+    }
 }
 
 // ---- Where it stands ----
@@ -92,6 +209,15 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     source->face = *on;
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
+    if (feature->m_beside.get()) go_along(feature, source);
+}
+void MODL_placement::go_along(const MODL_feature* feature, MODL_source* source) {
+    MODL_feature* boss = ask_boss(feature);
+    if (!boss) return;
+    source->beside = ask_spot(m_model.step_of(boss).start.origin, *source->face);
+    for (const auto& [role, number] : place_numbers)
+        if (goes_along(feature, role))
+            source->lengths[role] += *source->beside.*number - *feature->m_beside.get().*number;
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {

@@ -28,6 +28,16 @@ public:
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
+    // ---- What its "x" and "y" count from ----
+    // A new feature counts as the body does, also where it stands on a boss that moves in that: its numbers then go
+    // along, and always say where it stands. Answers its plane on the face, which it was given, as that was last built.
+    static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
+    // For a copy that was built on another body: from now on it counts as a new one there.
+    static void settle(MODL_feature* copy);
+    // What a length says of the place, however far the boss has gone.
+    static double ask_told(const MODL_feature* feature, const std::string& role, double length);
+    static void write_numbers(MODL_feature* feature, const MODL_place_s& beside);
+
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
@@ -45,8 +55,12 @@ public:
 
 private:
     static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
+    static MODL_feature* ask_boss(const MODL_feature* feature);
+    static const MODL_feature* ask_counting_feature(const MODL_feature* feature);
+    static bool goes_along(const MODL_feature* feature, const std::string& role);
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
+    void go_along(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);
     static bool is_measured_from_end(const QDS::RPO_dimension* dimension);

@@ -9,6 +9,7 @@
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "numerix/angles.h"
@@ -254,7 +255,7 @@ void MODL_feature::take_place_back() {
         if (GetExpression(role)) return;
         EXP_generic* expression = nullptr;
         const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, measure);
-        if (!EXP_create_sys_exp_with_units(part, UString::format("%.15g", value).to_locale(), unit, &expression))
+        if (!EXP_create_sys_exp_with_units(part, EXP_format_value(value), unit, &expression))
             AddParameter(role, expression);
     };
     add("x", m_place->x, MEASURE_LENGTH);

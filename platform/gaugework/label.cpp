@@ -1,5 +1,6 @@
 #include "gaugework/label.h"
 
+#include "groupwork/copied.h"
 #include "spacework/scalar.h"
 
 namespace {
@@ -54,3 +55,14 @@ bool MEASURE_take_generic_update_flag(FEATURE_RECORD* feature) {
     label->update_flag = false;
     return true;
 }
+
+[[maybe_unused]] static const int copies_labels = ASSY_when_copied().add([](const ASSY_copied_s& copied) {
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(copied.source)) {
+        auto attributes = MEASURE_ask_feedback_attributes(feature);
+        auto* copy = attributes ? TAG_ask<FEATURE_RECORD>(copied.copy_of(feature->tag())) : nullptr;
+        if (!copy) continue;
+        attributes->leader_point = copied.place(attributes->leader_point);
+        attributes->label_point = copied.place(attributes->label_point);
+        MEASURE_set_feedback_attributes(copy, *attributes);
+    }
+});

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "corebase/om_set.h"
 #include "gaugework/enclosing_circle.h"
 #include "gaugework/properties.h"
 #include "modelaid/px.h"
@@ -23,11 +22,18 @@ struct SecondMoments {
 };
 }  // namespace
 
-constexpr double nil = 1e-9;  // what is so much smaller than the whole comes from rounding
+constexpr double nil = 1e-7;  // what is so much smaller than the whole comes from the kernel's integration
 
 static Vector3 tidied(const Vector3& a, double least) {
     const auto tidy = [least](double part) { return std::abs(part) < least ? 0 : part; };
     return {tidy(a.x), tidy(a.y), tidy(a.z)};
+}
+
+// In work coordinates, as exactly as the object's size, its radius of gyration, allows.
+static Point3 ask_centre(const Zelt::Mass& mass) {
+    const auto [x, y, z] = mass.moments;
+    const double size = std::sqrt((x + y + z) / (2 * mass.amount));
+    return Point3() + tidied(map13(Math::to_point(mass.axes.origin)) - Point3(), nil * size);
 }
 
 static SecondMoments ask_about_centre(const Zelt::Mass& mass) {
@@ -62,16 +68,13 @@ int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double val
     OM::Set bodies;
     for (const tag_t object : objects) bodies.add(MEASURE_ask_solid_bodies(object));
     if (bodies.empty()) return MEASURE_no_bodies;
-    const auto shape = JAUTL_ask_shape({bodies.begin(), bodies.end()});
-    if (!shape) return shape.error.code;
-    const auto solid = Zelt::mass(*shape), surface = Zelt::mass(*shape, Zelt::its_faces);
-    if (!solid || !surface) return (solid ? surface : solid).error.code;
-    const auto matter = MEASURE_weigh({bodies.begin(), bodies.end()}, *solid);
-    if (!matter) return matter.error.code;
+    const auto weight = MEASURE_weigh(bodies);
+    if (!weight) return weight.error.code;
+    const auto& [volume, surface, matter] = *weight;
 
-    const double mass = matter->amount;
-    const Point3 centre = map13(Math::to_point(matter->axes.origin));
-    const SecondMoments own = ask_about_centre(*matter), in_wcs = moved(own, mass, centre);
+    const double mass = matter.amount;
+    const Point3 centre = ask_centre(matter);
+    const SecondMoments own = ask_about_centre(matter), in_wcs = moved(own, mass, centre);
     const auto about_axes = [](const SecondMoments& a) {
         const auto [x, y, z] = a.squares;
         return Vector3{y + z, x + z, x + y};
@@ -83,9 +86,9 @@ int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double val
     const double spherical = (moments.x + moments.y + moments.z) / 2;
 
     std::fill_n(values, MASS_value_count, 0);
-    values[MASS_density] = mass / solid->amount;
-    values[MASS_surface_area] = surface->amount;
-    values[MASS_volume] = solid->amount;
+    values[MASS_density] = mass / volume.amount;
+    values[MASS_surface_area] = surface.amount;
+    values[MASS_volume] = volume.amount;
     values[MASS_mass] = mass;
     put(values + MASS_centre, centre - Point3());
     put(values + MASS_first_moments, mass * (centre - Point3()));
@@ -94,10 +97,10 @@ int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double val
     values[MASS_spherical_moment] = spherical;
     put(values + MASS_work_products, in_wcs.products);
     put(values + MASS_centroidal_products, own.products);
-    put(values + MASS_principal_axes, ask_axis(matter->axes.x));
-    put(values + MASS_principal_axes + 3, ask_axis(matter->axes.y));
-    put(values + MASS_principal_axes + 6, ask_axis(matter->axes.z));
-    put(values + MASS_principal_moments, Math::to_vector(matter->moments));
+    put(values + MASS_principal_axes, ask_axis(matter.axes.x));
+    put(values + MASS_principal_axes + 3, ask_axis(matter.axes.y));
+    put(values + MASS_principal_axes + 6, ask_axis(matter.axes.z));
+    put(values + MASS_principal_moments, Math::to_vector(matter.moments));
     put(values + MASS_work_gyration, gyration(work_moments));
     put(values + MASS_centroidal_gyration, gyration(moments));
     values[MASS_spherical_gyration] = std::sqrt(spherical / mass);
@@ -128,8 +131,7 @@ static Zelt::Result<Region> ask_region(const std::vector<Zelt::Shape>& faces) {
     if (!surface || !around) return {{}, surface ? around.error : surface.error};
     double perimeter = 0;
     for (const Zelt::Shape& face : faces) perimeter += Zelt::mass(face, Zelt::its_edges)->amount;
-    return {
-        {perimeter, surface->amount, map13(Math::to_point(surface->axes.origin)), ask_about_centre(*surface), *around}};
+    return {{perimeter, surface->amount, ask_centre(*surface), ask_about_centre(*surface), *around}};
 }
 
 // In a unit of which there are so many in the present one.

@@ -1,12 +1,14 @@
 #include "gaugework/measure.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "corebase/error.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/angles.h"
 #include "gaugework/extremes.h"
+#include "gaugework/interference.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
@@ -17,7 +19,8 @@
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
-#include "occtree/occ.h"
+#include "occtree/as_shown.h"
+#include "occtree/original.h"
 
 using QDS::EXP_generic;
 using QDS::Math::Point3;
@@ -26,12 +29,7 @@ using namespace QDS::Part::Unit;
 
 namespace {
 // It stands on the features of what it measures, but outlives them: the user may want to measure something else.
-class MEASURE_feature final : public FEATURE_RECORD, public FREC_keeper {
-    bool IsOutOfDate() const override {  // also while a body that it measures waits
-        const SCALAR_so* scalar = SCALAR_ask(tag());
-        const auto lags_behind = [](const Object* used) { return FREC_is_seen_out_of_date(used->tag()); };
-        return MEASURE_is_out_of_date(tag()) || (scalar && std::ranges::any_of(scalar->GetUsed(), lags_behind));
-    }
+class MEASURE_feature final : public FEATURE_RECORD {
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                               int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
@@ -214,7 +212,9 @@ int MEASURE_take(const SCALAR_so* scalar, const Definition& definition, Results*
     results->values.resize(kind.outputs.size());
     for (int i = 0; i < 2; ++i) results->places[i] = OCC_ask_transform_of_occurrence(definition.inputs[i]);
     for (const tag_t object : definition.objects) results->places.push_back(OCC_ask_transform_of_occurrence(object));
-    return kind.measure(definition, results);
+    if (const int error = kind.measure(definition, results)) return error;
+    const bool is_number = std::ranges::all_of(results->values, [](double value) { return std::isfinite(value); });
+    return is_number ? 0 : QDS::Zelt::unsuitable;  // no expression could hold it
 }
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
@@ -374,6 +374,35 @@ bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
 }
+static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose face it is
+    const tag_t original = OCC_ask_original_entity(object), body = ES_solid_ask_body(original);
+    if (!body || body == original) return MEASURE_ask_solid_bodies(object);
+    return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
+}
+bool MEASURE_is_in_overlap(tag_t object) {
+    const SCALAR_so* scalar = ask_scalar(object);
+    constexpr SCALAR_kind_e gaps[] = {SCALAR_distance, SCALAR_projected_distance, SCALAR_local_distance,
+                                      SCALAR_generic};
+    if (!scalar || !std::ranges::count(gaps, scalar->GetKind())) return false;
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
+    const auto& [first, second, direction] = scalar->GetDefinition().inputs;
+    MEASURE_interference interference;
+    for (const tag_t one : ask_solids_of(first))
+        for (const tag_t other : ask_solids_of(second))
+            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
+    return false;
+}
+static std::vector<PART_member*> ask_results(const PART_member& scalar) {
+    const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();
+    return {expressions.begin(), expressions.end()};
+}
+[[maybe_unused]] static const bool keeps_former = FREC_register_keepers(
+    {.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
+     .keep_former = [](const PART_member& scalar) { return MEASURE_is_out_of_date(scalar.tag()); },
+     .see_whole_bodies = true,
+     .ask_results = ask_results});
+
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);
     return scalar ? scalar->GetFeature() : nullptr;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "modelaid/density.h"
 #include "modelaid/px.h"
@@ -11,7 +10,6 @@
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "zelt/bounds.h"
-#include "zelt/weigh.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
@@ -65,39 +63,43 @@ double MEASURE_ask_density(tag_t body) {
                    MEASURE_ask_own_density(body).value_or(MEASURE_steel));
 }
 
-Zelt::Result<Zelt::Mass> MEASURE_weigh(const std::vector<tag_t>& objects, const Zelt::Mass& together) {
-    std::vector<std::pair<Zelt::Shape, double>> solids;
-    std::set<double> densities;
-    for (const tag_t object : objects)
-        for (const tag_t body : MEASURE_ask_solid_bodies(object)) {
-            solids.emplace_back(PX_ask_seen_shape(body), MEASURE_ask_density(body));
-            densities.insert(solids.back().second);
+Zelt::Result<MEASURE_weight_s> MEASURE_weigh(const OM::Set& bodies) {
+    std::vector<Zelt::Placed> placed, matter;
+    for (const tag_t body : bodies)
+        for (Zelt::Placed& one : PX_ask_placed(body)) {
+            placed.push_back(one);
+            one.density = MEASURE_ask_density(body);
+            matter.push_back(std::move(one));
         }
-    if (densities.size() > 1) return Zelt::weigh(solids);
-    const double density = densities.empty() ? MEASURE_ask_density(NULL_TAG) : *densities.begin();
-    return {{density * together.amount, together.axes, density * together.moments}};
+    const auto volume = Zelt::weigh(placed), surface = Zelt::weigh(placed, Zelt::its_faces), mass = Zelt::weigh(matter);
+    for (const auto* result : {&volume, &surface, &mass})
+        if (!*result) return {{}, result->error};
+    return {{*volume, *surface, *mass}};
 }
 
 int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, double results[5], Math::Point3* centroid,
                                               Math::Point3* label_point, Math::Vector3* moments, Math::Matrix3* axes) {
     constexpr double gravity = 9.80665;  // m/s^2
     const std::vector<tag_t> objects = JAUTL_ask_objects(data);
-    const auto bodies = JAUTL_ask_shape(objects);
-    if (!bodies) return bodies.error.code;
-    const auto solid = Zelt::mass(*bodies), surface = Zelt::mass(*bodies, Zelt::its_faces);
-    if (!solid || !surface) return (solid ? surface : solid).error.code;
-    const auto matter = MEASURE_weigh(objects, *solid);
-    if (!matter) return matter.error.code;
+    if (objects.empty()) return MEASURE_input_lost;
+    OM::Set bodies;
+    for (const tag_t object : objects)
+        bodies.add(MEASURE_is_component_or_set(object) ? MEASURE_ask_solid_bodies(object) : std::vector{object});
+    std::erase_if(bodies, ES_solid_is_a_sheet_body);
+    if (bodies.empty()) return MEASURE_no_bodies;
+    const auto weight = MEASURE_weigh(bodies);
+    if (!weight) return weight.error.code;
+    const auto& [volume, surface, matter] = *weight;
 
-    const double weight = gravity * Convert(stored_in(MEASURE_MASS), GetBaseType(Metric, MEASURE_MASS), matter->amount);
-    const auto [about_x, about_y, about_z] = matter->moments;
-    const double values[] = {solid->amount, surface->amount, matter->amount,
-                             std::sqrt((about_x + about_y + about_z) / (2 * matter->amount)),
-                             Convert(GetBaseType(Metric, MEASURE_FORCE), stored_in(MEASURE_FORCE), weight)};
+    const double force = gravity * Convert(stored_in(MEASURE_MASS), GetBaseType(Metric, MEASURE_MASS), matter.amount);
+    const auto [about_x, about_y, about_z] = matter.moments;
+    const double values[] = {volume.amount, surface.amount, matter.amount,
+                             std::sqrt((about_x + about_y + about_z) / (2 * matter.amount)),
+                             Convert(GetBaseType(Metric, MEASURE_FORCE), stored_in(MEASURE_FORCE), force)};
     std::ranges::copy(values, results);
-    *centroid = Math::to_point(matter->axes.origin);
+    *centroid = Math::to_point(matter.axes.origin);
     *label_point = map13(*centroid);
-    *moments = Math::to_vector(matter->moments);
-    *axes = Math::to_matrix(matter->axes);
+    *moments = Math::to_vector(matter.moments);
+    *axes = Math::to_matrix(matter.axes);
     return 0;
 }

@@ -1,6 +1,7 @@
 // Properties of faces and bodies, in the space of the displayed part and in what that stores values in. 0, or an error
 // code with the results as they were.
 #pragma once
+#include "corebase/om_set.h"
 #include "gaugework/inputs.h"
 #include "numerix/mtx3.h"
 
@@ -11,8 +12,11 @@ int JAUTL_MEASURE_FACES_ask_bbox(const DLOG__ja_data_t* data, QDS::Math::Point3*
 
 // In what the displayed part stores densities in. Without one of its own, a body counts as steel.
 double MEASURE_ask_density(tag_t body);
-// The solids of the objects with their densities, from what they come to together without any.
-QDS::Zelt::Result<QDS::Zelt::Mass> MEASURE_weigh(const std::vector<tag_t>& objects, const QDS::Zelt::Mass& together);
+struct MEASURE_weight_s {
+    QDS::Zelt::Mass volume, surface;  // without densities
+    QDS::Zelt::Mass matter;           // with them
+};
+QDS::Zelt::Result<MEASURE_weight_s> MEASURE_weigh(const QDS::OM::Set& bodies);  // all together
 
 // Volume, surface area, mass, radius of gyration and weight of all bodies together. The label point is the centroid in
 // the work coordinate system; the moments of inertia, a mass times a length squared, are about the principal axes.

@@ -60,9 +60,10 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
     const auto measures = ask_measures(expression, EXP_ask_all_used);
     if (measures.empty()) return false;
     const std::string formula = expression->GetFormula();
+    const Formula::PlainUnits plain = expression->GetPlainUnits();
     const auto measure = [&] {
         const Formula::Value value =
-            EXP_ask_value_of_exp_str(OM_ask_object_tag(expression->GetPart()), formula, expression->GetUnit());
+            EXP_ask_value_of_exp_str(OM_ask_object_tag(expression->GetPart()), formula, expression->GetUnit(), plain);
         const auto* number = std::get_if<Formula::Number>(&value);
         return number ? number->value : NAN;
     };

@@ -36,7 +36,8 @@ std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression)
             has_moved = true;
         }
     if (!has_moved) return std::nullopt;
-    const Formula::Value value = EXP_ask_value_of_exp_str(expression->GetPart()->tag(), formula, expression->GetUnit());
+    const Formula::Value value = EXP_ask_value_of_exp_str(expression->GetPart()->tag(), formula, expression->GetUnit(),
+                                                          expression->GetPlainUnits());
     const auto* number = std::get_if<Formula::Number>(&value);
     return number ? std::optional(number->value) : std::nullopt;
 }

@@ -8,6 +8,7 @@
 #include "corebase/raise_if.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
+#include "groupwork/companions.h"
 #include "modelaid/density.h"
 #include "modelaid/looks.h"
 #include "modelstore/exp_units.h"
@@ -43,6 +44,8 @@ std::vector<tag_t> ASSY_ask_contents_of_part(tag_t part) {
     std::vector<tag_t> contents = OCC_ask_instances_of_part(part);
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (TAG_ask<MODL_feature>(feature->tag())) contents.push_back(feature->tag());
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (SCALAR_ask(feature->tag())) contents.push_back(feature->tag());
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole() && ASSY_is_transferable(entity->tag())) contents.push_back(entity->tag());
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
@@ -55,35 +58,56 @@ namespace {
 
 class Copying {
 public:
-    Copying(tag_t target, const ASSY_copy_options_s& options) : m_target(target), m_options(options) {}
+    Copying(tag_t target, const ASSY_copy_options_s& options) : m_target(target), m_options(options) {
+        for (const auto& [original, present] : options.present) {
+            m_companions.use(original, present);
+            if (auto* feature = TAG_ask<MODL_feature>(original)) m_history.use(feature, TAG_ask<MODL_feature>(present));
+            if (const auto* expression = TAG_ask<EXP_generic>(original))
+                m_expressions[expression] = TAG_ask<EXP_generic>(present);
+        }
+    }
 
-    std::vector<tag_t> copy(const MODL_features& features, const std::vector<tag_t>& originals) {
+    std::vector<tag_t> copy(const MODL_features& features, const std::vector<tag_t>& originals,
+                            const std::vector<const FEATURE_RECORD*>& measures) {
         m_history.copy(features, m_options.place,
-                       [&](const EXP_generic* parameter) { return TAG_ask<EXP_generic>(copy_expression(parameter)); });
+                       [&](const EXP_generic* parameter) { return copy_expression(parameter); });
         std::vector<tag_t> copies;
         for (const tag_t original : originals) copies.push_back(begin_copy(original));
         ERROR_raise_if(UPDATE_do_update_no_message());  // which gives the new features their bodies
-        for (std::size_t i = 0; i < copies.size(); ++i) copies[i] = dress(originals[i], copies[i]);
+        for (const MODL_feature* feature : features)
+            if (!m_options.present.contains(feature->tag()))
+                m_companions.note(feature->tag(), m_history.ask_copy(feature)->tag());
+        for (std::size_t i = 0; i < copies.size(); ++i) {
+            copies[i] = dress(originals[i], copies[i]);
+            m_companions.note(originals[i], copies[i]);
+        }
         for (const auto& [original, copy] : m_history.match_entities()) {
+            if (m_options.present.contains(original->tag())) continue;
             dress(original->tag(), copy->tag());
+            m_companions.note(original->tag(), copy->tag());
             if (!copy->GetWhole()) copies.push_back(copy->tag());
         }
+        m_companions.take_along(measures);
         ERROR_raise_if(UPDATE_do_update_no_message());
+        if (m_options.pairs) *m_options.pairs = m_companions.pairs();
         return copies;
     }
 
 private:
     tag_t begin_copy(tag_t original) {
-        if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression);
-        const Math::Transform to_unit{.scale = PART_ask_scale(PART_ask_part_of_object(original), m_target)};
+        if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression)->tag();
         const auto* instance = TAG_ask<OCC_instance>(original);
         const Math::Transform in_its_part = instance ? instance->GetPlace() : OCC_ask_transform_of_occurrence(original);
-        const Math::Transform place = m_options.place(to_unit(in_its_part));
+        const Math::Transform place = place_of(PART_ask_part_of_object(original))(in_its_part);
         if (const auto* entity = PART_ask_shown<RM_entity>(original)) return copy_entity(entity, place);
         return copy_component(PART_ask_shown<OCC_instance>(original), place);
     }
 
-    // By their shapes alone these would become datums. None for all others.
+    Math::Transform place_of(tag_t part) const {
+        return m_options.place(Math::Transform{.scale = PART_ask_scale(part, m_target)});
+    }
+
+    // By their shapes alone these would become datums, and some have none. None for all others.
     tag_t copy_value(const RM_entity* entity, const Math::Transform& place) const {
         const auto make = [&](const auto& value) { return SO_make(TAG_ask<PART_part>(m_target), value)->tag(); };
         if (const auto* csys = dynamic_cast<const CSYSTEM*>(entity)) {
@@ -96,6 +120,12 @@ private:
             return make(AXIS_value_s{place(axis->GetValue().point), place(axis->GetValue().direction)});
         if (const auto* plane = dynamic_cast<const SO_valued<PLANE_value_s>*>(entity))
             return make(PLANE_value_s{place(plane->GetValue().origin), place(plane->GetValue().normal)});
+        if (const auto* scalar = dynamic_cast<const SO_scalar*>(entity)) return make(scalar->GetValue());
+        if (const auto* offset = dynamic_cast<const SO_offset*>(entity))
+            return make(place.scale * place(offset->GetValue()));
+        if (const auto* xform = dynamic_cast<const SO_xform*>(entity))
+            return make(Math::Transform{place(xform->GetValue().origin), place(xform->GetValue().axes),
+                                        xform->GetValue().scale});
         return NULL_TAG;
     }
 
@@ -157,7 +187,7 @@ private:
 
     // ---- Expressions ----
     // Each after those that it uses. Chains are long, so this does not recurse.
-    tag_t copy_expression(const EXP_generic* wanted) {
+    EXP_generic* copy_expression(const EXP_generic* wanted) {
         std::set<const EXP_generic*> entered;
         for (std::vector waiting{wanted}; !waiting.empty();) {
             const EXP_generic* next = waiting.back();
@@ -168,7 +198,15 @@ private:
             if (!m_expressions.contains(next)) add_expression(next);
             waiting.pop_back();
         }
-        return m_expressions[wanted]->tag();
+        return m_expressions[wanted];
+    }
+
+    // With the names of the copies for those of the part.
+    std::string translate(tag_t part, std::string formula) {
+        for (const std::string& name : Formula(formula).names())
+            if (const EXP_generic* used = EXP_generic_ask_exp_of_var(part, name))
+                formula = Formula(formula).renamed(name, copy_expression(used)->GetVarName());
+        return formula;
     }
 
     // A new name is one that the source lacks too, so that renaming one use cannot meet another.
@@ -190,19 +228,28 @@ private:
         }
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
             ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
-        EXP_generic* copy =
-            EXP_create(m_target, free_name(original), formula, original->GetType(),
-                       EXP_ask_unit_on_arrival(m_target, original->GetType(), EXP_ask_unit_to_take_along(original)));
+        EXP_generic* copy = EXP_create_copy(m_target, free_name(original), formula, original);
         ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);
         m_expressions[original] = copy;
+        m_companions.note(original->tag(), copy->tag());
     }
 
     const tag_t m_target;
     const ASSY_copy_options_s m_options;
     MODL_history_copy m_history{m_target, m_options.ground};
     std::map<const EXP_generic*, EXP_generic*> m_expressions;
+    ASSY_companions m_companions{
+        {.target = m_target,
+         .place_of = [this](tag_t part) { return place_of(part); },
+         .copy_as_it_is =
+             [this](const RM_entity* entity) {
+                 return TAG_ask<RM_entity>(copy_entity(entity, place_of(entity->GetPart()->tag())));
+             },
+         .copy_expression = [this](const EXP_generic* original) { return copy_expression(original); },
+         .translate = [this](tag_t part, const std::string& formula) { return translate(part, formula); },
+         .next_name = [this](const std::string& stem) { return m_history.next_name(stem); }}};
 };
 
 }  // namespace
@@ -214,14 +261,20 @@ int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASS
         options.place.scale == 1 ? MODL_history_copy::ask_copiable(objects, target, options.ground) : MODL_features();
     if (options.ground.old_face && features.size() != objects.size()) return ASSY_cannot_copy;
     std::set<tag_t> seen;
+    for (const auto& [original, present] : options.present) seen.insert(original);
     for (MODL_feature* feature : features) {
         seen.insert(feature->tag());
         for (const RM_entity* entity : RM_ask_entities_of_feature(feature->tag())) seen.insert(entity->tag());
         seen.insert(OM_ask_object_tag(feature->GetCoordinateSystem()));
     }
     std::vector<tag_t> originals;
+    std::vector<const FEATURE_RECORD*> measures;
     for (const tag_t object : objects) {
         if (seen.contains(object)) continue;
+        if (const auto* measure = TAG_ask<FEATURE_RECORD>(object); measure && SCALAR_ask(object)) {
+            measures.push_back(measure);
+            continue;
+        }
         const std::vector<tag_t> more = originals_of(object);
         if (more.empty() && !TAG_ask<MODL_feature>(object)) return ASSY_cannot_copy;  // which may be suppressed
         std::ranges::copy_if(more, back_inserter(originals),
@@ -229,7 +282,7 @@ int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASS
     }
     return ERROR_catch("copy", [&] {
         UNDO_change change("Copy Objects", UNDO_hidden);
-        std::vector<tag_t> made = Copying(target, options).copy(features, originals);
+        std::vector<tag_t> made = Copying(target, options).copy(features, originals, measures);
         if (copies) *copies = std::move(made);
         change.keep();
         return 0;

@@ -1,7 +1,7 @@
 // Copying objects into a part. Copies have no link to their originals. Features stay features when all that they stand
 // on comes along and nothing is scaled; else a body becomes a "Body" feature, a face a sheet, an edge a curve. They
-// keep their look, their names and their user attributes. A component stays a component of the same part. An expression
-// brings those along that it uses, under other names where theirs are taken.
+// keep their look, their names and their user attributes, and what defines them (companions.h). A component stays a
+// component of the same part. An expression brings those along that it uses, under other names where theirs are taken.
 #pragma once
 #include "corebase/om.h"
 #include "featureops/history.h"
@@ -13,6 +13,9 @@ struct ASSY_copy_options_s {
     QDS::Math::Transform place{};  // in the target's unit, after lengths have been converted to that
     bool original_layers = false;  // else the target's work layer
     MODL_ground_s ground{};        // with one, all objects are features that can be copied onto it
+    // Originals with what the target has in their place: that is used, and not copied.
+    std::map<tag_t, tag_t> present{};
+    std::map<tag_t, tag_t>* pairs = nullptr;  // gets all originals with their copies
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.

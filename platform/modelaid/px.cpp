@@ -17,6 +17,17 @@ Math::Transform PX_ask_seen_transform(tag_t object) {
     return in_work_part ? CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space)(in_its_part) : in_its_part;
 }
 
+std::vector<Zelt::Placed> PX_ask_placed(tag_t object) {
+    if (const auto* entity = PART_ask_shown<RM_entity>(object)) {
+        if (!entity->GetShape()) return {};
+        return {{entity->GetShape(), 1, to_zelt(PX_ask_seen_transform(object))}};
+    }
+    std::vector<Zelt::Placed> bodies;
+    for (const tag_t body : OCC_ask_bodies_of_part_occ(object))
+        for (Zelt::Placed& placed : PX_ask_placed(body)) bodies.push_back(std::move(placed));
+    return bodies;
+}
+
 static Zelt::Shape moved(const Zelt::Shape& shape, const Math::Transform& transform) {
     return !shape || transform == Math::Transform() ? shape : *Zelt::moved(shape, to_zelt(transform));
 }
@@ -62,8 +73,10 @@ Point3 PX_ask_point_on(tag_t object) {
         if (!figure->lines.empty()) return place(figure->lines[0].points[figure->lines[0].points.size() / 2]);
         return ask_closest(*figure, place, place.origin);
     }
+    const auto whole = Zelt::weigh(PX_ask_placed(object));  // a datum has none
+    if (whole && (OCC_is_part_occurrence(object) || ES_solid_is_a_solid_body(object)))
+        return to_point(whole->axes.origin);
     const Zelt::Shape shape = PX_ask_seen_shape(object);
-    const auto whole = Zelt::mass(shape);  // a datum has none
     const Zelt::Vec3 middle = whole ? whole->axes.origin : Zelt::form(shape)->at.origin;
     const auto spot = Zelt::project(shape, middle);
     return to_point(spot ? spot->point : middle);

@@ -2,8 +2,11 @@
 // been moved to. A transform is a 4x4 matrix by rows, or null.
 #pragma once
 #include "modelstore/solid.h"
+#include "zelt/weigh.h"
 
 QDS::Math::Transform PX_ask_seen_transform(tag_t object);  // from its own space, or its prototype's
+// As its part has it, and where it stands. Of a component, all its bodies; none for what has no shape.
+std::vector<QDS::Zelt::Placed> PX_ask_placed(tag_t object);
 // Of a component, all its bodies.
 QDS::Zelt::Shape PX_ask_seen_shape(tag_t object, const double* transform = nullptr);  // null for what has none
 QDS::Math::Point3 PX_ask_point_on(tag_t object);  // near its middle, where one would point at it

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "modelstore/behind.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_mark.h"
@@ -117,8 +118,18 @@ bool DUC_is_object_out_of_date(tag_t object) {
     const auto* delayable = TAG_ask<DUC_delayable>(object);
     return delayable && delayable->IsOutOfDate();
 }
+std::vector<tag_t> DUC_ask_objects_out_of_date() {
+    std::vector<tag_t> objects;
+    for (const auto& [part, held] : held_in_part)
+        std::ranges::copy_if(held, back_inserter(objects), DUC_is_object_out_of_date);
+    return objects;
+}
 bool DUC_is_object_delayed(tag_t object) { return is_frozen(object) || (delayed && DUC_is_object_out_of_date(object)); }
 bool DUC_is_object_deferred(tag_t object) {
     const auto* delayable = TAG_ask<DUC_delayable>(object);
     return delayable && (delayable->LacksData() || PART_is_partially_loaded(PART_ask_part_of_object(object)));
 }
+
+static bool (*answer_to_is_behind)(tag_t object) = DUC_is_object_out_of_date;
+void DUC_set_answer_to_is_behind(bool (*answer)(tag_t object)) { answer_to_is_behind = answer; }
+bool DUC_is_behind(tag_t object) { return answer_to_is_behind(object); }

@@ -14,6 +14,8 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 
@@ -74,6 +76,38 @@ void EXP_generic::SetInProductInterface(bool in) {
     m_in_product_interface = in;
 }
 
+// ---- The units of plain numbers ----
+static QDS::Part::Unit::System system_of(tag_t part) {
+    return static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
+}
+
+// Of a formula that is written now. Whoever wants a size in inches thinks in inches, in a metric part as well.
+static Formula::PlainUnits plain_units_for(tag_t part, QDS::Part::Unit::TypeRef unit) {
+    using namespace QDS::Part::Unit;
+    if (const auto& elsewhere = EXP_written_in::ask()) return *elsewhere;
+    constexpr KQ_UNIT_MEASURE_TYPE_e sizes[] = {MEASURE_LENGTH, MEASURE_AREA, MEASURE_VOLUME};
+    const bool is_size = unit.IsValid() && std::ranges::count(sizes, GetMeasure(unit).GetKqUnitMeasureType());
+    if (!is_size || unit.IsMetric() == unit.IsEnglish()) return {system_of(part), unit};
+    return {unit.IsMetric() ? Metric : English, unit};
+}
+Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, const std::string& formula,
+                                                TypeRef unit) {
+    using QDS::ExpJq::RemoveBlankAndComment;
+    const tag_t part = EXP_part_of(expression);
+    if (Formula(formula).is_number()) return {system_of(part), unit};
+    const bool is_same = RemoveBlankAndComment(formula) == RemoveBlankAndComment(expression->GetFormula());
+    return is_same && !EXP_written_in::ask() ? expression->GetPlainUnits() : ::plain_units_for(part, unit);
+}
+
+Formula::PlainUnits EXP_generic::GetPlainUnits() const {
+    return m_plain_units.get().value_or(Formula::PlainUnits{system_of(EXP_part_of(this)), m_unit});
+}
+void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula::PlainUnits> units) {
+    const Formula::PlainUnits usual{system_of(EXP_part_of(expression)), expression->m_unit};
+    if (units == usual || expression->m_formula->is_number()) units.reset();
+    if (units != expression->m_plain_units.get()) expression->m_plain_units = units;
+}
+
 // ---- Evaluating ----
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,
                                bool follow_other_parts = true) {
@@ -85,13 +119,26 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
         return found ? EXP_editor::value_in_formulas(found) : Formula::Error{};
     };
     scope.unit = [part](const std::string& name) { return QDS::Part::Unit::GetType(part, name); };
-    scope.system = static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
+    scope.system = system_of(part);
     scope.wanted = unit;
+    scope.plain = plain_units_for(part, unit);
     return scope;
 }
 
+static std::string mark_units(tag_t part, const std::string& formula) {
+    return formula.find_first_of("/-") == formula.npos ? formula
+                                                       : Formula(formula).with_units_marked(scope_of(part, {}));
+}
+
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit) {
-    return Formula(formula).evaluate(scope_of(part, unit));
+    return EXP_ask_value_of_exp_str(part, formula, unit, plain_units_for(part, unit));
+}
+Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& text, QDS::Part::Unit::TypeRef unit,
+                                        const Formula::PlainUnits& plain) {
+    const Formula formula(mark_units(part, text));
+    Formula::Scope scope = scope_of(part, unit);
+    if (formula.is_complex()) scope.plain = plain;
+    return formula.evaluate(scope);
 }
 
 const char* EXP_ask_type_name(EXP_generic::Type type) {
@@ -127,8 +174,8 @@ int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>
 }
 
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {
-    const Formula::Scope scope =
-        scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts);
+    Formula::Scope scope = scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts);
+    if (formula.is_complex()) scope.plain = expression->GetPlainUnits();
     return check_type(formula.evaluate(scope), expression->GetType());
 }
 
@@ -320,7 +367,8 @@ int EXP_editor::refuse_circle(const EXP_generic* expression) {
 }
 
 int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const std::string& formula,
-                              EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
+                              EXP_generic::Type type, QDS::Part::Unit::TypeRef unit,
+                              const std::optional<Formula::PlainUnits>& plain) {
     const Formula parsed(formula);
     if (parsed.error()) return EXP_refuse(EXP_bad_formula, part, parsed.error()->text);
     for (const std::string& name : parsed.names()) {
@@ -328,7 +376,9 @@ int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const s
         const bool is_new = used && !expression->m_uses.has(used) && !find_source(expression, name);
         if (is_new && !CirclesUnchecked::count && feeds(expression, used)) return refuse_circle(expression);
     }
-    const Formula::Value value = check_type(parsed.evaluate(scope_of(part, unit, expression)), type);
+    Formula::Scope scope = scope_of(part, unit, expression);
+    if (plain && parsed.is_complex()) scope.plain = plain;
+    const Formula::Value value = check_type(parsed.evaluate(scope), type);
     const auto* error = std::get_if<Formula::Error>(&value);
     return error ? EXP_refuse(EXP_bad_formula, part, error->text) : 0;
 }
@@ -340,11 +390,13 @@ static bool is_refused(int error, std::string* reason) {
 
 EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula, EXP_generic::Type type,
                         QDS::Part::Unit::TypeRef unit, std::string* reason) {
+    const std::string marked = mark_units(part, formula);
     if (is_refused(EXP_editor::check_name(part, name), reason) ||
-        is_refused(EXP_editor::check_formula(part, nullptr, formula, type, unit), reason))
+        is_refused(EXP_editor::check_formula(part, nullptr, marked, type, unit), reason))
         return nullptr;
     EXP_generic* expression = EXP_editor::create(part, name, type, unit);
-    EXP_editor::set(expression, formula);
+    EXP_editor::set(expression, marked);
+    EXP_editor::set_plain_units(expression, plain_units_for(part, unit));
     EXP_editor::evaluate(expression);
     return expression;
 }
@@ -352,15 +404,37 @@ EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& 
 bool EXP_edit(EXP_generic* expression, const std::string& formula, std::string* reason) {
     return EXP_edit_with_units(expression, expression->GetUnit(), formula, reason);
 }
-bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& formula,
+bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& written,
                          std::string* reason) {
-    if (formula == expression->GetFormula() && unit == expression->GetUnit()) return true;
-    const int error =
-        EXP_editor::check_formula(EXP_part_of(expression), expression, formula, expression->GetType(), unit);
+    const tag_t part = EXP_part_of(expression);
+    const std::string formula = mark_units(part, written);
+    const Formula::PlainUnits plain = EXP_editor::plain_units_for(expression, formula, unit);
+    if (formula == expression->GetFormula() && unit == expression->GetUnit() && plain == expression->GetPlainUnits())
+        return true;
+    const int error = EXP_editor::check_formula(part, expression, formula, expression->GetType(), unit, plain);
     if (is_refused(error, reason)) return false;
     EXP_editor::set_unit(expression, unit);
     EXP_editor::set(expression, formula);
+    EXP_editor::set_plain_units(expression, plain);
     return true;
+}
+
+Formula::Value EXP_ask_value_if_edited(const EXP_generic* expression, const std::string& formula,
+                                       QDS::Part::Unit::TypeRef unit) {
+    const Formula::PlainUnits plain = EXP_editor::plain_units_for(expression, formula, unit);
+    return check_type(EXP_ask_value_of_exp_str(EXP_part_of(expression), formula, unit, plain), expression->GetType());
+}
+
+std::string EXP_describe_plain_units(const EXP_generic* expression) {
+    using namespace QDS::Part::Unit;
+    const auto unit_of = [](const Formula::PlainUnits& units) {
+        const bool is_length = units.unit.IsValid() && GetMeasure(units.unit) == MeasureRef(MEASURE_LENGTH);
+        return is_length ? units.unit : GetDefaultType(units.system, MEASURE_LENGTH);
+    };
+    const TypeRef unit = unit_of(expression->GetPlainUnits());
+    const bool is_usual = unit == unit_of(plain_units_for(EXP_part_of(expression), expression->GetUnit()));
+    if (is_usual || Formula(expression->GetFormula()).is_number()) return "";
+    return nat110("plain numbers in ") + QDS::UString(GetLocalizedDescription(unit)).to_lower().to_locale();
 }
 
 bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* reason) {

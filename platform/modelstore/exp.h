@@ -28,6 +28,7 @@ public:
     const Formula::Value& GetValue() const { return m_value; }           // may be an error
     Type GetType() const { return m_type; }
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
+    Formula::PlainUnits GetPlainUnits() const;  // those that its formula was written in, here or in another part
     const std::string& GetDescription() const { return m_description; }
     Lock GetLock() const { return m_lock; }
     Origin GetOrigin() const { return m_origin; }
@@ -80,6 +81,8 @@ private:
     OM::Array<Foreign> m_foreign{13, "foreign"};
     OM::RefArray<PART_member> m_sources{14, "sources"};   // a stub for each of m_foreign
     OM::Ref<PART_member> m_overridden{15, "overridden"};  // a stub for the expression that it sets in a component
+    // Where they aren't the system of its part and its own unit.
+    OM::Value<std::optional<Formula::PlainUnits>> m_plain_units{16, "plain_units"};
 };
 using EXP_expression = EXP_generic;  // one that is expected to be a number
 
@@ -90,7 +93,8 @@ using EXP_expression = EXP_generic;  // one that is expected to be a number
 QDS::EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula,
                              QDS::EXP_generic::Type type = QDS::EXP_generic::Number, QDS::Part::Unit::TypeRef unit = {},
                              std::string* reason = nullptr);
-// False, with the reason and nothing changed, when the formula is wrong.
+// False, with the reason and nothing changed, when the formula is wrong. One that is the same keeps its value in
+// another unit, unless it is a mere number.
 bool EXP_edit(QDS::EXP_generic* expression, const std::string& formula, std::string* reason = nullptr);
 bool EXP_edit_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& formula,
                          std::string* reason = nullptr);
@@ -106,8 +110,13 @@ std::vector<QDS::EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order 
 // The value of a formula as if an expression of the part had it. The unit may be empty; so may the part.
 QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula,
                                              QDS::Part::Unit::TypeRef unit = {});
+QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit,
+                                             const QDS::Formula::PlainUnits& plain);
 QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::EXP_generic::Type type,
                                              QDS::Part::Unit::TypeRef unit = {});
+// The value that the expression would have.
+QDS::Formula::Value EXP_ask_value_if_edited(const QDS::EXP_generic* expression, const std::string& formula,
+                                            QDS::Part::Unit::TypeRef unit);
 
 // The names that a formula uses, each once. 0, or 1 for one that can't be read.
 int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>* names);

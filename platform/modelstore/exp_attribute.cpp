@@ -42,6 +42,14 @@ std::vector<AttributeLink*> links_to(tag_t owner) {
     return OM_ask_referrers<AttributeLink>(TAG_ask_pointer_of_tag(owner), "attribute_owner");
 }
 
+void link(EXP_generic* expression, tag_t owner, const std::string& title) {
+    auto* link = OM_create_object<AttributeLink>();
+    link->SetPart(expression->GetPart());
+    link->expression = expression;
+    link->owner = TAG_ask_pointer_of_tag(owner);
+    link->title = title;
+}
+
 int follow(EXP_generic* expression, const std::string& title, const Attr::Value& value) {
     const std::string comment = ExpJq::ExtractComment(expression);
     if (EXP_edit(expression, EXP_with_comment(write(value).formula, comment))) return 0;
@@ -79,12 +87,21 @@ int EXP_create_attribute_exp(tag_t owner, const std::string& title, EXP_generic*
     if (!*made) return EXP_ask_error_data().code;
     (*made)->SetOrigin(EXP_generic::by_attribute);
     (*made)->SetDescription(OM_ask_user_name(owner) + " " + title);
-    auto* link = OM_create_object<AttributeLink>();
-    link->SetPart(TAG_ask<PART_part>(part));
-    link->expression = *made;
-    link->owner = TAG_ask_pointer_of_tag(owner);
-    link->title = title;
+    link(*made, owner, title);
     return 0;
+}
+
+bool EXP_follow_attribute_of(EXP_generic* copy, const EXP_generic* original, tag_t owner) {
+    const std::vector<AttributeLink*> links = OM_ask_referrers<AttributeLink>(original, "attribute_expression");
+    auto* attributes = TAG_ask<Attr::Owner>(owner);
+    if (links.empty() || !attributes) return false;
+    const std::string title = links.front()->title;
+    const auto value = Attr::GetUserAttribute(OM_ask_object_tag(links.front()->owner), title);
+    if (!value || Attr::GetUserAttribute(owner, title).value_or(*value) != *value) return false;
+    attributes->SetUserAttribute(title, *value);
+    link(copy, owner, title);
+    copy->SetDescription(OM_ask_user_name(owner) + " " + title);
+    return true;
 }
 
 std::vector<EXP_generic*> EXP_ask_attribute_exps(tag_t owner) {

@@ -6,6 +6,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -80,11 +81,14 @@ int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const
     const std::string bare = EXP_remove_comment(formula);
     if (bare.empty()) return EXP_refuse(EXP_empty_formula, EXP_part_of(expression));
     const bool has_comment = EXP_find_comment_position(formula) != std::string::npos;
-    if (bare == EXP_GetRhsString(expression) && unit == expression->GetUnit()) {
+    const bool counts_alike = EXP_editor::plain_units_for(expression, bare, unit) == expression->GetPlainUnits();
+    if (bare == EXP_GetRhsString(expression) && unit == expression->GetUnit() && counts_alike) {
         if (has_comment && formula != expression->GetFormula()) EXP_editor::set(expression, formula);
         return 0;
     }
     if (EXP_jq_ask_lhs_interpart_exp(expression)) return refuse_locked(expression, "is overridden by an assembly.");
+    if (const auto* table = QDS::Expression::ExpressionParameterTable::FindActive(expression))
+        return refuse_locked(expression, "is set by the parameter table \"" + table->GetUserObjectName() + "\".");
     if (EXP_is_rhs_locked(expression)) return refuse_locked(expression, "has a locked formula.");
     const std::string whole = has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(expression));
     if (!EXP_edit_with_units(expression, unit, whole)) return latest_error();
@@ -116,6 +120,7 @@ int EXP_replace_references(tag_t part, const std::string& old_name, const std::s
     UNDO_change change("", UNDO_hidden);
     std::vector<tag_t> changed;
     for (EXP_generic* user : old->GetUsers()) {
+        const EXP_written_in former_units(user->GetPlainUnits());
         if (!EXP_edit(user, QDS::Formula(user->GetFormula()).renamed(old_name, new_name))) return latest_error();
         changed.push_back(user->tag());
     }

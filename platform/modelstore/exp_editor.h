@@ -39,6 +39,10 @@ struct EXP_editor {
     static void name(EXP_generic* expression, const std::string& name);
     static void set(EXP_generic* expression, const std::string& formula);
     static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }
+    static void set_plain_units(EXP_generic* expression, std::optional<QDS::Formula::PlainUnits> units);
+    // That the expression would have with this formula.
+    static QDS::Formula::PlainUnits plain_units_for(const EXP_generic* expression, const std::string& formula,
+                                                    TypeRef unit);
     static void rename_in_formula(EXP_generic* user, const std::string& from, const std::string& to) {
         user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));  // its links stay
     }
@@ -61,7 +65,8 @@ struct EXP_editor {
     static int check_name(tag_t part, const std::string& name);
     // The expression is null for one that is still to be made.
     static int check_formula(tag_t part, const EXP_generic* expression, const std::string& formula,
-                             EXP_generic::Type type, TypeRef unit);
+                             EXP_generic::Type type, TypeRef unit,
+                             const std::optional<QDS::Formula::PlainUnits>& plain = {});
 
     // ---- exp_interpart.cpp ----
     struct Source {  // a foreign name of a formula

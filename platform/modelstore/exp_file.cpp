@@ -24,7 +24,8 @@ using namespace QDS;
 using ExpJq::ExpGroup;
 using Part::Unit::TypeRef;
 
-static constexpr std::string_view group_line = "@group", part_line = "@part", unit_line = "@unit";
+static constexpr std::string_view group_line = "@group", part_line = "@part", unit_line = "@unit",
+                                  numbers_line = "@numbers";
 static constexpr char locked_word[] = "locked", no_update_word[] = "no update", no_override_word[] = "no override";
 static constexpr char after_line_feed = '|', after_carriage_return = '^';
 
@@ -51,6 +52,15 @@ static std::string write_definition(tag_t part, TypeRef unit) {
     return std::string(unit_line) + " (" + GetName(GetMeasure(unit)) + ") " + own.name + " " + own.symbol + " " +
            exactly(own.factor) + " " + exactly(own.addend) + " " + write_users(own) + " " +
            EXP_trim_newlines(own.description) + "\n";
+}
+
+// ---- The units of plain numbers ----
+static constexpr const char* system_words[] = {"metric", "English"};
+
+static std::string write_plain_units(const EXP_generic* expression) {
+    const auto [system, unit] = expression->GetPlainUnits();
+    const bool is_own = !unit.IsValid() || unit == expression->GetUnit();
+    return system_words[system == Part::Unit::English] + (is_own ? "" : " " + write_unit(unit));
 }
 
 // ---- Writing ----
@@ -87,7 +97,7 @@ static std::string write_path(const ExpGroup* group) {
 
 int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_generic*>& expressions) {
     std::string text = "// Expressions of " + EXP_trim_newlines(PART_name_for_display(part)) + "\n";
-    std::string present_part, present_group;
+    std::string present_part, present_group, present_numbers;
     std::set<std::pair<tag_t, const Part::Unit::TypeData*>> defined;
     const auto enter = [&](std::string_view kind, const std::string& name, std::string& present) {
         if (name != present) text.append(kind).append(name.empty() ? "" : " " + name).append("\n");
@@ -99,6 +109,8 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
         enter(group_line, write_path(EXP__GetGroupOfExp(expression)), present_group);
         for (const TypeRef unit : Part::Unit::GetCustomTypesOf(expression))
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
+        if (!Formula(expression->GetFormula()).is_number())
+            enter(numbers_line, write_plain_units(expression), present_numbers);
         text += write_line(expression);
     }
     return CFI_replace_file(file, text);
@@ -116,10 +128,12 @@ struct Line {
     std::string group{};  // its path
     EXP_generic::Type type = EXP_generic::Number;
     std::optional<TypeRef> unit{};
+    std::optional<Formula::PlainUnits> plain{};  // without a unit where that is the expression's
     bool locked = false, no_update = false, no_override = false;
     std::string name{}, formula{};
 
     tag_t expression = NULL_TAG;  // that it has made or replaced
+    bool replaces = false;        // the formula or the unit of one that was there
     bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
 
@@ -191,6 +205,19 @@ std::string read_expression(Line& line) {
     return line.name.empty() ? "This is not of the form name=formula." : "";
 }
 
+std::string read_plain_units(tag_t part, std::string_view text, std::optional<Formula::PlainUnits>& plain) {
+    const std::size_t end = std::min(text.find(' '), text.size());
+    const std::string_view system = text.substr(0, end), unit = trim(text.substr(end));
+    plain.reset();
+    if (text.empty()) return "";
+    const auto word = std::ranges::find(system_words, system);
+    const TypeRef known = read_unit(part, unit);
+    if (word == std::end(system_words) || (!unit.empty() && !known.IsValid()))
+        return "This is not of the form @numbers metric|English unit.";
+    plain = {static_cast<Part::Unit::System>(word - system_words), known};
+    return "";
+}
+
 // Gives the part the unit, and answers what is wrong. Where the part means another by that name, the name is barred.
 std::string define_unit(tag_t part, std::string_view text, BarredUnits& barred) {
     const auto measure = Part::Unit::GetMeasureWithName(take_bracketed(text, '(', ')').value_or(""));
@@ -230,6 +257,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
     std::vector<Line> lines;
     std::string part_name, group;
     tag_t part = own_part;
+    std::optional<Formula::PlainUnits> plain;
     for (Line& line : join_rows(text)) {
         if (const auto name = read_heading(line.text, part_line)) {
             part_name = *name;
@@ -239,9 +267,13 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
         } else if (const auto definition = read_heading(line.text, unit_line)) {
             if (part && mode != EXP_delete_imported) line.error = define_unit(part, *definition, barred);
             if (!line.error.empty()) lines.push_back(std::move(line));
+        } else if (const auto numbers = read_heading(line.text, numbers_line)) {
+            line.error = read_plain_units(part, *numbers, plain);
+            if (!line.error.empty()) lines.push_back(std::move(line));
         } else {
             line.part = part;
             line.group = group;
+            line.plain = plain;
             line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
             if (needs_barred_unit(line, barred)) line.error = "The part has another unit of that name.";
             lines.push_back(std::move(line));
@@ -267,6 +299,7 @@ public:
         EXP_import_result_s result;
         for (const Line& line : m_lines) {
             constexpr std::size_t most_shown = 200;
+            if (line.replaces && line.error.empty()) result.replaced.push_back(line.expression);
             if (line.error.empty())
                 result.any_imported = true;
             else
@@ -380,6 +413,7 @@ private:
         EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
         if (expression && m_mode == EXP_keep_existing) return 0;
         line.edits = !expression && EXP__is_foreign_name(line.name);
+        const EXP_written_in units_of_file(ask_plain_units(line, expression));
         const int error = expression ? replace(expression, line)
                                      : EXP_create_from_assignment(line.part, line.name + "=" + line.formula, line.type,
                                                                   line.unit.value_or(TypeRef()), &expression);
@@ -395,18 +429,29 @@ private:
         return 0;
     }
 
+    // None for a formula that stays as it is, where the file doesn't say.
+    static std::optional<Formula::PlainUnits> ask_plain_units(const Line& line, const EXP_generic* expression) {
+        const TypeRef own = line.unit.value_or(expression ? expression->GetUnit() : TypeRef());
+        const bool stays = expression && line.formula == expression->GetFormula();
+        if (Formula(line.formula).is_number() || (stays && !line.plain)) return {};
+        if (!line.plain) return Formula::PlainUnits{static_cast<Part::Unit::System>(PART_ask_units(line.part)), own};
+        return Formula::PlainUnits{line.plain->system, line.plain->unit.IsValid() ? line.plain->unit : own};
+    }
+
     static int replace(EXP_generic* expression, Line& line) {
         if (line.type != expression->GetType() && line.type != EXP_generic::Number)
             return EXP_refuse(EXP_name_in_use, line.part,
                               "\"" + line.name + "\" is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
         const TypeRef unit = line.unit.value_or(expression->GetUnit());
-        if (unit == expression->GetUnit() && line.formula == expression->GetFormula()) return 0;
+        const bool counts_alike =
+            EXP_editor::plain_units_for(expression, line.formula, unit) == expression->GetPlainUnits();
+        if (unit == expression->GetUnit() && line.formula == expression->GetFormula() && counts_alike) return 0;
         if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression))
             return EXP_refuse(EXP_referenced, line.part, "The unit does not fit what uses \"" + line.name + "\".");
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;
         EXP_editor::evaluate(expression);
-        line.edits = true;
+        line.edits = line.replaces = true;
         return 0;
     }
 

@@ -8,12 +8,16 @@
 //   (Integer) legs=4
 //   @unit (Length) Hand hh 101.6 0 English Four inches
 //   [hh]height=7
+//   @numbers English
+//   area=(height + 2)^2
 //   @part wheel
 //   [in]diameter=26
 //
 // In brackets stand the type, unless it is Number, and any of "locked", "no update" and "no override". A line that
 // begins with "|" goes on after a line feed, one with "^" after a carriage return. "@group" and "@part" hold until the
 // next of their kind; without a name they lead back to the active group, and to the part that the file is read into.
+// So does "@numbers", which says what plain numbers in formulas are in: where there is none, what the part has. A unit
+// may follow, for sizes in this unit rather than in that of the expression.
 // "@unit" stands before the first line that needs a unit of the user's, and defines it where the part lacks it:
 // measure, name, symbol, factor and addend to the metric base unit, "metric", "English" or "both", description. What a
 // line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.
@@ -29,6 +33,7 @@
 enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_delete_imported = 2 };
 struct EXP_import_result_s {
     bool any_imported = false;
+    std::vector<tag_t> replaced{};      // the expressions that have got another formula or unit
     std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
 };
 // May refuse, by a code, expressions that have just got their formulas. It is then asked about fewer, down to one.

@@ -223,8 +223,10 @@ static EXP_generic* find_successor(const PART_stub* stub, const std::string& for
 void EXP_editor::follow_other_parts(EXP_generic* expression) {
     const bool waits = EXP_jq_has_ipe_parents(expression) && DUC_hold_back(expression->tag());
     if (const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression); overrider && !waits)
-        if (const std::string formula = write_override(overrider, expression); formula != expression->GetFormula())
+        if (const std::string formula = write_override(overrider, expression); formula != expression->GetFormula()) {
+            set_plain_units(expression, {});
             set(expression, formula);
+        }
     if (expression->m_foreign->empty() && !expression->m_overridden) return;
     if (PART_is_partially_loaded(EXP_part_of(expression))) {
         if (!expression->IsUpToDate()) log_part(expression);
@@ -390,26 +392,29 @@ static int change_links(tag_t part, const std::string& other, const std::functio
     return 0;
 }
 
-int EXP_remove_references_to_part(tag_t part, const std::string& other) {
-    return change_links(part, other, [&](EXP_generic* expression) {
-        if (overrides_in(expression, other)) {
-            OM_delete_object(expression);
-            return 0;
-        }
-        const bool is_only_a_link = EXP_jq_is_rhs_interpart_exp(expression);
-        std::string formula = expression->GetFormula();
-        for (const Source& source : EXP_editor::sources(expression)) {
-            if (!leads_to(source, other)) continue;
-            if (const auto* error = std::get_if<Formula::Error>(&source.last_value))
-                return EXP_refuse(EXP_bad_formula, part, source.name + ": " + error->text);
-            const std::string constant = is_only_a_link ? Formula::to_formula(source.last_value, expression->GetUnit())
-                                                        : "(" + Formula::to_formula(source.last_value) + ")";
-            formula = Formula(formula).renamed(source.name, constant);
-        }
-        EXP_editor::set(expression, formula);
-        if (is_only_a_link && EXP_is_a_system_exp(expression)) expression->SetLock(EXP_generic::unlocked);
+int EXP_remove_references_to_part(EXP_generic* expression, const std::string& other) {
+    if (overrides_in(expression, other)) {
+        OM_delete_object(expression);
         return 0;
-    });
+    }
+    const bool is_only_a_link = EXP_jq_is_rhs_interpart_exp(expression);
+    std::string formula = expression->GetFormula();
+    for (const Source& source : EXP_editor::sources(expression)) {
+        if (!leads_to(source, other)) continue;
+        if (const auto* error = std::get_if<Formula::Error>(&source.last_value))
+            return EXP_refuse(EXP_bad_formula, EXP_part_of(expression), source.name + ": " + error->text);
+        const std::string constant = is_only_a_link ? Formula::to_formula(source.last_value, expression->GetUnit())
+                                                    : "(" + Formula::to_formula(source.last_value) + ")";
+        formula = Formula(formula).renamed(source.name, constant);
+    }
+    if (is_only_a_link) EXP_editor::set_plain_units(expression, {});
+    EXP_editor::set(expression, formula);
+    if (is_only_a_link && EXP_is_a_system_exp(expression)) expression->SetLock(EXP_generic::unlocked);
+    return 0;
+}
+int EXP_remove_references_to_part(tag_t part, const std::string& other) {
+    return change_links(part, other,
+                        [&](EXP_generic* expression) { return EXP_remove_references_to_part(expression, other); });
 }
 
 static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {

@@ -57,6 +57,7 @@ inline int EXP_ask_num_logged_parts() { return static_cast<int>(EXP__ask_logged_
 [[nodiscard]] int EXP_create_override(tag_t part, QDS::EXP_generic* target, QDS::EXP_generic** made);
 // Their last values take the place of the other part's names, and its overrides go.
 [[nodiscard]] int EXP_remove_references_to_part(tag_t part, const std::string& other);
+[[nodiscard]] int EXP_remove_references_to_part(QDS::EXP_generic* expression, const std::string& other);  // of one
 // The new part must be open, and have expressions of all the names.
 [[nodiscard]] int EXP_redirect_references(tag_t part, const std::string& old_part, const std::string& new_part);
 

@@ -5,6 +5,7 @@
 
 #include "corebase/facts.h"
 #include "corebase/text.h"
+#include "modelstore/behind.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_group.h"
 #include "modelstore/exp_interpart.h"
@@ -67,12 +68,14 @@ bool EXP_is_deletable(const EXP_generic* expression) {
 // ---- Icons and tips ----
 const char* EXP_ask_up_to_date_icon(const EXP_generic* expression) {
     if (!expression->IsUpToDate()) return EXP_out_of_date_icon;
-    return EXP_has_broken_link(expression) ? EXP_broken_link_icon : EXP_up_to_date_icon;
+    const bool keeps_former = EXP_has_broken_link(expression) || DUC_is_behind(expression->tag());
+    return keeps_former ? EXP_broken_link_icon : EXP_up_to_date_icon;
 }
 std::string EXP_ask_up_to_date_tooltip(const EXP_generic* expression) {
     if (!expression->IsUpToDate())
         return nat110(expression->IsNoUpdate() ? "Out of Date (Update Locked)" : "Out of Date");
-    return nat110(EXP_has_broken_link(expression) ? "The other part has lost the expression" : "Up to Date");
+    if (EXP_has_broken_link(expression)) return nat110("The other part has lost the expression");
+    return nat110(DUC_is_behind(expression->tag()) ? "Something that it uses is out of date" : "Up to Date");
 }
 
 // ---- Who needs it ----

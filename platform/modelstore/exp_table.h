@@ -13,11 +13,17 @@ public:
                                     ExpressionParameterTable** made);
     static std::vector<ExpressionParameterTable*> Of(tag_t part);  // the oldest first
 
+    // For copies of its expressions in another part; the formulas are translated into the names there.
+    void CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
+                const std::function<std::string(const std::string& formula)>& translate) const;
+
     static void Rename(tag_t part, const std::string& variable, const std::string& name);  // in the formulas of all
 
     std::string GetUserObjectName() const override { return m_name; }
     bool IsActive() const { return m_active; }
     std::vector<std::pair<EXP_generic*, std::string>> GetRows() const;  // each expression with its formula here
+
+    static ExpressionParameterTable* FindActive(const EXP_generic* expression);  // that sets it; may be null
 
     // Tables that share an expression with it are no longer active. 0, or with nothing changed a code of exp_errors.h.
     [[nodiscard]] int Activate();
@@ -29,12 +35,14 @@ public:
 private:
     void cascade_destroy() override;
     void loaded() override;
+    Formula::PlainUnits ask_plain_units(std::size_t row) const;
     OM::String m_name{1, "name"};
     OM::RefArray<EXP_generic> m_expressions{2, "tabled"};
     OM::Array<std::string> m_formulas{3, "formulas"};
     OM::Value<bool> m_active{4, "active"};
-    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};        // older parts have none
-    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};  // come back when the table is no longer active
+    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};              // older parts have none
+    OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};        // come back when the table is no longer active
+    OM::Array<Formula::PlainUnits> m_plain_units{7, "plain_units"};  // older parts have none
 };
 
 }  // namespace QDS::Expression

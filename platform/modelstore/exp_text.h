@@ -9,6 +9,8 @@ std::string EXP_GetRhsString(const QDS::EXP_generic* expression);               
 std::string EXP_get_assignment(const QDS::EXP_generic* expression);               // with the comment
 std::string EXP_print_expression_and_value(const QDS::EXP_generic* expression);   // two blanks between them
 std::string EXP_format_value(double value);
+// "plain numbers in millimeters", where the formula was written in other units than one that is written now would be.
+std::string EXP_describe_plain_units(const QDS::EXP_generic* expression);
 
 // ---- Of any text ----
 // Both without blanks around them; the comment stays with the formula. The name is empty where none is assigned.

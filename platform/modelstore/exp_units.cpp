@@ -22,3 +22,10 @@ TypeRef EXP_ask_unit_on_arrival(tag_t part, EXP_generic::Type type, TypeRef unit
     const bool is_own = type != EXP_generic::Number && unit == QDS::Part::Unit::GetBaseType(part, MEASURE_LENGTH);
     return is_own ? TypeRef() : unit;
 }
+
+EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
+                             const EXP_generic* original, std::string* reason) {
+    const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
+    const EXP_written_in original_units(original->GetPlainUnits());
+    return EXP_create(part, name, formula, original->GetType(), unit, reason);
+}

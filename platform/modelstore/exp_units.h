@@ -1,6 +1,27 @@
-// The unit of an expression that goes to another part, by a file or as a copy.
+// The units of an expression that goes to another part, by a file or as a copy, or gets a former formula back.
 #pragma once
+#include <optional>
+#include <utility>
+
 #include "modelstore/exp.h"
+
+// While it lives, all formulas count as written in these units, as they were in another part or at another time.
+class EXP_written_in {
+public:
+    explicit EXP_written_in(std::optional<QDS::Formula::PlainUnits> units) : m_former(std::exchange(s_units, units)) {}
+    EXP_written_in(const EXP_written_in&) = delete;
+    ~EXP_written_in() { s_units = m_former; }
+    static const std::optional<QDS::Formula::PlainUnits>& ask() { return s_units; }
+
+private:
+    static inline std::optional<QDS::Formula::PlainUnits> s_units;
+    const std::optional<QDS::Formula::PlainUnits> m_former;
+};
+
+// A copy in another part, which has its units already. The formula is the original's, with the names that what it uses
+// has there, and plain numbers go on counting in what they did. Null, with the reason, when there can be no such one.
+QDS::EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
+                                  const QDS::EXP_generic* original, std::string* reason = nullptr);
 
 // The coordinates of a point are in the unit of its part, so it takes that along. There it has one of its own only
 // where that differs.

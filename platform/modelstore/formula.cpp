@@ -401,6 +401,11 @@ bool Formula::is_complex() const {
     return error() || !std::ranges::all_of(m_program->steps, is_part_of_constant);
 }
 
+bool Formula::is_number() const {
+    const auto has_no_unit = [](const Step& step) { return step.kind != Step::name && step.kind != Step::unit; };
+    return !is_complex() || (!error() && std::ranges::all_of(m_program->steps, has_no_unit));
+}
+
 std::vector<std::string> Formula::names() const {
     std::vector<std::string> result;
     for (const Step& step : m_program->steps) {
@@ -419,6 +424,46 @@ std::string Formula::renamed(std::string_view from, std::string_view to) const {
         if (step.kind != Step::name || std::get<std::string>(step.value) != from) continue;
         result.append(text, copied, step.position - copied).append(to);
         copied = step.position + from.size();
+    }
+    return result.append(text, copied);
+}
+
+// Where the longest unit ends that begins there, or 0 where that is no more than the word that was taken for it.
+static std::size_t find_end_of_quotient(std::string_view text, std::size_t start, const Formula::Scope& scope) {
+    const auto belongs = [](char letter) {
+        return is_letter(letter) || is_digit(letter) || letter == '/' || letter == '-' || letter == '^';
+    };
+    const auto is_name = [&scope](const std::string& name) {
+        const Value value = scope.name ? scope.name(name) : Value();
+        const auto* error = std::get_if<Formula::Error>(&value);
+        return !error || !error->text.empty();
+    };
+    const std::size_t first_sign = text.find_first_of("/-", start);
+    std::size_t end = std::ranges::find_if_not(text.substr(start), belongs) - text.begin();
+    for (; first_sign < end; --end) {
+        const std::string unit(text.substr(start, end - start));
+        const bool is_whole = end == text.size() || !belongs(text[end]) || text[end] == '/' || text[end] == '-';
+        if (!is_whole || (!GetType(unit).IsValid() && !(scope.unit && scope.unit(unit).IsValid()))) continue;
+        const std::size_t next = text.find_first_not_of(" \t\r\n", end);
+        if (next != text.npos && text[next] == '(') return 0;  // "100 mm/min(a, b)"
+        const std::vector<std::string> words = Formula(text.substr(first_sign + 1, end - first_sign - 1)).names();
+        return std::ranges::none_of(words, is_name) ? end : 0;
+    }
+    return 0;
+}
+
+std::string Formula::with_units_marked(const Scope& scope) const {
+    const std::string& text = m_program->text;
+    std::string result;
+    std::size_t copied = 0;
+    for (const Step& step : m_program->steps) {
+        if (step.kind != Step::unit || step.position < copied) continue;
+        const std::size_t before = text.find_last_not_of(" \t\r\n", step.position - 1);
+        const std::size_t end = text[before] == '[' ? 0 : find_end_of_quotient(text, step.position, scope);
+        if (!end) continue;
+        result.append(text, copied, step.position - copied).append("[");
+        result.append(text, step.position, end - step.position).append("]");
+        copied = end;
     }
     return result.append(text, copied);
 }

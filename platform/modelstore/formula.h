@@ -2,7 +2,8 @@
 // taken apart once and can then be evaluated whenever the values of its names have changed.
 //
 // A number knows its dimensions, so that a length and a mass are not added. A plain number beside one with dimensions
-// is in the formula's unit: the one that the result is wanted in where that fits, else the part's.
+// is in the formula's unit, which is the one that it was written for: wherever the formula goes, "width + 3" stays as
+// wide as it was.
 // What is added to a temperature, or taken from it, is a difference of temperatures.
 #pragma once
 #include <functional>
@@ -60,12 +61,22 @@ public:
     static std::string to_formula(const Value& value, Part::Unit::TypeRef wanted = {});
     static bool are_same(const Value& a, const Value& b);  // in the same unit, and to the digits that to_text writes
 
+    // What plain numbers are in: this unit where it fits, else that of the system.
+    struct PlainUnits {
+        Part::Unit::System system;
+        Part::Unit::TypeRef unit;
+        void fields(auto& archive) { archive(system, unit); }
+        friend bool operator==(const PlainUnits&, const PlainUnits&) = default;
+    };
+
     // What a formula takes from its surroundings.
     struct Scope {
         std::function<Value(const std::string&)> name{};                // an error without a text: no such name
         std::function<Part::Unit::TypeRef(const std::string&)> unit{};  // units of the part's own
         Part::Unit::System system = Part::Unit::Metric;
-        Part::Unit::TypeRef wanted{};  // the unit of the result; empty: what the part has for it
+        Part::Unit::TypeRef wanted{};       // the unit of the result; empty: what the part has for it
+        std::optional<PlainUnits> plain{};  // where they aren't these two
+        PlainUnits plain_units() const { return plain.value_or(PlainUnits{system, wanted}); }
     };
 
     struct Function {
@@ -85,8 +96,12 @@ public:
     explicit Formula(std::string_view text);
     const Error* error() const;              // what is wrong with how it is written
     bool is_complex() const;                 // more than a number, a text or a truth value
+    bool is_number() const;                  // one that stands alone, or is written with others, as "3/8" is
     std::vector<std::string> names() const;  // each once, in the order of the text
     std::string renamed(std::string_view from, std::string_view to) const;  // the text with another name in it
+    // The text with brackets around units that are calculations by themselves, as "36 km/h" has one. Those which use a
+    // name that there is are calculations.
+    std::string with_units_marked(const Scope& scope) const;
     Value evaluate(const Scope& scope) const;
 
 private:

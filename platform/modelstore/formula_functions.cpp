@@ -34,11 +34,12 @@ static void check_alike(const Dimensions& a, const Dimensions& b) {
     if (!alike(a, b)) fail("The dimensions differ: %s and %s.", describe(a), describe(b));
 }
 
-static bool fits_wanted(const Dimensions& dimensions, const Scope& scope) {
-    return scope.wanted.IsValid() && alike(dimensions, GetDimensions(GetMeasure(scope.wanted)));
+static bool fits(const Dimensions& dimensions, TypeRef unit) {
+    return unit.IsValid() && alike(dimensions, GetDimensions(GetMeasure(unit)));
 }
 static Scale formula_scale(const Dimensions& dimensions, const Scope& scope) {
-    return fits_wanted(dimensions, scope) ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
+    const auto [system, unit] = scope.plain_units();
+    return fits(dimensions, unit) ? GetScale(unit) : GetDefaultScale(system, dimensions);
 }
 
 // ---- Temperatures in products ----
@@ -121,16 +122,16 @@ static Number without_idle_angle(const Number& number) {  // which no measure ha
     return convert(number, rest, {});
 }
 
-Number in_formula_unit(const Number& number, const Scope& scope) {
+Number in_formula_unit(const Number& number, const Formula::PlainUnits& units) {
     if (is_plain(number)) return number;
-    if (fits_wanted(number.dimensions, scope))
-        return convert(number, GetDimensions(GetMeasure(scope.wanted)), GetScale(scope.wanted));
+    if (fits(number.dimensions, units.unit))
+        return convert(number, GetDimensions(GetMeasure(units.unit)), GetScale(units.unit));
     const Number complete = without_idle_angle(number);
-    return in_scale(complete, GetDefaultScale(scope.system, complete.dimensions));
+    return in_scale(complete, GetDefaultScale(units.system, complete.dimensions));
 }
 
-Number in_formula_unit_with_angle(const Number& number, const Scope& scope) {
-    Number result = in_formula_unit(number, scope);
+Number in_formula_unit_with_angle(const Number& number, const Formula::PlainUnits& units) {
+    Number result = in_formula_unit(number, units);
     const int idle = turns(number.dimensions) - turns(result.dimensions);
     if (idle >= 0) return result;
     result.dimensions = number.dimensions;
@@ -138,8 +139,13 @@ Number in_formula_unit_with_angle(const Number& number, const Scope& scope) {
     return result;
 }
 
-Number to_result(const Number& number, const Scope& scope) {
-    Number result = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, scope);
+Number to_result(const Number& plain, const Scope& scope) {
+    const TypeRef unit = scope.plain_units().unit;
+    const bool has_other_unit = is_plain(plain) && unit.IsValid() && unit != scope.wanted &&
+                                fits(GetDimensions(GetMeasure(unit)), scope.wanted);
+    const Number number = has_other_unit ? in_unit(plain, unit) : plain;
+    Number result =
+        scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit_with_angle(number, {scope.system, {}});
     const bool is_angle = result.dimensions == number.dimensions && GetMeasure(number.dimensions).IsValid();
     if (is_angle && is_in_radians(result) != is_in_radians(number)) result.written = number.scale;
     return result;
@@ -189,7 +195,7 @@ static double to_plain(const Value& value) {  // angles in degrees
 }
 static std::string to_shown(const Value& value, const Scope& scope) {
     const auto* number = std::get_if<Number>(&value);
-    return Formula::to_text(number ? in_formula_unit(*number, scope) : value);
+    return Formula::to_text(number ? in_formula_unit(*number, scope.plain_units()) : value);
 }
 
 // With the same dimensions, each in its own unit.
@@ -449,7 +455,7 @@ template <double (*calculate)(double)> static Value to_angle(Arguments arguments
 }
 // Whole in the formula's unit.
 template <double (*calculate)(double)> static Value to_whole(Arguments arguments, const Scope& scope) {
-    Number number = in_formula_unit(to_number(arguments[0]), scope);
+    Number number = in_formula_unit(to_number(arguments[0]), scope.plain_units());
     number.value = calculate(tidy(number.value));
     return number;
 }
@@ -486,7 +492,7 @@ static Value format(Arguments arguments, const Scope& scope) {
     std::vector<UStringFormatter::Argument> values;
     for (Value& value : arguments.subspan(1)) {
         if (const auto* number = std::get_if<Number>(&value)) {
-            values.emplace_back(tidy(in_formula_unit(*number, scope).value));
+            values.emplace_back(tidy(in_formula_unit(*number, scope.plain_units()).value));
             continue;
         }
         value = Formula::to_text(value);

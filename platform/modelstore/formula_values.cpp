@@ -37,7 +37,12 @@ struct Writer {
 };
 }  // namespace
 
-static std::string write_rounded(double value) { return UString::format("%.15g", value).to_locale(); }
+// Without what calculating leaves: 0.95 for 0.950000000000003.
+static std::string write_rounded(double value) {
+    constexpr std::size_t noise = 4;  // digits that two less make go
+    std::string all = UString::format("%.15g", value).to_locale(), fewer = UString::format("%.13g", value).to_locale();
+    return fewer.size() + noise < all.size() ? fewer : all;
+}
 static std::string write_exactly(double value) {
     char digits[32];  // the longest has 24
     return {digits, std::to_chars(digits, std::end(digits), value).ptr};

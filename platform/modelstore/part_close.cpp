@@ -1,9 +1,11 @@
 #include "modelstore/part_close.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_set>
 
 #include "modelstore/part_container.h"
+#include "modelstore/part_enter.h"
 #include "modelstore/stub.h"
 #include "undoledger/undo_marks.h"
 
@@ -19,8 +21,16 @@ struct ContextFollower : Part::Context::IContextEventListener {
         PART_ensure_parts_fully_loaded({displayed, event->GetNew().work_part});
         std::erase(displayed_parts, displayed);
         if (displayed) displayed_parts.push_back(displayed);
+        if (!left_parts.contains(displayed)) return;
+        OM::log_member(left_parts, displayed);
+        left_parts.erase(displayed);
+    }
+    // The user has opened it for its own sake, and not closed it since.
+    bool has_displayed(tag_t part) const {
+        return std::ranges::count(displayed_parts, part) && !left_parts.contains(part);
     }
     std::vector<tag_t> displayed_parts;  // the latest last
+    std::set<tag_t> left_parts;
 };
 }  // namespace
 
@@ -32,19 +42,21 @@ static ContextFollower& context_follower() {
 tag_t PART_get_next_part_to_activate_after_close() {
     const std::vector<tag_t>& displayed = context_follower().displayed_parts;
     if (CONTEXT_ask_root_part()) return NULL_TAG;
-    const auto last = std::ranges::find_if(displayed.rbegin(), displayed.rend(), TAG_ask<PART_part>);
+    const auto last = std::ranges::find_if(displayed.rbegin(), displayed.rend(), [](tag_t part) {
+        return TAG_ask<PART_part>(part) && context_follower().has_displayed(part);
+    });
     return last == displayed.rend() ? NULL_TAG : *last;
 }
 
 // ---- Closing ----
-static std::vector<tag_t> ask_used_parts(tag_t user) {
+std::vector<tag_t> PART_ask_used_parts(tag_t user) {
     std::vector<tag_t> used;
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
         if (stub->IsForPart() && stub->links() && stub->GetTarget()) used.push_back(stub->GetTarget()->tag());
     return used;
 }
 
-static std::vector<tag_t> ask_users(tag_t part) {
+std::vector<tag_t> PART_ask_users(tag_t part) {
     std::vector<tag_t> users;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
         if (stub->links()) users.push_back(OM_ask_object_tag(stub->GetPart()));
@@ -55,13 +67,13 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
     std::vector<tag_t> parts{part};
     std::unordered_set<tag_t> closing{part};
     for (std::size_t i = 0; i < parts.size(); ++i)
-        for (const tag_t used : ask_used_parts(parts[i]))
-            if (!std::ranges::count(context_follower().displayed_parts, used) && closing.insert(used).second)
+        for (const tag_t used : PART_ask_used_parts(parts[i]))
+            if (!context_follower().has_displayed(used) && closing.insert(used).second)
                 parts.push_back(used);
 
     const auto stays = [&](tag_t one) {
         const auto is_closing = [&](tag_t user) { return closing.contains(user); };
-        return one != part && !std::ranges::all_of(ask_users(one), is_closing);
+        return one != part && !std::ranges::all_of(PART_ask_users(one), is_closing);
     };
     while (std::erase_if(parts, stays)) closing = {parts.begin(), parts.end()};  // and keeps what it uses
     return parts;
@@ -70,6 +82,13 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
 void PART_close_with_components(tag_t part) {
     for (const tag_t one : PART_ask_parts_to_close(part)) PART_close(one);
 }
+
+void PART_leave(tag_t part) {
+    CONTEXT_leave(part);
+    OM::log_member(context_follower().left_parts, part);
+    context_follower().left_parts.insert(part);
+}
+bool PART_was_left(tag_t part) { return context_follower().left_parts.contains(part); }
 
 // ---- Revived by undo ----
 static void read_again(tag_t part) {

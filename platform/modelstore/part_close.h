@@ -6,3 +6,7 @@
 // has been displayed stays: the user has opened it for its own sake.
 std::vector<tag_t> PART_ask_parts_to_close(tag_t part);
 void PART_close_with_components(tag_t part);
+// It stays open for the sake of others, as if it had never been displayed.
+void PART_leave(tag_t part);
+std::vector<tag_t> PART_ask_users(tag_t part);       // the open parts that refer to it
+std::vector<tag_t> PART_ask_used_parts(tag_t part);  // those that it refers to

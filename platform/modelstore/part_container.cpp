@@ -73,7 +73,7 @@ static PART_file_version_s ask_version(const std::string& file) {
 // The vault itself notices who else has written since this session has read, as long as that isn't read first.
 static void write_to_vault(const std::string& file, const std::string& bytes, const VAULT_description_s* description) {
     const VAULT_answer answer = VAULT_write(file, bytes, description);
-    if (answer == VAULT_answer::locked) throw Exception(PART_read_only, "locked");
+    if (answer == VAULT_answer::locked) throw Exception(PART_in_other_hands, "locked");
     if (answer == VAULT_answer::taken) throw Exception(PART_file_exists, "taken meanwhile");
     if (answer == VAULT_answer::out_of_date) throw Exception(PART_out_of_step, "changed meanwhile");
 }
@@ -96,6 +96,12 @@ bool PART_is_file_changed(tag_t part) {
     if (state.is_new || !PART_file_exists_already(file)) return false;
     state.found = ask_version(file);
     return state.found.line != state.version.line;
+}
+
+bool PART_is_overtaken(tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
+    if (PART_is_new(part)) return false;
+    return (VAULT_is_managed_name(file) && VAULT_is_newer(file)) || PART_is_file_changed(part);
 }
 
 bool PART_is_file_changed_again(tag_t part) {

@@ -21,6 +21,7 @@ struct PART_file_state_s {  // of an open part
     std::string translated_from{};   // the key of the foreign file that it was made from
     std::string translated_stamp{};  // of that file as it was then
     int last_number = 0;             // of the members that its file has
+    std::set<tag_t> lacking{};       // in its file; see PART_note_lacking
     int translation_warning = 0;     // what the user should know of that, as an error code
 };
 PART_file_state_s& PART_file_state(tag_t part);

@@ -7,3 +7,5 @@
 // Lets `enter` make the part the displayed or the work part; one that was only partly loaded then catches up. What it
 // can't follow is logged, and no reason to keep the user from it.
 void PART_enter(tag_t part, const std::function<void()>& enter);
+// The user has closed it since, and an open assembly has kept it.
+bool PART_was_left(tag_t part);

@@ -5,7 +5,7 @@
 static const ERROR_text_s texts[] = {
     {PART_already_open, "The part is already open."},
     {PART_not_found, "The part file was not found."},
-    {PART_read_only, "The part is read-only."},
+    {PART_read_only, "The part is read-only. Save As writes it elsewhere."},
     {PART_changed_since, "The part has changed since the assembly was saved."},
     {PART_out_of_step, "The open part is out of step with its file."},
     {PART_bad_managed_name, "The name is that of no part in the database."},
@@ -26,6 +26,7 @@ static const ERROR_text_s texts[] = {
     {PART_is_another, "Another part has the name of the one that was used here."},
     {PART_held_back, "It refers to something new in a part that was not saved."},
     {PART_unknown_kind, "Files of this kind can't be read."},
+    {PART_in_other_hands, "Somebody else is changing the part."},
     {}};
 
 [[maybe_unused]] static const bool registered = [] {

@@ -25,6 +25,7 @@ enum PART_error_e {
     PART_is_another,  // than the one that is referred to
     PART_held_back,
     PART_unknown_kind,
+    PART_in_other_hands,  // in the vault
 };
 
 bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

@@ -67,9 +67,14 @@ struct SaveFailure {  // what came of saving several parts
 
 // A failure at any moment leaves the old file or the new one. A new part doesn't replace a file that is there.
 [[nodiscard]] int PART_save(tag_t part);
-bool PART_needs_saving(tag_t part);  // it is modified, or has no file of its own yet
-// All that are open, but for foreign files that were only looked at.
+bool PART_needs_saving(tag_t part);  // it is modified, or its file is not there yet or lacks what came from others
+// All that are open, but for what was only looked at: foreign files, and untouched parts that have no file.
 std::vector<tag_t> PART_ask_parts_to_save();
+// What the file lacks, though nobody has modified the part: how a view was turned, or, with the part itself as the
+// object, what came from other parts. Saving writes that where it can, and nobody is asked about it. A view alone is no
+// reason for others to get a new version, unless the user saves this very part.
+void PART_note_lacking(tag_t part, tag_t object, bool is_lacking);
+bool PART_is_lacking(tag_t part, tag_t object);
 // Those of them that need it. `left_out` are the parts that the user knows can't be saved: what refers to
 // something that only they have isn't saved either, and nothing is if there are others. Without it, all are saved that
 // can be.
@@ -82,13 +87,15 @@ QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts,
 // Another session has written the part's file since this one read or wrote it. Saving then answers PART_out_of_step,
 // unless the user agrees to replace what lies there now.
 bool PART_is_file_changed(tag_t part);
+bool PART_is_overtaken(tag_t part);  // the same, for whoever won't save: a vault counts what is read as known
 void PART_agree_to_replace_file(tag_t part);
 
 // For a Save As of several parts, which may fail half-way: what it answers gives the open parts back the files that
 // they have now, and leaves them as saved or modified as they are.
 [[nodiscard]] std::function<void()> PART_remember_files();
 
-bool PART_file_exists_already(const std::string& file);  // on disk or in the database
+std::vector<std::string> PART_ask_files_in_use(tag_t part);  // of its components and of the sources of its links
+bool PART_file_exists_already(const std::string& file);      // on disk or in the database
 bool PART_ask_read_only(tag_t part);
 bool PART_is_new(tag_t part);  // it was never saved, nor opened from a part file
 

@@ -155,8 +155,10 @@ static int follow_or_wait() {
 static int update_as_saved(const std::vector<tag_t>& unmodified) {
     const int error = UPDATE_is_list_empty() ? 0 : follow_or_wait();
     for (const tag_t tag : unmodified)
-        if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part))
+        if (auto* part = TAG_ask<PART_part>(tag); part && part->IsModified() && !has_unsaved_members(*part)) {
             take_as_saved(part);
+            PART_note_lacking(tag, tag, true);
+        }
     return error;
 }
 static std::vector<tag_t> ask_unmodified_parts() {
@@ -199,8 +201,19 @@ class Opening {
 public:
     int open(const std::string& file, KQ_PART_load_status_s& status) {
         const int error = try_to_read(file, [&] { is_to_be_translated(file) ? translate(file) : read(file); });
-        if (!error && ASSY_ask_load_options().components) read_components(status);
-        return error;
+        if (error) return error;
+        m_part = m_opened.front();
+        if (ASSY_ask_load_options().components) read_components(status);
+        return 0;
+    }
+
+    // Of a part that is open and like its file, what others have saved of its components. One that the user has closed
+    // is opened, though an assembly has kept it.
+    int catch_up(tag_t open, KQ_PART_load_status_s& status) {
+        m_part = open;
+        want_used_parts(open);
+        if (ASSY_ask_load_options().components) read_components(status);
+        return m_opened.empty() && !PART_was_left(open) ? PART_already_open : 0;
     }
 
     tag_t finish() {
@@ -208,7 +221,7 @@ public:
             if (!PART_file_state(part).partly_loaded) follow_others(part);
             CALLBACK_call_list(open_reason(), &part);
         }
-        return m_opened.front();
+        return m_part;
     }
 
 private:
@@ -250,11 +263,13 @@ private:
         change.keep();
     }
 
-    // Named like the foreign file, or with a number where another part of that name is open.
+    // Named like the foreign file, or with a number where another part of that name is open. Where nobody may write
+    // beside that file, as on a supplier's disc, it gets its place in the default folder.
     static std::string name_part_of(const std::string& file) {
         if (const tag_t part = PART_ask_part_opened_from(file))
             throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
-        const std::string name = PART_strip_suffix(VAULT_service().active ? PART_get_leaf(file) : file);
+        const bool is_beside = !VAULT_service().active && !CFI_is_protected(CFI_split_filespec(file).directory);
+        const std::string name = PART_strip_suffix(is_beside ? file : PART_get_leaf(file));
         const auto place = [&](const std::string& addition) {
             std::string place;
             if (const int error = PART_place_new(name + addition + "." + CFI_ask_full_extension(CFI_part), &place))
@@ -283,11 +298,15 @@ private:
         change.keep();
     }
 
-    // Of what is open already, that is read again which is behind its file, unless the user is looking at it.
-    void refresh(tag_t open) {
-        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(open), "part"))
+    void want_used_parts(tag_t user) {
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
             if (stub->IsForPart() && stub->links() && stub->GetTarget())
                 m_wanted.push_back({stub->GetFile(), stub->GetPartId()});
+    }
+
+    // Of what is open already, that is read again which is behind its file, unless the user is looking at it.
+    void refresh(tag_t open) {
+        want_used_parts(open);
         if (std::ranges::count(m_opened, open) || is_in_sight(open) || !PART_is_behind_file(open)) return;
         const std::string file = PART_ask_filename_of_part(open);
         (void)try_to_read(file, [&] { read(file, TAG_ask<PART_part>(open)->GetId()); });  // or the open one serves
@@ -318,6 +337,7 @@ private:
 
     std::deque<PART_reference_s> m_wanted;
     std::vector<tag_t> m_opened;
+    tag_t m_part = NULL_TAG;  // for which all this is
 };
 
 }  // namespace
@@ -330,11 +350,10 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     std::string file = name;
     Opening opening;
     int error = PART_create_full_filename(name, &file);
-    if (const tag_t open = error ? NULL_TAG : PART_ask_part_of_filename(file); open && !PART_is_behind_file(open))
-        error = PART_already_open;
     if (!error) {
+        const tag_t open = PART_ask_part_opened_from(file);
         CALLBACK_call_list(PART_start_open_reason(), &file);
-        error = opening.open(file, status);
+        error = open && !PART_is_behind_file(open) ? opening.catch_up(open, status) : opening.open(file, status);
         if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);
     }
     if (const std::string other = PART_find_other_kind(file); error == PART_not_found && !other.empty()) {

@@ -7,6 +7,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
@@ -42,11 +43,16 @@ static int bring_up_to_date() {
     return UPDATE_is_list_empty() && UPDATE_is_delete_list_empty() ? 0 : UPDATE_do_update();
 }
 
-static VAULT_description_s describe(PART_part* part, const std::string& name) {
-    VAULT_description_s description{name, {}};
-    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
-        if (stub->IsForPart() && stub->links() && VAULT_is_managed_name(stub->GetFile()))
-            description.uses.push_back(stub->GetFile());
+std::vector<std::string> PART_ask_files_in_use(tag_t part) {
+    std::vector<std::string> files;
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(part), "part"))
+        if (stub->IsForPart() && stub->links()) files.push_back(stub->GetFile());
+    return files;
+}
+
+static VAULT_description_s describe(const PART_part* part, const std::string& name) {
+    VAULT_description_s description{name, PART_ask_files_in_use(part->tag())};
+    std::erase_if(description.uses, std::not_fn(VAULT_is_managed_name));
     return description;
 }
 
@@ -92,6 +98,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
     part->SetId(id);
     state.is_new = false;
     state.last_number = part->GetLastNumber();
+    state.lacking.clear();
     part->SetSaved(true);
     return 0;
 }
@@ -109,12 +116,19 @@ static int write_and_tell(tag_t tag) {
     return error;
 }
 
+static bool has_protected_folder(const std::string& file) {
+    const std::string folder = CFI_split_filespec(file).directory;
+    return !VAULT_is_managed_name(file) && CFI_ask_directory_exist(folder) == 0 && CFI_is_protected(folder);
+}
+
 // 0, or why the part can't be saved now.
 static int check(tag_t tag) {
     const auto* part = TAG_ask<PART_part>(tag);
     if (!part || part->GetFile().empty()) return PART_has_no_file;
     if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
-    if (PART_ask_read_only(tag)) return PART_read_only;
+    if (VAULT_is_managed_name(part->GetFile()) && VAULT_is_locked_by_another(part->GetFile()))
+        return PART_in_other_hands;
+    if (PART_ask_read_only(tag) || (PART_is_new(tag) && has_protected_folder(part->GetFile()))) return PART_read_only;
     return PART_is_file_changed(tag) ? PART_out_of_step : 0;
 }
 
@@ -158,14 +172,32 @@ std::list<CFI_turn> PART_take_turns(const std::vector<tag_t>& parts) {
     return turns;
 }
 
-bool PART_needs_saving(tag_t part) { return PART_ask_modified(part) || PART_is_new(part); }
+void PART_note_lacking(tag_t part, tag_t object, bool is_lacking) {
+    std::set<tag_t>& lacking = PART_file_state(part).lacking;
+    if (is_lacking)
+        lacking.insert(object);
+    else
+        lacking.erase(object);
+}
+bool PART_is_lacking(tag_t part, tag_t object) { return PART_file_state(part).lacking.contains(object); }
+
+static bool holds_work(tag_t part) { return PART_ask_modified(part) || PART_is_new(part); }
+bool PART_needs_saving(tag_t part) { return holds_work(part) || PART_is_lacking(part, part); }
+
+static bool was_only_looked_at(tag_t part) {
+    const PART_file_state_s& state = PART_file_state(part);
+    return state.is_new && !PART_ask_modified(part) &&
+           (part != CONTEXT_ask_root_part() || !state.translated_from.empty());
+}
 
 std::vector<tag_t> PART_ask_parts_to_save() {
-    std::vector<tag_t> parts = PART_ask_parts();
-    std::erase_if(parts, [](tag_t part) {
-        return !PART_file_state(part).translated_from.empty() && !PART_ask_modified(part) &&
-               std::ranges::none_of(PART_stub::Of(TAG_ask<PART_part>(part)), &PART_stub::links);
-    });
+    std::vector<tag_t> parts = PART_ask_parts(), wanted = parts;
+    std::erase_if(wanted, was_only_looked_at);
+    std::set<tag_t> known(wanted.begin(), wanted.end());
+    for (std::size_t i = 0; i < wanted.size(); ++i)  // and what they need
+        for (const tag_t used : PART_ask_used_parts(wanted[i]))
+            if (known.insert(used).second) wanted.push_back(used);
+    std::erase_if(parts, [&](tag_t part) { return !known.contains(part); });
     return parts;
 }
 
@@ -195,10 +227,14 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std:
     std::erase_if(wanted, std::not_fn(PART_needs_saving));
     const std::list<CFI_turn> turns = PART_take_turns(wanted);
 
+    const auto ask_error = [&](tag_t part) {
+        return update_error ? update_error : is_outside_vault(part) ? PART_unmanaged : check(part);
+    };
+    std::erase_if(wanted, [&](tag_t part) { return !holds_work(part) && ask_error(part); });  // the next opening has it
     std::map<tag_t, int> errors;
     Part::SaveFailure outcome;
     for (const tag_t part : wanted)
-        if (const int error = update_error ? update_error : is_outside_vault(part) ? PART_unmanaged : check(part)) {
+        if (const int error = ask_error(part)) {
             errors[part] = error;
             outcome.failed.emplace_back(part, error);
         }

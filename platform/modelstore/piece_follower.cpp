@@ -28,9 +28,11 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     }
     if (m_families.empty()) return;
     for (const RM_entity* object : objects) {
-        if (!object->GetWhole() || !object->IsListed()) continue;
+        if (!object->GetWhole()) continue;
         const auto family = m_families.find(Zelt::whole(object->GetId()));
-        if (family != m_families.end()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
+        if (family == m_families.end()) continue;
+        family->second.has_whole |= !object->IsPiece();
+        if (object->IsListed()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
     }
 }
 
@@ -46,92 +48,84 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
         }
 }
 
+static std::vector<Zelt::Shape> shapes_of(const std::vector<Zelt::Element>& pieces) {
+    std::vector<Zelt::Shape> shapes;
+    for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
+    return shapes;
+}
+static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& shape) {
+    return std::ranges::any_of(pieces, [&](const Zelt::Shape& piece) { return Zelt::same(piece, shape); });
+}
+
+bool RM_piece_follower::Family::has_changed() const {
+    return !std::ranges::is_permutation(former, present, Zelt::same, &Zelt::Element::shape, &Zelt::Element::shape);
+}
+// While each piece has an object, and all keep their names, these decide.
+bool RM_piece_follower::Family::is_told_by_names() const {
+    return std::ranges::is_permutation(former, present, {}, &Zelt::Element::id, &Zelt::Element::id) &&
+           (std::ranges::all_of(needed, &RM_entity::IsListed) || !has_changed());
+}
+
 std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
     std::vector<Followed> all;
     for (auto& [name, family] : m_families) {
-        std::vector<RM_entity*> pieces = family.needed;
-        std::ranges::stable_sort(pieces, std::greater(),
+        std::ranges::stable_sort(family.needed, std::greater(),
                                  [](const RM_entity* piece) { return Zelt::members(piece->GetShape()).size(); });
-        const bool has_same_names =
-            std::ranges::is_permutation(family.former, family.present, {}, &Zelt::Element::id, &Zelt::Element::id);
-        for (RM_entity* piece : pieces) {
-            if (!has_same_names)
+        const bool do_names_tell = family.is_told_by_names();
+        const std::vector<Zelt::Shape> former = shapes_of(family.former);
+        if (!do_names_tell) family.unchanged = *Zelt::find_unchanged(former, shapes_of(family.present));
+        const auto is_new = [](const RM_entity* piece) { return !piece->GetBefore().itself; };
+        if (!do_names_tell || (family.has_whole && std::ranges::any_of(family.needed, is_new) && family.has_changed()))
+            family.all = *Zelt::group(former);
+        for (RM_entity* piece : family.needed) {
+            if (!do_names_tell)
                 all.push_back(follow_place(piece, family));
-            else if (!piece->IsListed())
-                all.push_back(piece->IsAsleep() ? follow_place(piece, family) : follow_name(piece, family));
-            if (has_same_names && !piece->IsListed()) all.back().is_one = false;  // each has its object
+            else if (!piece->IsListed() || (family.all && is_new(piece)))
+                all.push_back(follow_name(piece, family));
         }
     }
     std::ranges::stable_sort(all, {}, [](const Followed& followed) { return std::round(1e6 * followed.way); });
     return all;
 }
 
-static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& shape) {
-    return std::ranges::any_of(pieces, [&](const Zelt::Shape& piece) { return Zelt::same(piece, shape); });
+// What somebody refers to is remembered as it was before anything changed.
+static RM_piece_before_s remember(const RM_entity* piece, const Zelt::Shape& all) {
+    const bool is_known = piece->GetBefore().itself || !all || piece->IsAsleep();
+    return is_known ? piece->GetBefore() : RM_piece_before_s{piece->GetShape(), all};
 }
 
-// While the pieces of a face keep their names, these decide.
 RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, const Family& family) {
-    Followed followed{piece, piece->GetBefore()};
+    Followed followed{piece, remember(piece, family.all)};
+    if (piece->IsAsleep()) return followed;
     const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
     for (const Zelt::Element& former : family.former) {
         if (!is_among(pieces, former.shape)) continue;
         const auto now = std::ranges::find(family.present, former.id, &Zelt::Element::id);
         followed.now.push_back(family.numbers[now - family.present.begin()]);
     }
+    followed.is_one = piece->IsListed();
     return followed;
 }
 
-static std::vector<Zelt::Shape> shapes_of(const std::vector<Zelt::Element>& pieces) {
-    std::vector<Zelt::Shape> shapes;
-    for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
-    return shapes;
-}
-static std::set<std::string> faces_around(tag_t face) {
-    std::set<std::string> around;
-    for (const tag_t edge : ES_ask_edges_of_face(face))
-        for (const tag_t next : ES_ask_faces_of_edge(edge))
-            if (const auto* other = TAG_ask<RM_entity>(next); other && next != face)  // else just deleted
-                around.emplace(Zelt::whole(other->GetId()));
-    return around;
-}
-// The faces at which it ends.
-static std::vector<std::string> border_of(const RM_entity* piece) {
-    if (piece->GetSubtype() == RM_face) {
-        const auto around = faces_around(piece->tag());
-        return {around.begin(), around.end()};
+Zelt::Kept RM_piece_follower::ask_kept(const RM_entity* piece, const Family& family) {
+    if (piece->IsAsleep()) return {};
+    Zelt::Kept kept;
+    bool has_lost = false;
+    const std::vector<Zelt::Shape> its = Zelt::members(piece->GetShape());
+    for (std::size_t i = 0; i < family.former.size(); ++i) {
+        if (!is_among(its, family.former[i].shape)) continue;
+        std::ranges::copy(family.unchanged[i], back_inserter(kept.pieces));
+        has_lost |= family.unchanged[i].empty();
     }
-    std::vector<std::string> border;
-    const std::vector<tag_t> faces = ES_ask_faces_of_edge(piece->tag());
-    if (!faces.empty())
-        std::ranges::set_intersection(faces_around(faces.front()), faces_around(faces.back()), back_inserter(border));
-    return border;
+    kept.are_all = !kept.pieces.empty() && !has_lost;
+    return kept;
 }
 
-bool RM_piece_follower::Time::has_left_alone_all_but(const Zelt::Shape& piece) const {
-    constexpr double slack = 1e-9;
-    for (std::size_t i = 0; i < now.size(); ++i)
-        if ((now[i].pieces.size() != 1 || now[i].way > slack) && !Zelt::same(pieces[i], piece)) return false;
-    return true;
-}
-
-// Otherwise it is what it was when it was first referred to, whatever has happened in between. That keeps up with the
-// sizes while the same pieces are there.
+// It is what it was when it was first referred to, whatever has happened in between.
 RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
-    Followed followed{piece, piece->GetBefore()};
-    RM_piece_before_s& before = followed.before;
-    if (!family.all) family.all = *Zelt::group(shapes_of(family.former));
-    RM_piece_before_s from{piece->GetShape(), family.all, {}};
-    if (piece->IsListed()) from.border = border_of(piece);
-    const std::size_t count = before.itself ? Zelt::members(before.others).size() : 0;
-    const bool is_itself = piece->IsListed() && std::ranges::includes(from.border, before.border);
-    if (!count || (is_itself && count == family.former.size())) before = from;
-    const bool is_alone_in_changing =
-        is_itself && count < family.former.size() && ask_time(from, family).has_left_alone_all_but(piece->GetShape());
-    if (!is_alone_in_changing) from = before;
-
-    const Time& then = ask_time(from, family);
-    const std::vector<Zelt::Shape> own = Zelt::members(from.itself);
+    Followed followed{piece, remember(piece, family.all)};
+    const Time& then = ask_time(followed.before, family);
+    const std::vector<Zelt::Shape> own = Zelt::members(followed.before.itself);
     std::set<std::size_t> its, others;
     for (std::size_t i = 0; i < then.now.size(); ++i) {
         const bool is_own = is_among(own, then.pieces[i]);
@@ -152,6 +146,15 @@ const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before
     Time time{before.others, Zelt::members(before.others), {}};
     for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
         if (!is_among(time.pieces, own)) time.pieces.push_back(own);
-    time.now = *Zelt::follow_pieces(time.pieces, shapes_of(family.present));
+    std::vector<Zelt::Kept> kept(time.pieces.size());
+    for (const RM_entity* piece : family.needed) {
+        const RM_piece_before_s& its = piece->GetBefore();
+        if (!its.itself || !Zelt::same(its.others, before.others)) continue;
+        const Zelt::Shape first = Zelt::members(its.itself).front();
+        const auto itself =
+            std::ranges::find_if(time.pieces, [&](const Zelt::Shape& one) { return Zelt::same(one, first); });
+        if (itself != time.pieces.end()) kept[itself - time.pieces.begin()] = ask_kept(piece, family);
+    }
+    time.now = *Zelt::follow_pieces(time.pieces, shapes_of(family.present), kept);
     return family.times.emplace_back(std::move(time));
 }

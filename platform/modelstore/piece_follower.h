@@ -48,17 +48,21 @@ private:
         QDS::Zelt::Shape all;
         std::vector<QDS::Zelt::Shape> pieces;
         std::vector<QDS::Zelt::Successors> now;
-        bool has_left_alone_all_but(const QDS::Zelt::Shape& piece) const;
     };
     struct Family {  // what bears the name of one face or edge
         std::vector<QDS::RM_entity*> needed;
         std::vector<QDS::Zelt::Element> former, present;
-        std::vector<std::size_t> numbers;  // of the present
-        QDS::Zelt::Shape all{};            // the former, once somebody remembers them
+        std::vector<std::size_t> numbers;            // of the present
+        std::vector<QDS::Zelt::Places> unchanged{};  // of the former
+        QDS::Zelt::Shape all{};                      // the former, as a group
         std::vector<Time> times{};
+        bool has_whole = false;  // else, as in parts from before, a piece may become that
+        bool has_changed() const;
+        bool is_told_by_names() const;
     };
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);
     static Followed follow_place(QDS::RM_entity* piece, Family& family);
+    static QDS::Zelt::Kept ask_kept(const QDS::RM_entity* piece, const Family& family);
     static const Time& ask_time(const QDS::RM_piece_before_s& before, Family& family);
 
     std::unordered_map<std::string_view, Family> m_families;

@@ -8,15 +8,11 @@ class RM_update;
 
 namespace QDS {
 
-// What a piece of a face or an edge was when somebody first referred to it, and all pieces then, as a group. By these
-// it finds itself again. Both are null until the pieces change.
+// What a piece of a face or an edge was when somebody first referred to it, and all pieces then, as groups. By these it
+// finds itself again. Both are null until the pieces change. In parts from before the second has only the others.
 struct RM_piece_before_s {
-    Zelt::Shape itself, others;       // in parts from before, the others alone
-    std::vector<std::string> border;  // the faces at which it ended
-    void fields(auto& archive) {
-        archive(itself, others);
-        archive.added(border);
-    }
+    Zelt::Shape itself, others;
+    void fields(auto& archive) { archive(itself, others); }
     bool operator==(const RM_piece_before_s&) const = default;
 };
 

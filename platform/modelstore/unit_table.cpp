@@ -102,10 +102,19 @@ TypeRefVector GetCustomTypes(tag_t part) {
     return units;
 }
 
+// What a part calls by a name stays what it is, whatever its site means by that.
+static bool share_name(TypeRef a, TypeRef b) {
+    const std::string_view name = GetName(a), symbol = GetSymbol(a);
+    return symbol == GetSymbol(b) || !STR_compare_i(name, GetName(b)) || !STR_compare_i(symbol, GetName(b)) ||
+           !STR_compare_i(name, GetSymbol(b));
+}
 static TypeRefVector shared_and_own(tag_t part) {
+    const TypeRefVector own = GetCustomTypes(part);
     TypeRefVector units;
-    for (const OwnType& each : shared) units.push_back(each.unit);
-    for (const TypeRef unit : GetCustomTypes(part)) add_once(units, unit);
+    for (const OwnType& each : shared)
+        if (std::ranges::none_of(own, [&](TypeRef unit) { return share_name(unit, each.unit); }))
+            units.push_back(each.unit);
+    units.insert(units.end(), own.begin(), own.end());
     return units;
 }
 
@@ -174,7 +183,8 @@ TypeRefVector GetCustomTypesIn(tag_t part, std::string_view formula) {
 
 TypeRefVector GetCustomTypesOf(const EXP_generic* expression) {
     TypeRefVector units = GetCustomTypesIn(expression->GetPart()->tag(), expression->GetFormula());
-    if (IsUserDefined(expression->GetUnit())) add_once(units, expression->GetUnit());
+    for (const TypeRef unit : {expression->GetUnit(), expression->GetPlainUnits().unit})
+        if (IsUserDefined(unit)) add_once(units, unit);
     return units;
 }
 

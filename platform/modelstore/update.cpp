@@ -22,6 +22,7 @@ struct Event {
 
 static auto& to_delete = *new std::set<tag_t>;
 static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
+static unsigned update_turn = 0;                     // grows whenever an update takes them
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
 static bool in_progress = false, is_trial = false;
@@ -64,11 +65,16 @@ int ES_create_rmdisp_entity_reason() {
 void UPDATE_log_entity_to_update(tag_t object, int changes) {
     // A drag logs the same at every step; the mark needs it once.
     static std::tuple<QDS::OM::mark_t, tag_t, int> latest;
-    to_update[object] |= changes;
-    const std::tuple entry{QDS::OM::current_mark, object, changes};
-    if (std::exchange(latest, entry) == entry) return;
-    QDS::OM::add_follower([=] {
-        to_update[object] |= changes;
+    int& entry = to_update[object];
+    const int before = std::exchange(entry, entry | changes);
+    const std::tuple logged{QDS::OM::current_mark, object, changes};
+    if (std::exchange(latest, logged) == logged) return;
+    // An update that has seen the change has to see that it is taken back, and no other.
+    QDS::OM::add_follower([object, changes, other = before, turn = update_turn]() mutable {
+        int& entry = to_update[object];
+        if (std::exchange(turn, update_turn) != update_turn) other = entry | changes;
+        std::swap(entry, other);
+        if (!entry) to_update.erase(object);
         latest = {};
     });
 }
@@ -108,6 +114,7 @@ static void take_events(int kind, std::vector<tag_t>& list) {
     for (const tag_t tag : created) enter(tag, UPDATE_created);
     changed.insert(changed.end(), created.begin(), created.end());
     for (const tag_t tag : changed) enter(tag, kind);
+    ++update_turn;
     for (const auto& [tag, changes] : std::exchange(to_update, {})) {
         if (!TAG_ask_pointer_of_tag(tag)) continue;
         enter(tag, kind).changes |= changes;

@@ -53,6 +53,7 @@ class Archive;
 namespace QDS::Part::Unit {
 
 enum System { Metric, English, SI };  // a part's own units are one of the first two
+constexpr System last_of(System) { return SI; }
 enum InfoUnits { lbm_in, lbm_ft, g_mm, g_cm, kg_m, kg_mm, SameAsDataEntry = 1000 };
 
 // The powers of length, mass, time, temperature and angle that a measure is made of.

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <set>
 
+#include "groupwork/copied.h"
+
 using QDS::VALIDATION;
 
 static const QDS::OM::Class<VALIDATION, PART_member> check_class{"QDS::VALIDATION", "QDS::MQC", 1};
@@ -55,10 +57,26 @@ std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
     return checks;
 }
 
+// What the kernel and the conversion of units leave. Nobody makes a millionth of a millimetre, or of a degree.
+static double ask_rounding(double value, QDS::Part::Unit::TypeRef unit) {
+    using namespace QDS::Part::Unit;
+    const MeasureRef measure = GetMeasure(unit);
+    const bool is_made = unit.IsValid() && (measure == MEASURE_LENGTH || measure == MEASURE_ANGLE);
+    return 1e-8 * std::abs(value) + (is_made ? Convert(GetBaseType(Metric, measure), unit, 1e-6) : 0);
+}
+
 JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check, double value) {
     const MQC_requirement_s required = check->GetRequirement();
     if (required.skipped) return JA_VALIDATION_skipped;
-    const double rounding = 1e-13 * std::abs(value);  // of a limit that came from another unit
+    const QDS::EXP_generic* expression = check->GetExpression();
+    const double rounding = ask_rounding(value, expression ? expression->GetUnit() : QDS::Part::Unit::TypeRef());
     const bool passes = value >= required.least - rounding && value <= required.most + rounding;
     return passes ? JA_VALIDATION_passed : required.severity;
 }
+
+// Copies have to keep the same limits.
+[[maybe_unused]] static const int copies_checks = ASSY_when_copied().add([](const ASSY_copied_s& copied) {
+    for (const VALIDATION* check : MQC_ask_checks_of_part(copied.source))
+        if (auto* copy = TAG_ask<QDS::EXP_generic>(copied.copy_of(OM_ask_object_tag(check->GetExpression()))))
+            MQC_create_check(copy, check->GetRequirement());
+});

@@ -1,9 +1,6 @@
 #include "scriptrec/importer.h"
 
-#include <algorithm>
-
 #include "corebase/error_texts.h"
-#include "gaugework/measure.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
@@ -53,10 +50,12 @@ int JA_importer_s::load(tag_t* source) const {
 
 static std::string tell_what_is_left(tag_t source) {
     if (const int warning = PART_file_state(source).translation_warning) return ERROR_decode(warning);
-    const bool analyses = !AO_ask_analyses_of_part(source).empty();
-    const bool measures = std::ranges::any_of(FREC_ask_features_of_part(source), MEASURE_is_measure_frec);
-    if (analyses && measures) return "The part's analyses and measures are left behind.";
-    return analyses ? "The part's analyses are left behind." : measures ? "The part's measures are left behind." : "";
+    return AO_ask_analyses_of_part(source).empty() ? "" : "The part's analyses are left behind.";
+}
+
+Listeners<std::function<void()>>& JA_when_imported() {
+    static auto& listeners = *new Listeners<std::function<void()>>;
+    return listeners;
 }
 
 int JA_importer_s::commit() {
@@ -80,9 +79,10 @@ int JA_importer_s::commit() {
         GROUP_create(part, PART_get_stripped_leaf(file), members);
     }
     if (source != was_open) PART_close_with_components(source);
-    const int error = UPDATE_do_update();
-    if (!error) change.keep();
-    return error;
+    if (const int error = UPDATE_do_update()) return error;
+    change.keep();
+    JA_when_imported().tell();
+    return 0;
 }
 
 static int create(tag_t part, JA_owned<JA_importer_s>* importer) {

@@ -1,5 +1,6 @@
 // The automation classes for bringing what a file holds into a part.
 #pragma once
+#include "corebase/listeners.h"
 #include "numerix/mtx3.h"
 #include "scriptrec/builder.h"
 
@@ -21,6 +22,9 @@ struct JA_importer_s final : JA_builder_s {
     // Tells the user what stays in the file, since it means nothing away from what it shows. Mostly empty.
     std::string left_behind{};
 };
+
+// Who wants to hear of each import. It stays, whatever becomes of the dialog that asks where the next copy goes.
+QDS::Listeners<std::function<void()>>& JA_when_imported();
 
 namespace OrvaneOpen {
 

@@ -4,15 +4,26 @@
 
 #include "groupwork/load_options.h"
 #include "modelstore/part_close.h"
+#include "modelstore/part_container.h"
 #include "occtree/occ.h"
 #include "scriptrec/component_assembly.h"
 #include "undoledger/undo.h"
 
 using QDS::Part::SaveFailure;
 
+std::vector<tag_t> JA_PART_ask_parts_to_close(tag_t part) {
+    std::vector<tag_t> parts = PART_ask_parts_to_close(part);
+    const auto stays = [&](tag_t assembly) { return !std::ranges::count(parts, assembly); };
+    if (std::ranges::any_of(OCC_ask_parents_of_part(part), stays)) parts.clear();
+    return parts;
+}
+
 static int close_part(tag_t part) {
     UNDO_change change("Close");
-    PART_close_with_components(part);
+    if (JA_PART_ask_parts_to_close(part).empty())
+        PART_leave(part);
+    else
+        PART_close_with_components(part);
     change.keep();
     return 0;
 }
@@ -20,12 +31,18 @@ static int close_part(tag_t part) {
 std::vector<tag_t> JA_PART_ask_parts_to_save(tag_t part, bool children, bool close) {
     std::vector<tag_t> parts = children ? OCC_ask_parts_in_assembly(part) : std::vector{part};
     if (close)
-        std::ranges::copy_if(PART_ask_parts_to_close(part), back_inserter(parts),
+        std::ranges::copy_if(JA_PART_ask_parts_to_close(part), back_inserter(parts),
                              [&](tag_t closing) { return !std::ranges::count(parts, closing); });
     return parts;
 }
 
+// A turned view alone gives nobody a new version of the part, unless the user saves this very one.
+static void want_views_saved(tag_t part) {
+    if (!PART_file_state(part).lacking.empty()) PART_note_lacking(part, part, true);
+}
+
 static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
+    want_views_saved(part);
     *outcome = PART_save_modified(JA_PART_ask_parts_to_save(part, children, close), outcome->left_out);
     return close && outcome->failed.empty() ? close_part(part) : 0;
 }

@@ -11,7 +11,7 @@ extern const struct BasePartClass {
     JAM_operation<int(tag_t part, bool children, bool close, QDS::Part::SaveFailure* outcome)> Save;
     // Components that have no file yet get theirs, or the new assembly could not be opened. The outcome is of those.
     JAM_operation<int(tag_t part, const std::string& file, QDS::Part::SaveFailure* outcome)> SaveAs;
-    JAM_operation<int(tag_t part)> Close;  // with what was opened for it (modelstore/part_close.h)
+    JAM_operation<int(tag_t part)> Close;  // see JA_PART_ask_parts_to_close
     JAM_operation<int(tag_t part, KQ_PART_load_status_s* status)> LoadFully;
 } BasePart;
 
@@ -34,6 +34,9 @@ extern const struct CollaborativeContentManagerClass {
 
 }  // namespace OrvaneOpen
 
+// With the part goes what was opened for it (modelstore/part_close.h). None when an assembly that stays open has it:
+// then it is only displayed and worked in no more.
+std::vector<tag_t> JA_PART_ask_parts_to_close(tag_t part);
 // Those that BasePart.Save saves if they need it.
 std::vector<tag_t> JA_PART_ask_parts_to_save(tag_t part, bool children, bool close);
 

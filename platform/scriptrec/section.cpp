@@ -2,6 +2,7 @@
 
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
+#include "modelstore/part_unit.h"
 #include "numerix/toler.h"
 #include "spacework/section.h"
 #include "spacework/section_mapping.h"
@@ -10,7 +11,8 @@
 namespace OrvaneOpen {
 
 static int create_by_rules(tag_t part, const std::vector<std::vector<tag_t>>& rules, tag_t* section) {
-    return SO_create(part, SC_section_parms{rules, TOLER_ask_distance_tol()}, SO_within_modeling, section);
+    return SO_create(part, SC_section_parms{rules, TOLER_ask_distance_tol(PART_ask_millimetres(part))},
+                     SO_within_modeling, section);
 }
 
 static bool is_curve(tag_t object) {
@@ -30,7 +32,8 @@ static int create_collector_curve(tag_t collector, SO_update_option_t option, ta
     if (*curve) return 0;
     tag_t section;
     if (const int error = create_by_rules(part, {members}, &section)) return error;
-    const int error = SO_create(part, CURVE_composite_parms{section, TOLER_ask_distance_tol()}, option, curve);
+    const int error = SO_create(
+        part, CURVE_composite_parms{section, TOLER_ask_distance_tol(PART_ask_millimetres(part))}, option, curve);
     SO_delete_if_unused(section);
     return error;
 }

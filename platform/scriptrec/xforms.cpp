@@ -84,6 +84,9 @@ static int create_by_angles(tag_t part, tag_t csys, tag_t origin, int sequence, 
                      made);
 }
 
+static int create_across_curve(tag_t part, tag_t point, tag_t help_point, tag_t curve, Option option, tag_t* made) {
+    return SO_create(part, XFORM_across_curve(point, help_point, curve), option, made);
+}
 static int create_of_occurrence(tag_t part, tag_t object, Option option, bool fixed, tag_t* source, tag_t* made) {
     if (source) *source = OCC_ask_original(object);
     const int error = SO_create(part, XFORM_ask_assy_ctxt(part, object), option, made);
@@ -91,7 +94,8 @@ static int create_of_occurrence(tag_t part, tag_t object, Option option, bool fi
     return error;
 }
 
-#define OPERATION(name, ...) {"OrvaneOpen.XformCollection." #name, __VA_ARGS__}
+#define OPERATION(name, ...) \
+    { "OrvaneOpen.XformCollection." #name, __VA_ARGS__ }
 const XformCollectionClass XformCollection{
     OPERATION(CreateTransform, create_transform),
     OPERATION(CreateFromCurrentView, create_from_view),
@@ -109,7 +113,7 @@ const XformCollectionClass XformCollection{
     OPERATION(CreateOnPlaneWithX, create_on_plane<false>),
     OPERATION(CreateOnPlaneWithY, create_on_plane<true>),
     OPERATION(CreateFromXPointAndZ, create_from_x_point),
-    OPERATION(CreatePerpendicularToCurve, creator<XFORM_pt_perp_curve_parms, tag_t, tag_t, tag_t>),
+    OPERATION(CreatePerpendicularToCurve, create_across_curve),
     OPERATION(CreateRelative, create_relative),
     OPERATION(CreateOffset, create_offset),
     OPERATION(CreateByAngles, create_by_angles),
@@ -117,7 +121,7 @@ const XformCollectionClass XformCollection{
     OPERATION(CreateExtracted, creator<XFORM_extract_parms, tag_t, tag_t>)};
 #undef OPERATION
 
-template <class Field, Field Transform::* field> static int set(tag_t tag, Field given) {
+template <class Field, Field Transform::*field> static int set(tag_t tag, Field given) {
     auto* xform = TAG_ask<SO_xform>(tag);
     if (!xform || SO_is_so(tag)) return SO_wrong_parent;
     Transform value = xform->GetValue();

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "modelstore/part_unit.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "numerix/toler.h"
@@ -67,10 +68,14 @@ Reach ask_reach(const std::vector<const RM_entity*>& faces, Vec3 origin, Vec3 di
     return reach;
 }
 
+double ask_gap(const PART_member& member) {
+    return TOLER_ask_distance_tol(PART_ask_millimetres(member.GetPart()->tag()));
+}
+
 Zelt::Result<Zelt::Track> ask_profile(const std::vector<RM_entity*>& curves) {
     std::vector<Zelt::Shape> shapes;
     for (const RM_entity* curve : curves) shapes.push_back(curve->GetShape());
-    const auto whole = Zelt::chained(shapes, TOLER_ask_distance_tol());
+    const auto whole = Zelt::chained(shapes, curves.empty() ? 0 : ask_gap(*curves.front()));
     return whole ? Zelt::track(*whole) : Zelt::Result<Zelt::Track>{{}, whole.error};
 }
 
@@ -282,7 +287,7 @@ private:
         const bool is_whole = whole > 1 - 1e-9, is_held_at_end = share_before != 0.5;
         const double low = at_anchor - share_before * whole * size;
         const Reach reach = is_whole && !is_held_at_end ? Reach{0, size} : Reach{low, low + whole * size};
-        const bool is_closed = is_whole && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
+        const bool is_closed = is_whole && length((*profile)(0).point - (*profile)(1).point) < ask_gap(m_analysis);
         std::vector<double> places = is_closed && interval <= 0
                                          ? around(at_anchor, count, size / std::max(count, 1), share_before)
                                          : spread(reach, at_anchor, count, interval, share_before);

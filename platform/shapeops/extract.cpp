@@ -6,7 +6,9 @@
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
 #include "featurecore/references.h"
+#include "featurecore/update_marks.h"
 #include "featureops/history.h"
+#include "modelstore/behind.h"
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_copy.h"
@@ -170,6 +172,7 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     link->m_kind = *kind;
     if (const int error = link->define(request)) return error;
     if (const int error = MODL_build_now(link)) return error;
+    EXTRACT_follower::take_density(*link);
     if (const int error = kind == EXTRACT_kind::csys ? link->create_csys(request.sources.front()) : 0) return error;
     if (kind == EXTRACT_kind::routing) RM_facts(link->GetOutputs().front()).kind = RM_kind_s{RM_routing_port};
     change.keep();
@@ -396,6 +399,18 @@ bool EXTRACT_link::IsNewlyBroken() const {
     return trouble > Trouble::file_missing && trouble != Trouble::broken && !m_accepted;
 }
 
+// While its source isn't loaded, nothing is known against it.
+static bool keeps_former(const PART_member& member) {
+    const auto& link = static_cast<const EXTRACT_link&>(member);
+    const Trouble trouble = link.GetTrouble();
+    return link.IsOutOfDate() || link.IsNewlyBroken() || trouble == Trouble::source_asleep ||
+           trouble == Trouble::component_suppressed;
+}
+[[maybe_unused]] static const bool can_keep =
+    FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
+                           .keep_former = keeps_former,
+                           .see_whole_bodies = true});
+
 bool EXTRACT_link::LacksData() const {
     const Trouble trouble = GetTrouble();
     return trouble == Trouble::not_loaded || trouble == Trouble::file_missing;
@@ -417,7 +432,7 @@ std::string EXTRACT_link::GetStatusText() const {
     const Trouble trouble = GetTrouble();
     if (trouble == Trouble::none && (m_frozen || DUC_ask_part_status(GetPart()->tag())))
         return nat110(m_out_of_date ? "Frozen (Out of Date)" : "Frozen");
-    if (trouble == Trouble::none && m_out_of_date) return nat110("Out of Date");
+    if (trouble == Trouble::none && DUC_is_behind(tag())) return nat110("Out of Date");
     if (trouble == Trouble::not_loaded && GetSourcePart()) return nat110("Assembly Not Loaded");
     return nat110(((IsNewlyBroken() ? "Newly " : "") + std::string(by_trouble[static_cast<int>(trouble)])).c_str());
 }

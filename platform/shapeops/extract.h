@@ -115,6 +115,7 @@ private:
     void loaded() override;
     void cascade_destroy() override;
     int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
+    int follow_sources_of(const EXTRACT_link& original, const QDS::Zelt::Frame& to);
 
     QDS::OM::Value<EXTRACT_kind> m_kind{40, "link_kind"};
     QDS::OM::RefArray<Object> m_sources{41, "link_sources"};        // by PART_refer
@@ -138,6 +139,8 @@ private:
 
     QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"},
         m_made_as_copy{59, "link_made_as_copy"};
+    // The source's when it was last taken from there, 0 for none. The user may have given the copy another one since.
+    QDS::OM::Value<std::optional<double>> m_density{62, "link_density"};
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening
     // Of its source, in a file that doesn't say where that stood.
     QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_start_when_opened{

@@ -1,11 +1,14 @@
 // The links' turn in the update cycle: which of them a change reaches, and their new copies.
+#include <array>
 #include <set>
 
 #include "corebase/error.h"
+#include "modelaid/density.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 #include "shapeops/extract_source.h"
 #include "zelt/copies.h"
 
@@ -163,7 +166,16 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     return 0;
 }
 
-// The copy of a link follows nothing.
+void EXTRACT_follower::take_density(EXTRACT_link& link) {
+    RM_entity* body = link.GetKind() == EXTRACT_kind::body ? link.GetBody() : nullptr;
+    if (!body || link.GetSources().empty()) return;
+    const std::optional<double> density = MEASURE_ask_own_density(link.GetSources().front());
+    if (density.value_or(0) == link.m_density.get()) return;
+    link.m_density = density.value_or(0);
+    MEASURE_set_own_density(body->tag(), density);
+}
+
+// ---- Copies of links ----
 int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& to) {
     const auto& link = static_cast<const EXTRACT_link&>(original);
     const MODL_given_s& given = link.m_given;
@@ -181,6 +193,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_source_file = link.GetSourceFile();
     m_source_name = link.GetSourceName();
     m_roles = link.m_roles.get();
+    if (const int error = follow_sources_of(link, to)) return error;
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;
     for (const auto& [key, role] : link.m_roles.get()) ids[key] = RM_make_id(*this, role);
@@ -189,11 +202,55 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     return create_csys(link.GetCoordinateSystem()->tag());
 }
 
+// As a component of the original's part sees it; itself where there is none.
+static tag_t ask_occurrence(const IP_xform& xform, tag_t source) {
+    for (const tag_t own : OCC_ask_occs_of_part_in_assy(xform.GetPart()->tag(), xform.GetContextAssembly()))
+        if (const tag_t component = xform.AskSourceComponent(own)) return OCC_find_occurrence(component, source);
+    return source;
+}
+
+// Whether a copy that the one transform has made lies where the other would have it.
+static bool lead_to_same(const Zelt::Frame& a, const Zelt::Frame& b, const Zelt::Frame& after_b) {
+    constexpr double noise = 1e-9;
+    return std::ranges::all_of(std::array<Zelt::Vec3, 4>{{{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, [&](Zelt::Vec3 point) {
+        return Zelt::length(a(point) - after_b(b(point))) <= noise * (1 + Zelt::length(a(point)));
+    });
+}
+
+// Where the copy lies to the geometry of other parts as the original does, it follows that, too. Else it is fixed.
+int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Frame& to) {
+    const tag_t source_part = original.GetSourcePart(), part = GetPart()->tag();
+    const std::vector<tag_t> sources = original.GetSources();
+    if (original.GetTrouble() != EXTRACT_trouble::none || original.IsMirrored() || source_part == part ||
+        source_part == original.GetPart()->tag() || EXTRACT_would_close_circle(part, sources.front()))
+        return 0;
+    IP_xform* xform = original.m_xform->IsPositionIndependent()
+                          ? IP_create_pilo_xform(part)
+                          : IP_create_xform(part, ask_occurrence(*original.m_xform, sources.front()));
+    const std::optional<Math::Transform> place = xform->GetTransform(source_part);
+    if (!place || !lead_to_same(to_zelt(*place), to_zelt(*original.m_xform->GetTransform(source_part)), to)) {
+        OM_delete_object(xform);
+        return 0;
+    }
+    std::vector<Object*> references;
+    for (const tag_t source : sources) references.push_back(PART_refer(GetPart(), TAG_ask_pointer_of_tag(source)));
+    m_sources = references;
+    m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), TAG_ask_pointer_of_tag(source_part)));
+    m_source_stamp = original.m_source_stamp.get();
+    m_oldest_stamp = original.m_oldest_stamp.get();
+    m_timestamp = original.m_timestamp.get();
+    m_timestamp_features = original.m_timestamp_features.get();
+    m_density = original.m_density.get();
+    set_xforms(xform, nullptr);
+    return EXTRACT_follower::copy(*this, true);
+}
+
 // ---- Following ----
 void EXTRACT_follower::follow(EXTRACT_link& link) {
     link.report_change();  // of its status, if of nothing else
     if (link.GetTrouble() != EXTRACT_trouble::none) return;
     if (link.m_accepted) link.m_accepted = false;
+    if (link.m_density.get()) take_density(link);  // older parts keep theirs
     if (const int error = copy(link, false)) {
         link.m_out_of_date = true;
         UPDATE_warn(link.tag(), ERROR_decode(error));

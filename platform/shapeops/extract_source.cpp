@@ -126,7 +126,10 @@ public:
         const Zelt::Body* body = entity && entity->GetWhole() ? earlier(*entity->GetWhole()) : nullptr;
         const Zelt::Shape then = body ? Zelt::shape_of(*body, entity->GetId()) : nullptr;
         const Zelt::Shape shape = then ? then : EXTRACT_ask_shape(source);
-        add(key_of(source), word_for(*Zelt::form(shape)), shape, source);
+        const Zelt::Form form = *Zelt::form(shape);
+        add(key_of(source), word_for(form), shape, source);
+        if (form.endless) read.place = place_on(*entity, form.at);
+        if (form.kind == Zelt::a_point) read.place.origin = form.at.origin;
     }
 
     EXTRACT_originals_s read;
@@ -165,6 +168,15 @@ private:
                     add(body.edges[edge].id, "edge", body.edges[edge].shape, present[body.edges[edge].id]);
             }
         }
+    }
+
+    // What is built on a datum lies there as it would on the original.
+    static Zelt::Frame place_on(const RM_entity& datum, const Zelt::Frame& at) {
+        constexpr double noise = 1e-9;
+        auto* feature = dynamic_cast<MODL_feature*>(datum.GetFeature());
+        const std::optional<Zelt::Frame> start = feature ? MODL_ask_own_start(feature) : std::nullopt;
+        if (!start || dot(start->z, at.z) < 1 - noise) return at;  // one of several, as a coordinate system has them
+        return {at.origin, start->x, start->y, start->z};
     }
 
     static std::string key_of(tag_t source) { return std::to_string(TAG_ask<PART_member>(source)->GetNumber()); }

@@ -28,6 +28,7 @@ public:
     // 0, or an error code. A link that is redefined gives the roles of its former pieces to the new ones.
     static int copy(EXTRACT_link& link, bool redefined);
     static void follow(EXTRACT_link& link);
+    static void take_density(EXTRACT_link& link);  // a linked body is of its source's material
 
 private:
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);

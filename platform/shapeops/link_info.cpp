@@ -6,6 +6,7 @@
 #include "featurecore/frec_facts.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
+#include "modelstore/behind.h"
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
@@ -84,7 +85,7 @@ bool InfoRelation::IsUpToDateReportedAsUnknown() const {
     const auto is_missing = [](const InfoRelationSet& source) { return !source.part.tag; };
     return !IsBroken() && std::ranges::any_of(QueryRelations::GetOriginators(*this), is_missing);
 }
-bool InfoRelation::IsOutOfDate() const { return DUC_is_object_out_of_date(object); }
+bool InfoRelation::IsOutOfDate() const { return !IsBroken() && !IsNewlyBroken() && DUC_is_behind(object); }
 bool InfoRelation::IsInvalid() const { return IP_ask_status_of_tag(object) == IP_inactive; }
 bool InfoRelation::IsFrozen() const {
     if (IsBroken() || IsPMI()) return false;

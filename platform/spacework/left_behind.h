@@ -1,4 +1,5 @@
-// Smart objects whose place their curve or face has ceased to reach.
+// Smart objects whose parents are there and up to date, and have ceased to define them: a curve no longer reaches the
+// place, or two no longer meet.
 #pragma once
 #include "corebase/listeners.h"
 #include "corebase/om.h"

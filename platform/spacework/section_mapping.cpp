@@ -147,7 +147,7 @@ static void carry_over(tag_t child, tag_t from, tag_t to) {
     if (ask_members(child).size() > 1) return;  // with one curve elsewhere, the section might fall apart
     if (std::ranges::count(SO_ask_parents(child), NULL_TAG)) return;  // a copy would forget the one that is away
     if (SO_parms* of_new = SO_parms::Of(to); of_new && SO_hangs_on(*of_new, *former->GetObject())) return;
-    SO_parms* method = former->CopyWith(from, to);
+    SO_parms* method = former->CopyWith(former->GetPart(), [=](tag_t one) { return one == from ? to : one; });
     method->Attach(former->GetObject());
     OM_delete_object(former);
     method->Evaluate();

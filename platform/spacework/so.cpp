@@ -9,6 +9,7 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "corebase/scope.h"
+#include "featurecore/update_marks.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
@@ -136,6 +137,10 @@ Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
     return listeners;
 }
 
+[[maybe_unused]] static const bool registered = FREC_register_keepers(
+    {.are = [](const PART_member& member) { return dynamic_cast<const SO_parms*>(&member) != nullptr; },
+     .keep_former = [](const PART_member& method) { return static_cast<const SO_parms&>(method).GetError() != 0; }});
+
 void SO_parms::Evaluate() {
     const std::vector<Object*> parents = GetParents();
     if (std::ranges::any_of(parents, waits_for_its_part)) return;  // closing a part changes no other
@@ -150,7 +155,9 @@ void SO_parms::Evaluate() {
     if (error == m_error) return;
     m_error = error;
     UPDATE_log_entity_to_update(m_object->tag());
-    if (error == SO_off_the_geometry) SO_when_left_behind().tell(m_object->tag());
+    const bool is_parents_doing =
+        error == SO_parent_missing || error == SO_parent_out_of_date;  // which is told of them
+    if (error && !is_parents_doing) SO_when_left_behind().tell(m_object->tag());
 }
 
 void SO_parms::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {

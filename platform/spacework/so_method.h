@@ -46,7 +46,9 @@ public:
 
     void Attach(QDS::RM_entity* object);
     void SetUpdateOption(SO_update_option_t option) { m_update_option = option; }
-    virtual SO_parms* CopyWith(tag_t parent, tag_t in_its_place) const = 0;  // attached to nothing yet
+    // With others in place of its parents, in any part; attached to nothing yet.
+    using Replacement = std::function<tag_t(tag_t parent)>;
+    virtual SO_parms* CopyWith(PART_part* part, const Replacement& in_place_of) const = 0;
     void Evaluate();  // the object gets its value, or is out of date
     // What a point would be now, with nothing changed; throws as its method does.
     virtual QDS::Math::Point3 ComputePoint() const = 0;
@@ -91,10 +93,10 @@ public:
         SO_tag_visitor{SO_resolve}(method);
         return method;
     }
-    SO_parms* CopyWith(tag_t parent, tag_t in_its_place) const override {
+    SO_parms* CopyWith(PART_part* part, const Replacement& in_place_of) const override {
         Method method = GetMethod();
-        SO_tag_visitor{[=](tag_t& one) { one = one == parent ? in_its_place : one; }}(method);
-        return Create(GetPart(), std::move(method), GetUpdateOption());
+        SO_tag_visitor{[&](tag_t& parent) { parent = in_place_of(parent); }}(method);
+        return Create(part, std::move(method), GetUpdateOption());
     }
     QDS::Math::Point3 ComputePoint() const override {
         if constexpr (std::is_same_v<decltype(GetMethod().compute()), QDS::Math::Point3>)

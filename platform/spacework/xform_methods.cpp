@@ -134,30 +134,62 @@ static DIRR_value_s find_foot(const Zelt::Shape& curve, const Point3& point, con
     return tangent;
 }
 
+namespace {
+struct Course {  // of a curve, as seen from its middle
+    Point3 centre;
+    std::vector<Vector3> spokes;
+    Vector3 normal;  // from which it is seen to turn left; zero for a straight one
+};
+}  // namespace
+static Course ask_course(const Zelt::Shape& curve, const Zelt::Form& form) {
+    constexpr int pieces = 32;
+    Course course{to_point(SO_checked(Zelt::mass(curve)).axes.origin)};
+    for (int i = 0; i <= pieces; ++i)
+        course.spokes.push_back(
+            to_point(SO_checked(Zelt::evaluate(curve, std::lerp(form.u0, form.u1, 1.0 * i / pieces))).point) -
+            course.centre);
+    for (int i = 0; i < pieces; ++i)
+        if (const Vector3 swept = VEC3_cross(course.spokes[i], course.spokes[i + 1]);
+            VEC3_mag(swept) > VEC3_mag(course.normal))
+            course.normal = swept;
+    if (!VEC3_unitize(course.normal, flat)) course.normal = {};
+    return course;
+}
+
+// X turns with the curve, or it would change sides on the way round a circle.
+static Matrix3 axes_along(const Zelt::Shape& curve, const Vector3& z, double turn) {
+    const Zelt::Form form = SO_checked(Zelt::form(curve));
+    const bool is_straight = form.kind == Zelt::a_line || form.endless;
+    const Vector3 aside = is_straight ? Vector3() : VEC3_cross(ask_course(curve, form).normal, z);
+    const Matrix3 axes = VEC3_mag(aside) > flat ? XFORM_make_axes(z_axis, z, x_axis, aside) : axes_about(z);
+    return XFORM_make_axes(z_axis, axes.z, x_axis, MTX3_rot_about_axis(axes.z, turn) * axes.x);
+}
+
 Transform XFORM_pt_perp_curve_parms::compute() const {
     const Point3 at = ES_ask_coordinates_of_point(point);
-    const DIRR_value_s z =
-        find_foot(SO_ask_shape(curve), at, help_point ? ES_ask_coordinates_of_point(help_point) : at);
+    const Zelt::Shape shape = SO_ask_shape(curve);
+    const DIRR_value_s z = find_foot(shape, at, help_point ? ES_ask_coordinates_of_point(help_point) : at);
     const Vector3 x = at - foot_on(z, at);
-    return {z.origin, VEC3_mag(x) > flat ? XFORM_make_axes(z_axis, z.vector, x_axis, x) : axes_about(z.vector)};
+    if (VEC3_mag(x) > flat) return {z.origin, XFORM_make_axes(z_axis, z.vector, x_axis, x)};
+    return {z.origin, turn ? axes_along(shape, z.vector, *turn) : axes_about(z.vector)};
+}
+
+XFORM_pt_perp_curve_parms XFORM_across_curve(tag_t point, tag_t help_point, tag_t curve) {
+    XFORM_pt_perp_curve_parms parms{point, help_point, curve};
+    (void)SO_try([&] {  // whoever makes it hears of what is wrong
+        const Matrix3 axes = parms.compute().axes, along = axes_along(SO_ask_shape(curve), axes.z, 0);
+        parms.turn = std::atan2(VEC3_dot(axes.x, along.y), VEC3_dot(axes.x, along.x));
+    });
+    return parms;
 }
 
 // Z is the side from which it is seen to turn left.
 static Transform ask_place_of_flat_curve(const Zelt::Shape& curve, const Zelt::Form& form) {
-    constexpr int pieces = 32;
-    const Point3 centre = to_point(SO_checked(Zelt::mass(curve)).axes.origin);
-    std::vector<Vector3> spokes;
-    for (int i = 0; i <= pieces; ++i)
-        spokes.push_back(
-            to_point(SO_checked(Zelt::evaluate(curve, std::lerp(form.u0, form.u1, 1.0 * i / pieces))).point) - centre);
-    Vector3 normal;
-    for (int i = 0; i < pieces; ++i)
-        if (const Vector3 swept = VEC3_cross(spokes[i], spokes[i + 1]); VEC3_mag(swept) > VEC3_mag(normal))
-            normal = swept;
-    if (!VEC3_unitize(normal, flat)) SO_fail(SO_degenerate);
-    for (const Vector3& spoke : spokes)
-        if (std::abs(VEC3_dot(spoke, normal)) > flat * (1 + VEC3_mag(spoke))) SO_fail(SO_degenerate);
-    return {centre, axes_about(normal)};
+    const Course course = ask_course(curve, form);
+    if (course.normal == Vector3()) SO_fail(SO_degenerate);
+    for (const Vector3& spoke : course.spokes)
+        if (std::abs(VEC3_dot(spoke, course.normal)) > flat * (1 + VEC3_mag(spoke))) SO_fail(SO_degenerate);
+    return {course.centre, axes_about(course.normal)};
 }
 
 Transform XFORM_from_object_parms::compute() const {

@@ -85,9 +85,15 @@ struct XFORM_three_planes_parms {
 // chooses between feet.
 struct XFORM_pt_perp_curve_parms {
     tag_t point, help_point, curve;
+    // Where the point lies on the curve: from the side of that to X. Without it, X looks along the part's axes.
+    std::optional<double> turn{};
     QDS::Math::Transform compute() const;
-    void fields(auto& archive) { archive(point, help_point, curve); }
+    void fields(auto& archive) {
+        archive(point, help_point, curve);
+        archive.added(turn);
+    }
 };
+XFORM_pt_perp_curve_parms XFORM_across_curve(tag_t point, tag_t help_point, tag_t curve);  // it will turn with that
 // A coordinate system's own; or at the centre of a conic, a flat spline or a flat face, with Z as the normal.
 struct XFORM_from_object_parms {
     tag_t object;

@@ -27,9 +27,9 @@ static bool has_failed(const FEATURE_RECORD* feature) {
 }
 
 static std::string ask_status(const FEATURE_RECORD* feature) {
-    if (FREC_is_out_of_date(feature) || has_failed(feature)) return nat110("Out Of Date");
+    const auto* link = dynamic_cast<const EXTRACT_link*>(feature);  // which says why
+    if (has_failed(feature) || (!link && FREC_is_out_of_date(feature))) return nat110("Out Of Date");
     if (feature->IsSuppressed()) return nat110("##14Suppressed");
-    const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
     return link ? link->GetStatusText() : nat110("Up to Date");
 }
 

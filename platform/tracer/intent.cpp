@@ -4,6 +4,8 @@
 #include <unordered_set>
 
 #include "modelaid/neighbours.h"
+#include "modelstore/context.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/angles.h"
@@ -35,6 +37,7 @@ static Tags ask_of_feature(tag_t picked, RM_solid_subtype_e subtype) {
 }
 
 // ---- Curves ----
+static double ask_gap() { return TOLER_ask_distance_tol(PART_ask_millimetres(CONTEXT_ask_root_part())); }
 static double ask_smoothness() { return std::cos(TOLER_ask_angular_tol() * Math::degree); }
 
 static Tags follow(const EM_joints& joints, Tags from, bool only_smoothly) {
@@ -42,7 +45,7 @@ static Tags follow(const EM_joints& joints, Tags from, bool only_smoothly) {
         Tags next;
         for (const int end : {EM_start, EM_end}) {
             const EM_end_s here = em23(curve, end);
-            for (const EM_joint_s& joint : joints.at(here.point, TOLER_ask_distance_tol()))
+            for (const EM_joint_s& joint : joints.at(here.point, ask_gap()))
                 if (!only_smoothly || -VEC3_dot(joint.place.outwards, here.outwards) >= ask_smoothness())
                     next.push_back(joint.curve);
         }
@@ -52,7 +55,7 @@ static Tags follow(const EM_joints& joints, Tags from, bool only_smoothly) {
 
 static Tags ask_at_vertex(const EM_joints& joints, tag_t edge, const Math::Point3& at) {
     Tags edges{edge};
-    for (const EM_joint_s& joint : joints.at(em23(edge, em21(edge, at)).point, TOLER_ask_distance_tol()))
+    for (const EM_joint_s& joint : joints.at(em23(edge, em21(edge, at)).point, ask_gap()))
         if (!std::ranges::count(edges, joint.curve)) edges.push_back(joint.curve);
     return edges;
 }

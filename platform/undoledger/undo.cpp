@@ -143,7 +143,7 @@ static void take_back(Mark mark) {
     if (has_listener(mark.id)) mark.obstacle = "it changes more than the model";
     go_and_tell(mark, QDS::OM::undo_for_redo);
     UNDO_QD_delete_mark(mark.id);
-    undone.push_back(mark);
+    undone.push_back(std::move(mark));
 }
 
 static void use_up(int mark) {

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <climits>
+#include <functional>
 
 #include "modelstore/color.h"
+#include "userwords/macro.h"
 #include "userwords/menus.h"
 #include "userwords/secret.h"
 #include "widgetry/dialogs/mt_color.h"
 #include "widgetry/dialogs/mt_combo.h"
 #include "widgetry/dialogs/mt_pages.h"
+#include "widgetry/dialogs/mt_quotes.h"
 #include "widgetry/dialogs/mt_scroll.h"
 #include "widgetry/dialogs/mt_secret.h"
 #include "widgetry/dialogs/mt_text_limit.h"
@@ -154,6 +157,8 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
     if (MT_takes_only_combo_list(item)) value = item.rows.at(find_setting(item, words.rest(length)));
     if (item.kind == MT_COLOR_BUTTON) value = std::to_string(MT_need_color(words.after(length)));
+    const bool is_one_quoted = words.words().size() == length + 1 && words.is_quoted(length);
+    if (MT_takes_quotes(item) && is_one_quoted && !value.empty()) value = '"' + value + '"';
     const std::string excess = MT_describe_excess(item, value);
     if (!excess.empty()) throw UI_refused(UI_quote(UI_name_of(item)) + ": " + excess);
     if (!MT_enter(spot.dialog, spot.index, value))
@@ -276,6 +281,24 @@ static bool closes_panel_behind(const UI_dialogs& dialogs, const UI_spot& spot) 
     return is_behind && spot.index >= 0 && MT_is_thumbnail_panel(spot.dialog) && UI_name_of(spot.item()) == "Close";
 }
 
+// The name by which "set" finds it; empty where another field has that, too.
+static std::string name_field(const UI_dialogs& dialogs, const UI_spot& spot) {
+    const UI_names<UI_spot> fields = UI_name_items(dialogs, is_value, "");
+    const auto is_this = [&](const UI_spot& one) { return one.dialog == spot.dialog && one.index == spot.index; };
+    const std::vector<std::string> names = fields.names_of(is_this), others = fields.names_of(std::not_fn(is_this));
+    const auto found = std::ranges::find_if(names, [&](auto& name) { return !std::ranges::count(others, name); });
+    return found == names.end() ? "" : *found;
+}
+
+// Pressed once more when a macro is played, it might go back: so that says what came of it.
+static void press_toggle(const UI_dialogs& dialogs, const UI_spot& spot) {
+    const std::string name = name_field(dialogs, spot);
+    if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
+    for (const UI_choice& choice : ask_settings(spot.item()))
+        if (!name.empty() && spot.item().shown == std::to_string(choice.row))
+            MACRO_record_as("set " + name + " " + choice.text);
+}
+
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
     if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
@@ -289,6 +312,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     UI_need_sensitive(spot);
     if (spot.item().kind == MT_SELECTION) return SEL_activate(std::get<QDUI_selection_s*>(spot.item().data));
     if (spot.item().kind == MT_TAB_PAGE) return MT_set_active_property_page(spot.dialog, spot.index);
+    if (spot.item().kind == MT_TOGGLE) return press_toggle(dialogs, spot);
     if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
 }
 

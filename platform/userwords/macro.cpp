@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <iomanip>
+#include <map>
 #include <optional>
 #include <sstream>
 
@@ -16,6 +17,7 @@
 #include "corebase/sys.h"
 #include "modelstore/part_file.h"
 #include "userwords/gestures.h"
+#include "userwords/macro_names.h"
 #include "userwords/user.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_change.h"
@@ -27,7 +29,8 @@
 #include "widgetry/trees/qdtl_macro.h"
 
 static constexpr std::string_view gesture_mark = "@ ", palette_mark = "@palette ", open_mark = "@open ",
-                                  close_mark = "@close ", replace_mark = "@replace ", version_line = "@version 2";
+                                  close_mark = "@close ", replace_mark = "@replace ", made_mark = "@made ",
+                                  version_line = "@version 2";
 
 static std::ptrdiff_t count_panels() {
     return std::ranges::count_if(MT_dialogs_in_reach(), [](const auto& dialog) { return !dialog->modal; });
@@ -35,10 +38,33 @@ static std::ptrdiff_t count_panels() {
 
 // ---- Recording ----
 struct MACRO_recording {
-    std::string file;
+    std::string file, former;  // and what it held before
     std::vector<std::string> lines{};
+    MACRO_made made{};
+    std::map<std::size_t, std::vector<std::string>> names{};  // of what was made by the lines before each place
 };
 static std::shared_ptr<MACRO_recording> recording;
+
+// What no later line names needs no word.
+static std::string write_names(const MACRO_recording& of, std::size_t place) {
+    const auto found = of.names.find(place);
+    if (found == of.names.end()) return "";
+    const auto is_needed = [&](const std::string& name) {
+        return std::any_of(of.lines.begin() + static_cast<std::ptrdiff_t>(place), of.lines.end(),
+                           [&](const std::string& line) { return MACRO_names::mentions(line, name); });
+    };
+    if (std::ranges::none_of(found->second, is_needed)) return "";
+    std::ostringstream line;
+    line << "@made";
+    for (const std::string& name : found->second) line << ' ' << std::quoted(name);
+    return line.str() + "\n";
+}
+static std::string write_macro(const MACRO_recording& of) {
+    std::string text = std::string(version_line) + "\n";
+    for (std::size_t place = 0; place < of.lines.size(); ++place)
+        text += write_names(of, place) + of.lines[place] + "\n";
+    return text;
+}
 
 static std::string verb_of(const std::string& line) {
     const UI_words words(line);
@@ -64,10 +90,13 @@ MACRO_step::MACRO_step(const std::string& line)
 MACRO_step::~MACRO_step() {
     present_step = m_outer;
     if (!m_recording) return;
+    std::vector<std::string> made;
+    if (!m_outer) made = m_recording->made.take();  // a dialog may still take back what it has made
     if (std::uncaught_exceptions() > m_exceptions) {
         m_recording->lines.resize(m_place);
         return;
     }
+    if (!made.empty()) m_recording->names[m_recording->lines.size()] = std::move(made);
     const std::string line = m_recording->lines[m_place];
     const std::ptrdiff_t opened = count_panels() - m_panels;
     const bool asked_nothing = m_place + 1 == m_recording->lines.size();  // else it is no command for a panel
@@ -77,6 +106,10 @@ MACRO_step::~MACRO_step() {
 
 void MACRO_step::rewrite(const std::string& line) {
     if (m_recording) m_recording->lines[m_place] = line;
+}
+
+void MACRO_record_as(const std::string& line) {
+    if (present_step) present_step->rewrite(line);
 }
 
 void MACRO_step::precede(const std::string& line) {
@@ -125,10 +158,15 @@ static bool is_users_own(const std::string& url) {
     return true;
 }();
 
-// It is empty while a macro is recorded, unless another session has put its own there.
-static std::string choose_file(const std::string& wanted) {
-    std::string present;
-    if (CFI_read_file(wanted, &present) != 0 || present.empty()) return wanted;
+static std::string read_present(const std::string& file) {
+    std::string text;
+    return CFI_read_file(file, &text) == 0 ? text : "";
+}
+
+// Another session may have put its own there meanwhile.
+static std::string choose_file(const MACRO_recording& of) {
+    const std::string& wanted = of.file;
+    if (read_present(wanted) == of.former) return wanted;
     const std::string stem = CFI_remove_extension(wanted), extension = wanted.substr(stem.size());
     const auto name = [&](int number) { return stem + "_" + std::to_string(number) + extension; };
     return name(QDS::find_free_number(2, [&](int number) { return CFI_ask_file_exist(name(number)) == 0; }));
@@ -136,11 +174,9 @@ static std::string choose_file(const std::string& wanted) {
 
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
-    std::string text = std::string(version_line) + "\n";
-    for (const std::string& line : recording->lines) text += line + "\n";
-    const std::string wanted = recording->file;
+    const std::string text = write_macro(*recording), wanted = recording->file;
     const CFI_turn turn = CFI_take_turn_at_naming(CFI_split_filespec(wanted).directory);
-    const std::string file = choose_file(wanted);
+    const std::string file = choose_file(*recording);
     if (const int error = CFI_replace_file(file, text))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
     recording.reset();
@@ -157,9 +193,10 @@ void MACRO_finish() try {
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
     if (!MT_may_write_file("Record Macro", file)) return;
-    if (const int error = CFI_replace_file(file, ""))
+    const std::string former = read_present(file);
+    if (const int error = CFI_replace_file(file, former))  // the former macro stays until there is a new one
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
-    recording = std::make_shared<MACRO_recording>(file);
+    recording = std::make_shared<MACRO_recording>(file, former);
     MT_set_macro_in_action(true);
 }
 
@@ -228,6 +265,13 @@ static void play_line(const std::string& line) {
     for (const auto& [mark, play] : kinds)
         if (line.starts_with(mark)) return play(line.substr(mark.size()));
     if (!UI_words(line).empty()) UI_do(line);
+}
+
+static std::vector<std::string> read_names(const std::string& line) {
+    std::istringstream words(line.substr(made_mark.size()));
+    std::vector<std::string> names;
+    for (std::string name; words >> std::quoted(name);) names.push_back(name);
+    return names;
 }
 
 // ---- Playing a macro ----
@@ -314,10 +358,24 @@ private:
         return !dynamic_cast<Player*>(m_user) && !dialogs.empty() && dialogs[0]->response;
     }
 
-    bool play_next() try {
+    bool play_next() {
         if (!has_lines()) return false;
+        const std::size_t number = ++m_number;  // answers to its dialogs are lines, too
+        try {
+            play_line_in_turn(m_lines[number - 1]);
+            return true;
+        } catch (const std::runtime_error& error) {
+            m_failure = "The macro halted at line " + std::to_string(number) + ".";
+            m_reason = std::string(" ") + error.what();
+            return false;
+        }
+    }
+
+    void play_line_in_turn(const std::string& recorded) {
+        if (recorded.starts_with(made_mark)) return m_names.add(read_names(recorded), m_made.take());
+        if (!m_is_at_work) m_made.take();  // what earlier lines have made
         const QDS::Meanwhile at_work(m_is_at_work, true);
-        const std::string& line = m_lines[m_number++];
+        const std::string line = m_names.translate(recorded);
         if (ABORT_ask_flag_status()) {
             ABORT_clear_abort();
             throw UI_refused("You have broken it off.");
@@ -327,11 +385,6 @@ private:
             play_line(UI_fold(answer) != "press no" && !may_replace(MT_ask_file_to_replace()) ? "press No" : answer);
         else if (!line.starts_with(replace_mark) && line != version_line)  // no file is in the way this time
             play_line(line);
-        return true;
-    } catch (const std::runtime_error& error) {
-        m_failure = "The macro halted at line " + std::to_string(m_number) + ".";
-        m_reason = std::string(" ") + error.what();
-        return false;
     }
 
     UI_source* const m_user = std::exchange(UI_user, this);
@@ -339,6 +392,8 @@ private:
     bool m_is_old = false;
     std::optional<bool> m_may_replace_elsewhere;  // once the user has been asked
     std::size_t m_number = 0;                     // of the latest line, from 1
+    MACRO_made m_made;
+    MACRO_names m_names;
     bool m_is_at_work = false, m_is_users_turn = false;
     std::string m_failure, m_reason;
     std::unique_ptr<Player> m_self;  // while it outlives its command

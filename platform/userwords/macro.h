@@ -13,6 +13,8 @@
 //   @open menu Part Navigator
 //   @close menu Part Navigator
 //     is a command that opens its panel, and closes it the next time: what it did.
+//   @made "Hole(9)" "hole9_x"
+//     is what the step before has made. Later lines mean what it makes when it is played, whatever its number.
 //   @cancel
 //     closed a dialog without a button.
 //   @replace press Yes
@@ -50,4 +52,5 @@ private:
 // that.
 bool MACRO_may_replace(const std::string& file);
 void MACRO_finish();                                   // the session ends: what is being recorded is kept
-void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step
+void MACRO_record_as(const std::string& line);         // in place of the words of the present step
+void MACRO_record_gesture(const UI_gesture& gesture);  // the same

@@ -1,5 +1,6 @@
 #include "userwords/rows.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "corebase/numbers.h"
@@ -51,6 +52,15 @@ static std::string describe_check(QDS::TL_tree_list& tree, TL_item_s* row) {
     return icon ? "[" + std::string(icon.get()) + "] " : "";
 }
 
+// The row's picture tells how its requirements stand, where no cell does. Those that are met go without saying.
+static std::string describe_requirement(const std::string& icon, const std::string& cells) {
+    constexpr std::string_view start = "requirement_";
+    if (!icon.starts_with(start) || icon == "requirement_passed") return "";
+    std::string result = icon.substr(start.size());
+    std::ranges::replace(result, '_', ' ');
+    return cells.find(result) == cells.npos ? "  (requirement " + result + ")" : "";
+}
+
 // A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
 std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
     const std::vector<int> columns = tree.GetColumnCount() ? tree.GetShownColumns() : std::vector{0};
@@ -63,6 +73,7 @@ std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
         const char* fold = !tree.ItemHasChildren(row) ? "  " : tree.GetItemState(row, TL_expanded) ? "- " : "+ ";
         const std::string cells = describe_cells(tree, row, columns);
         std::string text = std::string(2 * depth + 2, ' ') + fold + describe_check(tree, row) + cells;
+        text += describe_requirement(tree.GetDisplay(row).icon, cells);
         if (row == tree.GetEditedCell().item) text += "  (being edited)";
         if (tree.GetItemState(row, TL_selected)) text += " *";
         if (text.find_first_not_of(' ') == text.npos) continue;  // nothing to see

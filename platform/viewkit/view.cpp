@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "modelstore/part_file.h"
 #include "viewkit/layout.h"
 
 using namespace QDS;
@@ -25,7 +26,16 @@ void VIEW_member_of_display::on_modified() {
 }
 
 // ---- Views ----
+void VIEW_view::NoteLacking(bool is_lacking) {
+    if (GetPart() && persistent && !VIEW_is_member_type(type)) PART_note_lacking(GetPart()->tag(), tag(), is_lacking);
+}
+void VIEW_view::StayFresh() {
+    m_is_fresh = true;
+    NoteLacking(false);
+}
 void VIEW_view::SetSight(const DSS_view_s& as) {
+    if (GetPart() && !PART_is_lacking(GetPart()->tag(), tag())) m_in_file = GetSight();
+    NoteLacking(!(as == m_in_file));
     if (VIEW_is_member_type(type))
         m_sight = Sight{as};  // where it stands on its sheet is part of the drawing
     else

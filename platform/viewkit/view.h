@@ -61,7 +61,7 @@ public:
     const DSS_view_s& GetSight() const { return m_sight->as; }
     void SetSight(const DSS_view_s& as);
     bool IsFresh() const { return m_is_fresh; }  // nobody has said yet what it is to show
-    void StayFresh() { m_is_fresh = true; }
+    void StayFresh();
 
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
     QDS::OM::Value<int> display_mode{11, "display_mode", VIEW_shaded};
@@ -82,7 +82,9 @@ private:
         mutable DSS_view_s as;  // so that it can change behind the log's back
         void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place); }
     };
+    void NoteLacking(bool is_lacking);
     QDS::OM::Value<Sight> m_sight{17, "sight"};
+    DSS_view_s m_in_file;  // where the part's file lacks the present one
     bool m_is_fresh = true;
 };
 

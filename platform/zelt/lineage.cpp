@@ -2,12 +2,15 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
+#include <Bnd_Box.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <numeric>
 
@@ -25,7 +28,9 @@ std::vector<Shape> members(const Shape& group) {
 
 // ---- Following pieces ----
 namespace {
-struct Spread {  // a piece as points all over it
+// A piece as points all over it.
+struct Spread {
+    std::vector<gp_Pnt2d> spots;  // of a face
     std::vector<gp_Pnt> points;
     gp_Pnt middle;
 };
@@ -36,8 +41,8 @@ static Spread spread(const Shape& piece, const Shape& present) {
     Spread spread;
     if (in(piece).ShapeType() == TopAbs_FACE) {
         const BRepAdaptor_Surface surface(face_in(present), false);
-        for (const gp_Pnt2d& spot : spots_on(face_in(piece)))
-            spread.points.push_back(surface.Value(spot.X(), spot.Y()));
+        spread.spots = spots_on(face_in(piece));
+        for (const gp_Pnt2d& spot : spread.spots) spread.points.push_back(surface.Value(spot.X(), spot.Y()));
     } else {
         constexpr int count = 24;
         const BRepAdaptor_Curve curve(edge_in(piece));
@@ -57,73 +62,125 @@ static double gap(const Spread& one, const Spread& other) {
     return least;
 }
 
-// Pairs the fewer with as many of the others, so that the squares of all ways are least together.
-static std::vector<std::size_t> pair_up(const std::vector<Spread>& fewer, const std::vector<Spread>& more) {
-    std::vector<std::size_t> partners(more.size());  // beyond the fewer: those left over
-    std::iota(partners.begin(), partners.end(), 0);
-    const auto way = [&](std::size_t one, std::size_t partner) {
-        return one < fewer.size() ? fewer[one].middle.SquareDistance(more[partner].middle) : 0;
+static bool is_same(const Spread& one, const Spread& other) {
+    const auto is_near = [](const gp_Pnt& a, const gp_Pnt& b) { return a.IsEqual(b, Precision::Confusion()); };
+    return is_near(one.middle, other.middle) && std::ranges::equal(one.points, other.points, is_near);
+}
+static Places find_same(const Spread& piece, const std::vector<Spread>& all) {
+    const auto found = std::ranges::find_if(all, [&](const Spread& one) { return is_same(piece, one); });
+    return found == all.end() ? Places() : Places{std::size_t(found - all.begin())};
+}
+
+// Puts the partner of each of the fewer in the same place among the others, and those left over behind, so that the
+// squares of all ways are least together.
+static void pair_up(const std::vector<Spread>& here, const Places& fewer, const std::vector<Spread>& there,
+                    Places& more) {
+    const auto way = [&](std::size_t i, std::size_t j) {
+        return i < fewer.size() ? here[fewer[i]].middle.SquareDistance(there[more[j]].middle) : 0;
     };
     for (bool is_better = true; is_better;) {
         is_better = false;
         for (std::size_t i = 0; i < fewer.size(); ++i)
             for (std::size_t j = i + 1; j < more.size(); ++j) {
-                const double now = way(i, partners[i]) + way(j, partners[j]);
-                if (way(i, partners[j]) + way(j, partners[i]) >= now - Precision::Confusion()) continue;
-                std::swap(partners[i], partners[j]);
+                if (way(i, j) + way(j, i) >= way(i, i) + way(j, j) - Precision::Confusion()) continue;
+                std::swap(more[i], more[j]);
                 is_better = true;
             }
     }
-    return partners;
 }
 
-// The piece, and another one beside it that has become the present one. Edges of one curve may have gone elsewhere.
-static bool is_part(const Shape& piece, const Shape& beside, const Shape& present) {
-    if (in(piece).ShapeType() == TopAbs_FACE) {
-        const BRepTopAdaptor_FClass2d border(face_in(present), Precision::PConfusion());
-        const auto is_inside = [&](const gp_Pnt2d& spot) { return border.Perform(spot) == TopAbs_IN; };
-        return std::ranges::any_of(spots_on(face_in(piece)), is_inside);
+// Says of former pieces whether they are part of the present one, which another piece beside them has become. Edges of
+// one curve may have gone elsewhere.
+static std::function<bool(const Spread&)> ask_parts(const Shape& present, const Shape& beside) {
+    if (in(present).ShapeType() == TopAbs_FACE) {
+        const auto border = std::make_shared<BRepTopAdaptor_FClass2d>(face_in(present), Precision::PConfusion());
+        const auto is_inside = [border](const gp_Pnt2d& spot) { return border->Perform(spot) == TopAbs_IN; };
+        Bnd_Box box;
+        BRepBndLib::Add(in(present), box);
+        const auto is_near = [box](const gp_Pnt& point) { return !box.IsOut(point); };
+        return [=](const Spread& piece) {
+            return std::ranges::any_of(piece.points, is_near) && std::ranges::any_of(piece.spots, is_inside);
+        };
     }
     const auto foot_on = [](const gp_Pnt& point, const Shape& edge) {  // also beyond its ends
         double first, last;
         const GeomAPI_ProjectPointOnCurve foot(point, BRep_Tool::Curve(edge_in(edge), first, last));
         return foot.NbPoints() ? foot.NearestPoint() : gp_Pnt(far, far, far);
     };
-    const auto is_on = [&](const gp_Pnt& point) {
+    const auto is_on = [=](const gp_Pnt& point) {
         if (!foot_on(point, beside).IsEqual(point, Precision::Confusion())) return false;
         const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(foot_on(point, present)).Vertex(), in(present));
         return gap.IsDone() && gap.Value() < Precision::Confusion();
     };
-    return std::ranges::any_of(spread(piece, present).points, is_on);
+    return [is_on](const Spread& piece) { return std::ranges::any_of(piece.points, is_on); };
 }
 
-Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present) {
+static std::vector<Spread> spread_all(const std::vector<Shape>& pieces, const Shape& present) {
+    std::vector<Spread> all;
+    for (const Shape& piece : pieces) all.push_back(spread(piece, present));
+    return all;
+}
+
+Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present) {
+    return guarded([&] {
+        std::vector<Places> places(former.size());
+        if (present.empty()) return places;
+        const std::vector<Spread> now = spread_all(present, present.front());
+        for (std::size_t i = 0; i < former.size(); ++i) places[i] = find_same(spread(former[i], present.front()), now);
+        return places;
+    });
+}
+
+Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
+                                              const std::vector<Kept>& kept) {
     return guarded([&] {
         std::vector<Successors> followed(former.size());
         if (former.empty() || present.empty()) return followed;
-        std::vector<Spread> before, now;
-        for (const Shape& piece : former) before.push_back(spread(piece, present.front()));
-        for (const Shape& piece : present) now.push_back(spread(piece, present.front()));
-        const auto put = [&](std::size_t piece, std::size_t place) {
-            followed[piece] = {{place}, before[piece].middle.SquareDistance(now[place].middle)};
+        const std::vector<Spread> before = spread_all(former, present.front());
+        const std::vector<Spread> now = spread_all(present, present.front());
+        Places lost, open(now.size());  // former pieces that look for a place, and present ones that are free
+        std::iota(open.begin(), open.end(), 0);
+        const auto give = [&](std::size_t piece, const Places& places) {
+            for (const std::size_t place : places) std::erase(open, place);
+            followed[piece].pieces = places;
         };
-
-        if (before.size() < now.size()) {
-            const std::vector<std::size_t> partners = pair_up(before, now);
-            for (std::size_t i = 0; i < before.size(); ++i) put(i, partners[i]);
-            for (std::size_t i = before.size(); i < now.size(); ++i) {  // the others are parts of those
-                const auto far_from = [&](const Spread& piece) { return gap(piece, now[partners[i]]); };
-                const auto nearest = std::ranges::min_element(before, {}, far_from) - before.begin();
-                followed[nearest].pieces.push_back(partners[i]);
-            }
-            return followed;
+        const auto way = [&](std::size_t piece, std::size_t place) {
+            return before[piece].middle.SquareDistance(now[place].middle);
+        };
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            give(i, find_same(before[i], now));
+            if (followed[i].pieces.empty()) lost.push_back(i);
         }
-        const std::vector<std::size_t> partners = pair_up(now, before);
-        for (std::size_t place = 0; place < now.size(); ++place) put(partners[place], place);
-        for (std::size_t i = now.size(); i < before.size(); ++i)  // the others are part of something, or gone
-            for (std::size_t place = 0; place < now.size(); ++place)
-                if (is_part(former[partners[i]], former[partners[place]], present[place]))
-                    followed[partners[i]].pieces.push_back(place);
+        if (lost.size() > 1) {  // a single one has all the rest
+            for (const std::size_t piece : lost) {
+                give(piece, kept[piece].pieces);
+                if (!kept[piece].pieces.empty() && !kept[piece].are_all)
+                    followed[piece].way = way(piece, kept[piece].pieces.front());
+            }
+            std::erase_if(lost, [&](std::size_t piece) { return kept[piece].are_all; });
+        }
+
+        if (lost.size() < open.size())
+            pair_up(before, lost, now, open);
+        else
+            pair_up(now, open, before, lost);
+        const std::size_t pairs = std::min(lost.size(), open.size());
+        for (std::size_t i = 0; i < pairs; ++i) {
+            followed[lost[i]].pieces.push_back(open[i]);
+            followed[lost[i]].way = way(lost[i], open[i]);
+        }
+        for (std::size_t i = pairs; i < open.size() && pairs; ++i) {  // the others are parts of those
+            const auto far_from = [&](std::size_t piece) { return gap(before[piece], now[open[i]]); };
+            followed[*std::ranges::min_element(lost, {}, far_from)].pieces.push_back(open[i]);
+        }
+        const std::vector<Successors> found = followed;
+        for (std::size_t place = 0; place < now.size() && pairs < lost.size(); ++place) {
+            const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
+            const auto is_part = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
+            for (std::size_t i = pairs; i < lost.size(); ++i)  // the others are part of something, or gone
+                if (found[lost[i]].pieces.empty() && is_part(before[lost[i]]))
+                    followed[lost[i]].pieces.push_back(place);
+        }
         return followed;
     });
 }

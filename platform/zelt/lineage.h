@@ -10,12 +10,23 @@ std::vector<Shape> members(const Shape& group);  // of anything else, itself
 // What the body has of it: itself, else its pieces, or what it is part of again. None when nothing is left.
 std::vector<const Element*> present(const Body& body, const std::string& id);
 
-struct Successors {
-    std::vector<std::size_t> pieces;  // the places of those that have something of it
-    double way = 0;                   // squared, to the one that has taken its place
+using Places = std::vector<std::size_t>;  // in a list of pieces
+
+// For each former piece the place of the present one that is just as it was, or none.
+Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present);
+
+struct Kept {
+    Places pieces;         // the present ones that it had before, too
+    bool are_all = false;  // it had no others
 };
-// What has become of each former piece of a face or an edge. It goes where all together move least: names don't tell,
-// since they wander with whatever passes by.
-Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present);
+struct Successors {
+    Places pieces;   // those that have something of it
+    double way = 0;  // squared, to the one that has taken its place
+};
+// What has become of each former piece of a face or an edge. One that is there again is itself, and what has not
+// changed stays with the one that had it. The others go where all together move least: names don't tell, since they
+// wander with whatever passes by.
+Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
+                                              const std::vector<Kept>& kept);
 
 }  // namespace QDS::Zelt

@@ -16,10 +16,9 @@
 #include <Poly_Triangulation.hxx>
 #include <TopoDS_Compound.hxx>
 #include <ctime>
-#include <unordered_map>
 
 #include "corebase/abort.h"
-#include "zelt/kernel.h"
+#include "zelt/kept.h"
 
 namespace QDS::Zelt {
 namespace {
@@ -175,31 +174,17 @@ std::shared_ptr<const Mesh> make_mesh(const TopoDS_Shape& shape) {
     return made;
 }
 
-struct Kept {
-    std::weak_ptr<const Kernel> shape;
-    Result<std::shared_ptr<const Mesh>> mesh;
-};
-auto& kept = *new std::unordered_map<const Kernel*, Kept>;
 std::size_t meshes_made = 0;
-
-void forget_the_dead() {  // now and then, so that it costs each mesh the same
-    static std::size_t next_time = 0;
-    if (kept.size() < next_time) return;
-    std::erase_if(kept, [](const auto& entry) { return entry.second.shape.expired(); });
-    next_time = 2 * kept.size() + 1;
-}
 
 }  // namespace
 
 Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape) {
-    if (const auto found = kept.find(shape.get()); found != kept.end() && !found->second.shape.expired())
-        return found->second.mesh;
-    forget_the_dead();
+    static auto& kept = *new KeptByShape<Result<std::shared_ptr<const Mesh>>>;
+    if (const auto* known = kept.find(shape)) return *known;
     const auto made = guarded([&] { return make_mesh(finite_in(shape)); });
     meshes_made += static_cast<bool>(made);
     if (!made && ABORT_ask_flag_status()) return made;  // the next command tries again
-    kept[shape.get()] = {shape, made};
-    return made;
+    return kept.keep(shape, made);
 }
 std::size_t count_meshes() { return meshes_made; }
 

@@ -1,21 +1,15 @@
 // Questions about one object.
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
-#include <GProp_PrincipalProps.hxx>
 #include <GeomLib.hxx>
 #include <Precision.hxx>
 #include <algorithm>
-#include <array>
 #include <optional>
 
 #include "kernel.h"
-#include "zelt/weigh.h"
 
 namespace QDS::Zelt {
-
-constexpr double accuracy = 1e-9;  // without one the kernel's volumes may be wrong by percents
 
 // ---- Form ----
 template <class Position> static void place(Form& form, const Position& at, double radius = 0, double second = 0) {
@@ -133,74 +127,6 @@ Result<Spot> evaluate(const Shape& shape, double u, double v) {
     return guarded([&] {
         if (first_in(shape).ShapeType() == TopAbs_EDGE) return spot_on(BRepAdaptor_Curve(edge_in(shape)), u);
         return spot_on(BRepAdaptor_Surface(face_in(shape)), u, v);
-    });
-}
-
-// ---- Sizes ----
-static GProp_GProps borders(const TopoDS_Shape& object) {
-    GProp_GProps sums;
-    TopTools_IndexedDataMapOfShapeListOfShape edges;
-    TopExp::MapShapesAndUniqueAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
-    for (int i = 1; i <= edges.Extent(); ++i) {
-        const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
-        const TopTools_ListOfShape& faces = edges(i);
-        const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
-        if (BRep_Tool::Degenerated(edge) || std::any_of(faces.begin(), faces.end(), is_seam)) continue;
-        GProp_GProps one;
-        BRepGProp::LinearProperties(edge, one);
-        sums.Add(one);
-    }
-    return sums;
-}
-
-static Mass summed_up(const GProp_GProps& sums) {
-    if (sums.Mass() == 0) throw Failure{unsuitable, "The object has no size."};
-    const GProp_PrincipalProps main = sums.PrincipalProperties();
-    const gp_Vec x = main.FirstAxisOfInertia(), y = main.SecondAxisOfInertia(), z = main.ThirdAxisOfInertia();
-    const bool left_handed = x.Crossed(y).Dot(z) < 0;
-    Mass mass{sums.Mass(), {vec(sums.CentreOfMass()), vec(x), vec(y), vec(left_handed ? z.Reversed() : z)}, {}};
-    main.Moments(mass.moments.x, mass.moments.y, mass.moments.z);
-    return mass;
-}
-
-static Result<Mass> find_mass(const Shape& shape, Matter matter) {
-    return guarded([&] {
-        const TopoDS_Shape& object = finite_in(shape);
-        if (matter == itself && parts(object, TopAbs_SOLID).empty())
-            matter = parts(object, TopAbs_FACE).empty() ? its_edges : its_faces;
-        GProp_GProps sums;
-        if (matter == itself) BRepGProp::VolumeProperties(object, sums, accuracy);
-        if (matter == its_faces) BRepGProp::SurfaceProperties(object, sums, accuracy);
-        if (matter == its_edges) sums = borders(object);
-        return summed_up(sums);
-    });
-}
-
-// A shape never changes, and its measures follow each other: those of a face and of all the pieces that it once had.
-Result<Mass> mass(const Shape& shape, Matter matter) {
-    struct Known {
-        std::weak_ptr<const Kernel> shape;
-        Matter matter;
-        Result<Mass> mass;
-    };
-    thread_local std::array<Known, 4> latest;
-    for (const Known& known : latest)
-        if (const Shape other = known.shape.lock(); other && known.matter == matter && same(other, shape))
-            return known.mass;
-    std::shift_right(latest.begin(), latest.end(), 1);
-    latest.front() = {shape, matter, find_mass(shape, matter)};
-    return latest.front().mass;
-}
-
-Result<Mass> weigh(const std::vector<std::pair<Shape, double>>& solids) {
-    return guarded([&] {
-        GProp_GProps sums;
-        for (const auto& [solid, density] : solids) {
-            GProp_GProps one;
-            BRepGProp::VolumeProperties(finite_in(solid), one, accuracy);
-            sums.Add(one, density);
-        }
-        return summed_up(sums);
     });
 }
 

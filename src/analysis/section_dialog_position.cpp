@@ -126,7 +126,7 @@ void SectionDialog::slide() {
     } else {
         const Math::Vector3 axis = ask_axis(m_parms.plane, ask_family(m_parms));
         const Math::Point3 anchor = ask_anchor(m_parms);
-        put_anchor(anchor + (m_position - VEC3_dot(anchor - Math::Point3(), axis)) * axis, &m_parms);
+        put_anchor(anchor + (m_position - VEC3_dot(anchor - UI_ask_work_system().origin, axis)) * axis, &m_parms);
         hold_planes();
     }
     change();
@@ -141,7 +141,8 @@ void SectionDialog::read_position() {
     if (method() == across_curve)
         m_position = rounded(m_parms.anchor.u);
     else if (is_one_family())
-        m_position = rounded(VEC3_dot(ask_anchor(m_parms) - Math::Point3(), ask_axis(m_parms.plane, family)));
+        m_position =
+            rounded(VEC3_dot(ask_anchor(m_parms) - UI_ask_work_system().origin, ask_axis(m_parms.plane, family)));
 }
 
 SMRT_SLD_range_s SectionDialog::ask_slider_range() const {
@@ -150,13 +151,14 @@ SMRT_SLD_range_s SectionDialog::ask_slider_range() const {
     const Math::Vector3 axis = ask_axis(m_parms.plane, ask_family(m_parms));
     const auto& [width, height, lower, upper] = m_size;
     const double along[] = {axis.x, axis.y, axis.z};
-    SMRT_SLD_range_s range;
+    const double start = VEC3_dot(UI_ask_work_system().origin - Math::Point3(), axis);
+    SMRT_SLD_range_s range{-start, -start};
     for (int i = 0; i < 3; ++i) {
         range.low += std::min(along[i] * lower[i], along[i] * upper[i]);
         range.high += std::max(along[i] * lower[i], along[i] * upper[i]);
     }
     if (range.high - range.low > VEC3_length_tolerance) return range;
-    return {std::ranges::min(lower), std::ranges::max(upper)};  // across a flat face
+    return {std::ranges::min(lower) - start, std::ranges::max(upper) - start};  // across a flat face
 }
 
 // ---- Handles ----

@@ -53,7 +53,11 @@ private:
     void fill_folder(Row& folder);
     void fill_view(Row& view);
     void fill_secondary_objects(Row& revision);
-    void toggle(Row& row, void (DocumentBrowser::*fill)(Row&));
+    using Fill = void (DocumentBrowser::*)(Row&);
+    Fill ask_how_to_fill(const Row& row) const;  // null for rows that get nothing below them
+    bool has_more(const Row& row) const { return !row.is_filled && ask_how_to_fill(row); }
+    void fill(Row& row);
+    void toggle(Row& row);
 
     bool is_wanted(const std::string& type) const;
     bool can_be_chosen(const Row& row) const;
@@ -170,12 +174,23 @@ void DocumentBrowser::fill_secondary_objects(Row& revision) {
                         .uid = "dataset:" + revision.text + ";" + document.type + ";" + document.name});
 }
 
-void DocumentBrowser::toggle(Row& row, void (DocumentBrowser::*fill)(Row&)) {
+DocumentBrowser::Fill DocumentBrowser::ask_how_to_fill(const Row& row) const {
+    if (row.kind == RowKind::folder) return &DocumentBrowser::fill_folder;
+    if (row.kind == RowKind::view && m_kind != DLOG_BROWSE_QDMGR_math) return &DocumentBrowser::fill_view;
+    const bool has_documents = m_kind == DLOG_BROWSE_QDMGR_secondary_object && row.type == "ItemRevision";
+    return has_documents ? &DocumentBrowser::fill_secondary_objects : nullptr;
+}
+
+void DocumentBrowser::fill(Row& row) {
+    row.is_filled = true;
+    (this->*ask_how_to_fill(row))(row);
+}
+
+void DocumentBrowser::toggle(Row& row) {
     TL_tree_list* tree = m_tree->GetTree();
     const bool is_filled = row.is_filled && tree->GetFirstChildItem(row.place);
     const bool opens = !is_filled || !tree->GetItemState(row.place, TL_expanded);
-    if (!is_filled) (this->*fill)(row);
-    row.is_filled = true;
+    if (!is_filled) fill(row);
     tree->ExpandItem(row.place, opens ? TL_expand : TL_collapse);
     const char* icon = opens ? "folder" : "folder_closed";
     if (row.kind == RowKind::folder) tree->SetItemIcons(row.place, icon, icon);
@@ -206,19 +221,21 @@ void DocumentBrowser::on_row(DLG_cb_data_s* dialog, int id, EASYTL_event event) 
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, chosen);
 }
 
-void DocumentBrowser::open_row(Row& row) {
+static void report(const std::function<void()>& work) {
     const int error = ERROR_catch("dlog_browse_qdmgr", [&] {
-        if (row.kind == RowKind::folder)
-            toggle(row, &DocumentBrowser::fill_folder);
-        else if (row.kind == RowKind::view && m_kind != DLOG_BROWSE_QDMGR_math)
-            toggle(row, &DocumentBrowser::fill_view);
-        else if (m_kind == DLOG_BROWSE_QDMGR_secondary_object && row.type == "ItemRevision")
-            toggle(row, &DocumentBrowser::fill_secondary_objects);
-        else if (can_be_chosen(row))
-            accept();
+        work();
         return 0;
     });
     if (error) mtErrorDialog(nat110("File Selection Dialog"), {ERROR_decode(error)});
+}
+
+void DocumentBrowser::open_row(Row& row) {
+    report([&] {
+        if (ask_how_to_fill(row))
+            toggle(row);
+        else if (can_be_chosen(row))
+            accept();
+    });
 }
 
 void DocumentBrowser::accept() {
@@ -231,18 +248,19 @@ void DocumentBrowser::accept() {
 
 // ---- The dialog ----
 void DocumentBrowser::start(DLG_cb_data_s* dialog) {
-    m_tree =
-        EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Object"),
-                                  {.column_width = 200,
-                                   .layout_name = "InsFunc",
-                                   .multiple = false,
-                                   .on_row = [=, this](int id, EASYTL_event event) { on_row(dialog, id, event); }});
+    m_tree = EASYTL_appFactory::Create(MT_find_tree(dialog), nat110("Object"),
+                                       {.column_width = 200,
+                                        .layout_name = "InsFunc",
+                                        .multiple = false,
+                                        .on_row = [=, this](int id, EASYTL_event event) { on_row(dialog, id, event); },
+                                        .has_more = [this](int id) { return has_more(m_rows.at(id - 1)); },
+                                        .fill = [this](int id) { report([&] { fill(m_rows.at(id - 1)); }); }});
     m_tree->AddColumn(nat110("Name"), 150);
     m_tree->AddColumn(nat110("Object type"), 150);
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, false);
     if (!RTENV_ask_qdmanager_active()) return;
     const int error = ERROR_catch("dlog_browse_qdmgr", [&] {
-        if (Row* root = add_folder(nullptr, QDMGR_ask_root_folder())) toggle(*root, &DocumentBrowser::fill_folder);
+        if (Row* root = add_folder(nullptr, QDMGR_ask_root_folder())) toggle(*root);
         return 0;
     });
     if (error) mtStatusAreaImmediate(ERROR_decode(error));

@@ -8,6 +8,7 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_mgr.h"
@@ -39,11 +40,13 @@ public:
         if (!own || !ui->unit.IsValid() || own->GetUnit() == ui->unit || EXP_is_rhs_locked(own)) return;
         const std::string formula = EXP_GetRhsString(own);
         const QDS::Part::Unit::TypeRef unit = own->GetUnit();
+        const QDS::Formula::PlainUnits plain = own->GetPlainUnits();
         if (EXP_generic_edit_exp_with_units(own, ui->unit, DLOG__comp_ask_text(ui)) &&  // it may be wrong as yet
             EXP_generic_edit_exp_with_units(own, ui->unit, formula))
             return;
         m_take_back = [=, tag = own->tag(), shown = EXP_GetRhsString(own)] {
             auto* edited = TAG_ask<EXP_generic>(tag);
+            const EXP_written_in former_units(plain);
             if (edited && EXP_GetRhsString(edited) == shown)
                 std::ignore = EXP_generic_edit_exp_with_units(edited, unit, formula);
         };

@@ -20,6 +20,7 @@
 
 using QDS::EXP_generic;
 using QDS::Formula;
+using QDS::Part::Unit::TypeRef;
 using ui_data_t = DLOG__comp_ui_data_t;
 
 // ---- Literals ----
@@ -63,6 +64,8 @@ Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text)
     if (expression && text != expression->GetVarName() && EXP_closes_circle(expression, text))
         return Formula::Error{EXP_describe_error(EXP_circular)};
     const EXP_generic::Type type = ask_parsed_type(ui);
+    if (expression && expression->GetType() == type && !text.empty())
+        return EXP_ask_value_if_edited(expression, text, type == EXP_generic::Number ? ui->unit : TypeRef());
     if (type != EXP_generic::Number) return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type);
     if (text.empty()) return Formula::number(0, ui->unit);
     return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type, ui->unit);

@@ -8,6 +8,7 @@
 #include "modelstore/unit_table.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "src/expressions/exp_private.h"
+#include "widgetry/dialogs/mt_quotes.h"
 #include "widgetry/dialogs/mt_text.h"
 
 using namespace QDS;
@@ -73,7 +74,13 @@ static void set_measure(edit_exp_data_s* data, int index, TypeRef own = {}) {
     fill_unit_menu(EXP__ask_dialog_measures().at(index), default_unit, data, own);
 }
 
+static DLG_cb_data_s* find_text_box(const edit_exp_data_s* data, int item) {  // its only item is the text
+    return data->dialog ? data->dialog->item(item).part.get() : nullptr;
+}
+
 void EXP__set_value_type(DLG_cb_data_s* dialog, edit_exp_data_s* data, int value_type) {
+    if (DLG_cb_data_s* box = find_text_box(data, EXP_item_formula))
+        MT_take_quotes(box->item(0), value_type == EXP_generic::String);
     const bool is_number = value_type == EXP_generic::Number;
     EXP__enable_items(dialog, {EXP_item_measure, EXP_item_unit}, is_number);
     set_measure(data, is_number ? std::max<int>(data->measure_index, usual_measure_index) : no_measure_index);
@@ -92,10 +99,6 @@ void EXP__load_units_of_exp(EXP_generic* exp, edit_exp_data_s* data) {
 }
 
 // ---- Name and formula ----
-static DLG_cb_data_s* find_text_box(const edit_exp_data_s* data, int item) {  // its only item is the text
-    return data->dialog ? data->dialog->item(item).part.get() : nullptr;
-}
-
 static void read_field(edit_exp_data_s* data, int item, EXP_field_s& field, std::string& into) {
     EXP__read_item(data->dialog, item);
     if (field.text.to_locale() == field.copied) return;
@@ -301,6 +304,8 @@ static void load(const std::string& name, int node_index, TL_item_s* item, edit_
     EXP__set_fields(data, data->cur_name, data->cur_formula);
     enable_for_loaded(exp, data);
     data->input_state = EXP_input_loaded;
+    if (const std::string units = EXP_describe_plain_units(exp); !units.empty())
+        mtStatusAreaImmediate(nat110("This formula has ") + units + ".");
 }
 
 void EXP__load_selected_exp(const UString& name, const UString& formula, int node_index, TL_item_s* item,

@@ -1,5 +1,6 @@
 #include "qdutilsint/expressions/exp_files.h"
 
+#include "featurecore/frec.h"
 #include "modelstore/exp_file.h"
 #include "modelstore/exp_interpart.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
@@ -10,6 +11,7 @@
 #include "widgetry/dialogs/file_error.h"
 #include "widgetry/dialogs/mt_filebox.h"
 #include "widgetry/dialogs/question.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/windows/frame.h"
 
 using OrvaneOpen::ExpressionCollection;
@@ -71,6 +73,16 @@ static bool is_kept_despite_errors(const EXP_import_result_s& result, int mark) 
                            MT_yes_or_no()) == MT_OK;
 }
 
+// Names that the system gives, such as "hole4_x", may mean another feature's size than they did where the file is from.
+static void tell_what_is_replaced(const EXP_import_result_s& result) {
+    std::vector<std::string> names;
+    for (const tag_t tag : result.replaced)
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
+            for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
+                names.push_back(expression->GetVarName() + " of " + feature->GetUserObjectName());
+    if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + UI_list(names));
+}
+
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
     const int logged_parts = EXP_ask_num_logged_parts();
     const MT_items options{{MT_OPTION_MENU, "Import Options", &import_mode,
@@ -103,6 +115,7 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
         if (!is_kept && UNDO_QD_ask_mark_exist(own_mark)) EXP__undo_to_mark(own_mark);
         if (had_mark || !is_kept) EXP__delete_mark(own_mark);
         if (!had_mark && !is_kept) forget_mark();
+        if (is_kept) tell_what_is_replaced(result);
         return;
     }
 }

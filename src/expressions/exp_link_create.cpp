@@ -49,10 +49,10 @@ static int choose_expression(const std::vector<EXP_generic*>& candidates, bool u
     };
     const auto choose = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
         *chosen = row >= 0 ? candidates[row] : nullptr;
-        convert_units = *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
+        convert_units = units_differ && *chosen && EXP__is_number_type(*chosen) && !(*chosen)->GetUnit().IsValid();
         const int toggle = MT_find_item(dialog, &convert_units);
         mtSetItemValue(dialog, toggle, nullptr);
-        mtChangeItemSensitivity(dialog, toggle, convert_units && units_differ);
+        mtChangeItemSensitivity(dialog, toggle, convert_units);
         mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, *chosen);
     };
     return mtDialogExtended(nat110("Choose expression to reference to"), nat110("Create Single Interpart Expression"),
@@ -136,7 +136,7 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     Link link{chosen};
     if (EXP_interpart_options().as_expressions) {
         link = find_source(chosen);
-        EXP_overridden_s former{link.source->tag(), link.source->GetFormula()};
+        EXP_overridden_s former{link.source->tag(), link.source->GetFormula(), link.source->GetPlainUnits()};
         if (!make_expression(data, &link)) return false;
         if (data->override_in_component) data->overridden = std::move(former);
     } else {
@@ -160,8 +160,16 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
     return true;
 }
 
+// A ratio is the same in all units, and so is what the dialog has without any.
+static bool wants_unit(const edit_exp_data_s* data) {
+    if (!data->dialog) return true;
+    return data->value_type == EXP_generic::Number &&
+           EXP__ask_dialog_measures().at(data->measure_index) != MEASURE_UNITLESS;
+}
+
 int EXP__create_single_interpart_expression(tag_t component_part, edit_exp_data_s* data) {
-    const bool units_differ = PART_ask_units(EXP__ask_record_part(data)) != PART_ask_units(component_part);
+    const bool units_differ =
+        wants_unit(data) && PART_ask_units(EXP__ask_record_part(data)) != PART_ask_units(component_part);
     const bool override_allowed = may_override(component_part, data);
     if (!override_allowed) data->override_in_component = 0;
     const std::vector<EXP_generic*> candidates = ask_candidates(component_part, data->sort_type);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
+#include <utility>
 
 #include "corebase/reg.h"
 #include "modelstore/context.h"
@@ -14,15 +16,18 @@ namespace {
 struct Toggle {
     const char* name;
     int usual;
-    int ask() const {
+    std::optional<int> known{};  // as this session has read or stored it last
+    int ask() {
         int value = usual;
         REG_ask_int(general, name, &value, usual);
-        return value;
+        return *(known = value);
     }
-    void store(int value) const { REG_store_int(general, name, value); }
+    void store(int value) {  // what the user has left alone, another session may have changed
+        if (std::exchange(known, value) != value) REG_store_int(general, name, value);
+    }
 };
 }  // namespace
-static constexpr Toggle locked_formulas{"Dialog Locked Formula Exps", 1}, part_module{"Dialog Active Part Module", 0},
+static Toggle locked_formulas{"Dialog Locked Formula Exps", 1}, part_module{"Dialog Active Part Module", 0},
     groups{"Dialog Hide Exp Groups", 1}, inactive_groups{"Dialog Hide Inactive Exp Groups", 1},
     reorder{"Dialog Group Reorder", 0};
 

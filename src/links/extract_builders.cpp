@@ -4,6 +4,7 @@
 #include "featurecore/parent_frec.h"
 #include "modelaid/neighbours.h"
 #include "modelaid/prod_int.h"
+#include "modelstore/part_unit.h"
 #include "numerix/toler.h"
 #include "shapeops/link_facts.h"
 #include "src/links/extract_cycle.h"
@@ -255,8 +256,9 @@ static Made link_curve(LinkCycle& cycle, Interfaces& interfaces, tag_t curve, in
     const auto hide = [&] {
         if (!is_edge) cycle.hide_and_tell(curve);
     };
+    const tag_t original = OCC_ask_original(curve);
     if (EXTRACT_ask_kind_for(curve) == Kind::curves &&
-        ev_crv_length(OCC_ask_original(curve)) < TOLER_ask_distance_tol()) {
+        ev_crv_length(original) < TOLER_ask_distance_tol(PART_ask_millimetres(PART_ask_part_of_object(original)))) {
         hide();
         return {};
     }

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/parent_frec.h"
+#include "modelstore/behind.h"
 #include "modelstore/part_names.h"
 #include "shapeops/ip.h"
 #include "toolshelf/listwin.h"
@@ -139,7 +140,7 @@ static Row row_of(tag_t object, bool* needs_footer) {
     }
     row.name = DUC_ask_out_of_date_name(object);
     row.owning_part = PART_name_for_display(PART_simple_name, PART_ask_part_of_object(object));
-    row.needs_update = DUC_is_object_out_of_date(object);
+    row.needs_update = DUC_is_behind(object);
     row.comments = comments_on(object, needs_footer);
     if (const auto* maker = dynamic_cast<MODL_feature*>(MODL_ask_parent_frec(object));
         maker && !maker->GetLastChange().time.empty()) {

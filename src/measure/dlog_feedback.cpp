@@ -64,12 +64,20 @@ static MEASURE_feedback_attributes_s carry(MEASURE_feedback_attributes_s attribu
                                            CONTEXT_geometry_e to) {
     for (Point3* point : {&attributes.leader_point, &attributes.label_point})
         CONTEXT_adjust_point(from, *point, to, *point);
+    if (attributes.measured_at) CONTEXT_adjust_point(from, *attributes.measured_at, to, *attributes.measured_at);
     return attributes;
+}
+
+static Point3 ask_measured_place(const Label& label) {
+    if (label.kind == Kind::angle) return label.point2;
+    const bool is_note = label.kind == Kind::text || label.kind == Kind::lines || label.kind == Kind::numbered;
+    return is_note ? label.point1 : label.point1 + 0.5 * (label.point2 - label.point1);
 }
 
 void DLOG__store_label_attributes(Label& label) {
     auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
     if (!feature) return;
+    label.measured_at = ask_measured_place(label);
     label.stored = carry(label, CONTEXT_displayed_space, CONTEXT_work_space);
     MEASURE_set_feedback_attributes(feature, *label.stored);
 }
@@ -79,6 +87,9 @@ void DLOG__take_label_attributes(Label& label) {
     if (!label.stored) return DLOG__store_label_attributes(label);
     static_cast<MEASURE_feedback_attributes_s&>(label) =
         carry(*label.stored, CONTEXT_work_space, CONTEXT_displayed_space);
+    if (!label.measured_at) return;
+    const QDS::Math::Vector3 moved = ask_measured_place(label) - *label.measured_at;
+    for (Point3* point : {&label.leader_point, &label.label_point}) *point = *point + moved;
 }
 
 // ---- Adding ----
@@ -212,6 +223,7 @@ static std::vector<std::string> pad(int count, const char* const* texts) {
 static int add_note(const Note& note, const Point3& point, unsigned item, const FEATURE_RECORD* feature, bool defer) {
     Label* own = find_to_reuse(feature, {Kind::text, Kind::lines, Kind::numbered});
     if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, item) : nullptr) {
+        for (Point3* own : {&known->label_point, &known->leader_point}) *own = *own + (point - known->point1);
         known->point1 = point;
         known->item = item;
         note.put_into(*known);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "gaugework/label.h"
+#include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "undoledger/undo.h"
 #include "viewkit/disp_obj.h"
@@ -13,6 +14,14 @@ enum class DLOG__label_kind { linear, projected, radius, text, angle, lines, num
 struct DLOG__label_handle_s {
     tag_t object = NULL_TAG;        // none: the label has no such handle
     DISP_OBJ_offset_point_s place;  // where the display object looks for its point
+};
+
+struct DLOG__measured_s {  // an object as it was when it was measured
+    tag_t object = NULL_TAG;
+    QDS::Zelt::Shape shape;
+    QDS::Math::Transform place;  // of its component
+    std::optional<double> density;
+    bool operator==(const DLOG__measured_s&) const = default;
 };
 
 // Beside what a feature keeps of it: the two locations and the look.
@@ -34,6 +43,9 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     QDS::Math::Point3 anchor;                // between those, where the leader starts
     QDS::Math::Vector3 direction, normal;    // in which the dimension line slides; of the plane of an angle
 
+    std::vector<tag_t> measured_objects;     // without a feature: what it was taken of,
+    std::vector<DLOG__measured_s> measured;  // and how that was, with the bodies of components
+
     bool active = true;  // else it is neither drawn nor found by what it shows
     bool persistent = false, highlight_only = false;
     int status_box_colour = 0, status_text_colour = 0;  // as its requirements last had them
@@ -49,6 +61,7 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
 };
 
 struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at an undo
+    bool waits = false;         // its measure can't be taken; once it can, the label comes back by itself
     int mark = UNDO_no_mark;    // the latest when it went
     int oldest = UNDO_no_mark;  // the one before which no label was shown
     DLOG__feedback_label_s label;
@@ -82,6 +95,11 @@ void DLOG__take_label_attributes(DLOG__feedback_label_s& label);
 std::optional<double> DLOG__read_label_value(const FEATURE_RECORD* feature);
 
 // ---- dlog_feedback_place.cpp: each goes by the points that the label has ----
+struct DLOG__seen_size_s {  // in inches on the screen
+    double least, most;
+};
+// The usual size, in the unit of the displayed part, unless the view shows that too small or too large.
+double DLOG__fit_to_view(double millimetres, double inches, DLOG__seen_size_s on_screen, tag_t view);
 void DLOG__lay_out_label(DLOG__feedback_label_s& label);  // a new one
 void DLOG__lay_out_angle_anew(DLOG__feedback_label_s& label, const QDS::Math::Point3& former_vertex);
 void DLOG__follow_midpoint(DLOG__feedback_label_s& label);  // keeps its distance from there
@@ -114,6 +132,10 @@ double DLOG__ask_text_height(const DLOG__feedback_label_s& label);  // in inches
 void DLOG__hide_label_widget(DLOG__feedback_label_s& label);
 void DLOG__release_widget_slot(DLOG__feedback_label_s& label);
 void* DLOG__on_widget_event(int reason, void* event, void*);
+
+// ---- dlog_feedback_loose.cpp ----
+void DLOG__note_measured(int id, const DLOG__measurement_data_s& record);
+bool DLOG__is_as_measured(const DLOG__feedback_label_s& label);  // else its number may be wrong
 
 // ---- dlog_feedback_status.cpp ----
 void DLOG__choose_status_colours(DLOG__feedback_label_s& label);

@@ -22,14 +22,13 @@ static bool is_finite(const Vector3& vector) {
 }
 
 // ---- Arrowheads: as long as suits the line ----
-static double ask_arrow_size() { return PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? 10 : 0.25; }
+static double ask_arrow_size(tag_t view) { return DLOG__fit_to_view(10, 0.25, {.least = 0.1, .most = 1}, view); }
 
-static double ask_head_of_line(double length) {
-    const double size = ask_arrow_size();
+static double ask_head_of_line(double length, double size) {
     return length > 64 * size ? 2 * size : length > 32 * size ? 1.5 * size : std::min(length / 4, size);
 }
-static double ask_head_of_round(double length) {
-    const double head = ask_head_of_line(length);
+static double ask_head_of_round(double length, double size) {
+    const double head = ask_head_of_line(length, size);
     return length > 75 * head ? 4 * head : length > 25 * head ? 2 * head : std::min(length / 4, head);
 }
 
@@ -113,7 +112,8 @@ void Drawing::linear() const {
     extension_lines();
     marker(m_label.point1);
     marker(m_label.point2);
-    for (const Vector3& half : halves) arrow(m_label.anchor, half, ask_head_of_line(VEC3_mag(halves[1])));
+    for (const Vector3& half : halves)
+        arrow(m_label.anchor, half, ask_head_of_line(VEC3_mag(halves[1]), ask_arrow_size(m_view)));
     if (m_label.kind == Kind::projected) {
         line(m_label.point2, m_label.point3, DSS_dashed);
         marker(m_label.point3);
@@ -126,7 +126,7 @@ void Drawing::round() const {
     const Vector3 across = m_label.point1 - m_label.point2;
     if (!is_finite(across)) return;
     extension_lines();
-    const double head = ask_head_of_round(VEC3_mag(across));
+    const double head = ask_head_of_round(VEC3_mag(across), ask_arrow_size(m_view));
     arrow(m_label.line_end2, across, head);
     if (m_label.kind == Kind::diameter) arrow(m_label.line_end1, -across, head);
     text_and_leader(m_label.anchor);
@@ -146,7 +146,7 @@ void Drawing::arc(double radius) const {
     const Vector3 y = VEC3_cross(m_label.sense ? -m_label.normal : m_label.normal, x);
     const auto at = [&](double turn) { return vertex + radius * (std::cos(turn) * x + std::sin(turn) * y); };
 
-    const double arrow_steps = std::round(ask_arrow_size() / (radius * degree));
+    const double arrow_steps = std::round(ask_arrow_size(m_view) / (radius * degree));
     const int head = 2 * arrow_steps * degree > angle ? 0 : static_cast<int>(arrow_steps);
     const int steps = static_cast<int>(std::lround(angle / degree));
 

@@ -1,5 +1,6 @@
 // Keeps the labels in step with the session: with updates, undo, deleted features and the work part.
 #include <algorithm>
+#include <functional>
 
 #include "corebase/env.h"
 #include "corebase/error.h"
@@ -24,11 +25,16 @@ bool DLOG_is_feedback_clear_suppressed() { return clear_suppressed; }
 void DLOG__set_feedback_undo_suppressed(bool suppressed) { undo_suppressed = suppressed; }
 
 // The action may add and remove labels.
-template <class F> static void for_each_of_a_feature(F act) {
+template <class F> static void for_each_label(F act) {
     std::vector<int> ids;
     for (const Label& label : DLOG__feedback().labels) ids.push_back(label.id);
     for (const int id : ids)
-        if (Label* label = DLOG__find_label(id); label && label->active && label->feature) act(*label);
+        if (Label* label = DLOG__find_label(id); label && label->active) act(*label);
+}
+template <class F> static void for_each_of_a_feature(F act) {
+    for_each_label([&act](Label& label) {
+        if (label.feature) act(label);
+    });
 }
 
 // ---- Clearing ----
@@ -51,6 +57,7 @@ void DLOG__clear_feedback(bool hard) {
         if (state.root_object) DLOG__delete_feedback_objects();
     }
     state.first_valid_id = state.next_id;
+    for (DLOG__lost_label_s& lost : state.lost_labels) lost.waits = false;
 }
 
 // ---- Coming back ----
@@ -59,19 +66,24 @@ static bool can_be_measured(const FEATURE_RECORD* feature) {
            OM_ask_object_tag(feature->GetPart()) == CONTEXT_ask_work_part();
 }
 
-static void note_lost(const Label& label) {
+static void note_lost(const Label& label, bool waits = false) {
     if (label.highlight_only && !label.persistent) return;  // it was there for the selection
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
     std::erase_if(lost, [&](const DLOG__lost_label_s& one) { return marks.empty() || one.mark < marks.front(); });
-    if (!marks.empty()) lost.push_back({marks.back(), DLOG__feedback().undo_mark, label});
+    if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
+}
+
+static bool can_come_back(const Label& lost) {
+    if (!lost.feature) return DLOG__is_as_measured(lost);
+    const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
+    return feature && can_be_measured(feature) && DLOG_find_feature(feature) == DLOG_no_label;
 }
 
 static void bring_back(const DLOG__lost_label_s& one) {
     const Label& lost = one.label;
+    if (!can_come_back(lost)) return;
     DLOG__feedback_state_s& state = DLOG__feedback();
-    const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
-    if (!feature || !can_be_measured(feature) || DLOG_find_feature(feature) != DLOG_no_label) return;
     const int slot = state.widgets_enabled ? DLOG__find_free_widget_slot() : -1;
     Label& label = state.labels.emplace_front(lost);
     label.id = state.next_id++;
@@ -79,21 +91,27 @@ static void bring_back(const DLOG__lost_label_s& one) {
     label.widget = nullptr;
     label.leader_handle = label.dimension_handle = {};
     label.highlight_only = false;
-    DLOG__take_label_attributes(label);
+    if (label.feature) DLOG__take_label_attributes(label);
     DLOG__show_label(label, lost.dimension_handle.object);
     state.undo_mark = std::min(state.undo_mark, one.oldest);
 }
 
-static void bring_back_lost_since(int mark) {
+template <class F> static void bring_back_all(F wanted) {
     auto& lost = DLOG__feedback().lost_labels;
-    const auto later = std::ranges::stable_partition(lost, [mark](const auto& one) { return one.mark < mark; });
-    const std::vector<DLOG__lost_label_s> back(later.begin(), later.end());
-    lost.erase(later.begin(), later.end());
+    const auto found = std::ranges::stable_partition(lost, std::not_fn(wanted));
+    const std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
+    lost.erase(found.begin(), found.end());
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
+}
+static void bring_back_lost_since(int mark) {
+    bring_back_all([mark](const DLOG__lost_label_s& one) { return one.mark >= mark; });
+}
+static void bring_back_measurable() {
+    bring_back_all([](const DLOG__lost_label_s& one) { return one.waits && can_come_back(one.label); });
 }
 
 static void leave_part() {
-    for_each_of_a_feature(note_lost);
+    for_each_of_a_feature([](const Label& label) { note_lost(label); });
     DLOG__clear_feedback(true);
 }
 
@@ -108,7 +126,13 @@ static void update(Label& label, bool redisplay) {
     const bool shows_itself = MEASURE_take_generic_update_flag(feature);
     if (!shows_itself && can_be_measured(feature))
         return DLOG__reevaluate_measure_feature(feature, !label.highlight_only, redisplay);
-    if (!shows_itself) note_lost(label);
+    if (!shows_itself) note_lost(label, true);
+    DLOG_remove_feedback(label.id);
+}
+
+static void remove_outdated(const Label& label) {
+    if (label.feature || DLOG__is_as_measured(label)) return;
+    note_lost(label);
     DLOG_remove_feedback(label.id);
 }
 
@@ -136,7 +160,10 @@ static void* on_expression_update(int, void*, void*) {
 // What changes while a measurement runs is made up for when that ends.
 static void* on_update_end(int, void*, void*) {
     if (is_motion_environment() || DLOG__feedback().interactive || updating) return nullptr;
-    if (std::exchange(update_pending, false)) DLOG__update_feedback_labels(false, false);
+    for_each_label(remove_outdated);
+    if (!std::exchange(update_pending, false)) return nullptr;
+    bring_back_measurable();
+    DLOG__update_feedback_labels(false, false);
     return nullptr;
 }
 
@@ -179,9 +206,9 @@ static void follow_undo(Label& label) {
 static int after_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
-    if (state.undo_mark == UNDO_no_mark && state.root_object) DLOG__clear_feedback(true);
     DLOG__flush_pending_display_objects(true);
     for_each_of_a_feature(follow_undo);
+    for_each_label(remove_outdated);
     bring_back_lost_since(mark);
     if (state.interactive) {
         update_pending = true;

@@ -59,12 +59,21 @@ static void centre(Label& label) {
     label.anchor = label.midpoint = label.label_point = middle_of(label);
 }
 
+double DLOG__fit_to_view(double millimetres, double inches, DLOG__seen_size_s on_screen, tag_t view) {
+    const auto in_view = [vseq = DSS_VIEW_ask_active_vseq_of_tag(view)](double size) {
+        return DSS_ask_length_in_view(vseq, size);
+    };
+    const double usual = PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? millimetres : inches;
+    return std::clamp(usual, in_view(on_screen.least), in_view(on_screen.most));
+}
+
 void DLOG__lay_out_label(Label& label) {
-    constexpr double millimetres = 50, inches = 2;
-    if (label.kind == Kind::angle)
-        lay_out_arc(label, PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? millimetres : inches);
-    else
+    if (label.kind == Kind::angle) {
+        DSS_VIEW_fit_fresh({label.view}, true);  // the radius goes by what the user is about to see
+        lay_out_arc(label, DLOG__fit_to_view(50, 2, {.least = 0.5, .most = 3.2}, label.view));
+    } else {
         centre(label);
+    }
     attach_leader(label, label.view);
 }
 

@@ -200,6 +200,7 @@ void DLOG__create_measure_label(Record* record, bool defer) {
     const int id = LabelMaker(record, defer).make();
     if (id == DLOG_no_label) return;
     record->label_id = id;
+    DLOG__note_measured(id, *record);
     if (record->type != DLOG_MEASURE_DISTANCE || record->method != JA_DISTANCE_SCREEN) DLOG_allow_remove_button(id);
 }
 

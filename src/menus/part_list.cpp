@@ -4,7 +4,6 @@
 #include <map>
 #include <optional>
 #include <set>
-#include <unordered_map>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -145,7 +144,7 @@ static tag_t occurrence_elsewhere(tag_t part) {  // its own root, or its place i
 }
 
 // ---- Typed names ----
-static std::unordered_map<std::string, tag_t> managed_parts;  // the first of each display name
+static std::map<std::string, tag_t> managed_parts;  // the first of each display name
 
 MENU_part_name_map::MENU_part_name_map() {
     if (!RTENV_ask_qdmanager_active()) return;
@@ -153,6 +152,14 @@ MENU_part_name_map::MENU_part_name_map() {
     for (std::size_t i = 0; i < list.tags.size(); ++i) managed_parts.emplace(list.names[i], list.tags[i]);
 }
 MENU_part_name_map::~MENU_part_name_map() { managed_parts.clear(); }
+
+// A number alone stands for the last of its open revisions.
+static auto find_managed_part(const std::string& text) {
+    constexpr char after_slash = '/' + 1;
+    const auto exact = managed_parts.find(text), next = managed_parts.lower_bound(text + after_slash);
+    const bool is_number = next != managed_parts.begin() && std::prev(next)->first.starts_with(text + "/");
+    return exact == managed_parts.end() && is_number ? std::prev(next) : exact;
+}
 
 static int ask_type_to_use(const std::string& file) {
     const int type = CFI_get_file_type(file);
@@ -186,7 +193,7 @@ static void tell_that_it_is_not_open() { mtMessage("Select Part", {"Only loaded 
 bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type) {
     if (file_type) *file_type = CFI_part;
     if (text.empty() || text == " ") return false;
-    const auto managed = managed_parts.find(text);
+    const auto managed = find_managed_part(text);
     const std::string found = managed != managed_parts.end() ? PART_ask_filename_of_part(managed->second)
                                                              : PART_filename_of_display_name(text);
     if (file) *file = found;

@@ -1,6 +1,8 @@
 // A view's columns, and their layout, which lasts from session to session.
 #include <optional>
+#include <utility>
 
+#include "corebase/list_changes.h"
 #include "corebase/numbers.h"
 #include "corebase/reg.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
@@ -165,20 +167,37 @@ std::string NavigatorView::LayoutKey() const {
            GetName() + "_View_Columns\\";
 }
 
-void NavigatorView::Save() {
-    CheckTree();
+static std::string write_layout(const std::vector<LayoutEntry>& entries) {
     std::string text;
+    for (const auto& [title, shown, width] : entries)
+        text += (text.empty() ? "" : ":") + title + (shown ? ",On," : ",Off,") + std::to_string(width);
+    return text;
+}
+
+std::string NavigatorView::DescribeLayout() {
+    std::vector<LayoutEntry> entries;
     for (NavigatorColumn* column : ArrangedColumns()) {
         if (!has_lent_its_tree(this)) column->Save();
-        if (!text.empty()) text += ':';
-        text += UString::format("%s,%s,%d", column->ask_utf_title(), column->ask_shown() ? "On" : "Off",
-                                column->ask_width());
+        entries.push_back({text_of(column->ask_utf_title()), column->ask_shown(), column->ask_width()});
     }
-    const std::string key = LayoutKey();
+    return write_layout(entries);
+}
+
+// Other sessions, and the views of other parts, may have stored theirs meanwhile.
+void NavigatorView::Save() {
+    CheckTree();
+    const std::string key = LayoutKey(), layout = DescribeLayout();
+    std::string present;
+    REG_ask_binary_string(key, headers_value, &present);
+    const std::string text = write_layout(
+        carry_list_changes(read_layout(std::exchange(m_keptLayout, layout)), read_layout(layout), read_layout(present),
+                           &LayoutEntry::title, &LayoutEntry::shown, &LayoutEntry::width));
     if (!text.empty() && REG_store_binary_string(key, headers_value, text))
         ERROR_lprintf("Registry writing failed writing out %s columns\n", GetName());
-    if (GetFrozenColumns() > 0) REG_store_int(key, frozen_value, GetFrozenColumns());
-    if (GetFrozenColumns() == 0) REG_delete_value(key, frozen_value);
+    const int frozen = GetFrozenColumns();
+    if (std::exchange(m_nKeptFrozenColumns, frozen) == frozen) return;
+    if (frozen > 0) REG_store_int(key, frozen_value, frozen);
+    if (frozen == 0) REG_delete_value(key, frozen_value);
 }
 
 // Entries for columns that are gone are skipped, and columns without an entry follow the others.
@@ -207,6 +226,8 @@ void NavigatorView::RestoreColumnLayout() {
     int frozen = 1;
     REG_ask_int(key, frozen_value, &frozen, frozen);
     SetFrozenColumns(std::max(frozen, 1));
+    m_keptLayout = DescribeLayout();
+    m_nKeptFrozenColumns = GetFrozenColumns();
 }
 
 }  // namespace QDS::Nav

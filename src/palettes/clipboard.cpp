@@ -155,6 +155,8 @@ static void keep_path_root(const Window& window, const PAL__entry_copy_s& copy,
 static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {
     const PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Clipboard", entry);
     PAL__keep_translation(window, copy.entry);
+    if (window->window_type & PAL_is_custom)
+        PAL__find_moved_files(copy.palette.get(), copy.entry, PAL__window_base_folder(window));
     set_attribute(copy.entry, "id", CFI_create_unique_filename().c_str());
     if (!PAL__owner_agrees(&window, PAL_copy_entry, 1, copy.entry)) return false;
     const CFI_turn turn(ask_cache());  // another session may be pasting what was copied before

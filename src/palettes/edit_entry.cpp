@@ -24,6 +24,7 @@
 #include "widgetry/dialogs/mt_filebox.h"
 #include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/dialogs/notice.h"
+#include "widgetry/dialogs/question.h"
 #include "widgetry/trees/easytl_app.h"
 
 using namespace pvtbl_qdxml;
@@ -364,6 +365,14 @@ bool EditEntry::apply() {
 }
 
 // ---- The command ----
+// The class has closed its dialog by now, but the changes are still there.
+static bool wants_to_edit_again(int error) {
+    return mtWarningDialog(nat110("Edit Entry"),
+                           {nat110("Your changes could not be stored."), ERROR_decode(error),
+                            nat110("Do you want to go on with them, and try again?")},
+                           MT_yes_or_no()) == MT_OK;
+}
+
 static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {
     const std::string address = window->url, id = ask_attribute(entry, "id");
     const bool is_dialog = window->is_dialog;
@@ -371,9 +380,16 @@ static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class,
     if (!entry) return tell_that_it_is_gone();
     const PAL__entry_copy_s seen = PAL__put_into_new_palette("", entry), wanted = PAL__put_into_new_palette("", entry);
     const std::string folder = PAL__ask_data_folder(window, entry);
-    if (!entry_class.handler->Callback5(wanted.palette.get(), wanted.entry, folder.c_str())) return;
-    window = PAL__find_window_by_url(address, is_dialog);  // the class may take its time
-    if (window && window->ctx) store_changes(window, seen.entry, wanted.entry);
+    int error = 0;
+    do {
+        if (!entry_class.handler->Callback5(wanted.palette.get(), wanted.entry, folder.c_str())) return;
+        window = PAL__find_window_by_url(address, is_dialog);  // the class may take its time
+        if (!window || !window->ctx) return tell_that_it_is_gone();
+        error = ERROR_catch(source, [&] {
+            store_changes(window, seen.entry, wanted.entry);
+            return 0;
+        });
+    } while (error && wants_to_edit_again(error));
 }
 
 void PAL__edit_entry(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {

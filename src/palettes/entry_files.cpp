@@ -35,17 +35,35 @@ void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, cons
         set_attribute(element, "location", name.c_str());
 }
 
-std::vector<XERCES_DOM_node*> PAL__list_relative_files(XERCES_DOM_node* top) {
+template <class Predicate> static std::vector<XERCES_DOM_node*> list_files(XERCES_DOM_node* top, Predicate is_wanted) {
     std::vector<XERCES_DOM_node*> found, open{top};  // no recursion here either
     while (!open.empty()) {
         XERCES_DOM_node* node = open.back();
         open.pop_back();
-        if (const std::string file = PAL__ask_entry_file(node); !file.empty() && PAL__is_relative_name(file))
-            found.push_back(node);
+        if (const std::string file = PAL__ask_entry_file(node); !file.empty() && is_wanted(file)) found.push_back(node);
         for (XERCES_DOM_node* child = ask_first_child(node); child; child = ask_next_sibling(child))
             if (ask_type(child) == element) open.push_back(child);
     }
     return found;
+}
+std::vector<XERCES_DOM_node*> PAL__list_relative_files(XERCES_DOM_node* top) {
+    return list_files(top, PAL__is_relative_name);
+}
+
+std::string PAL__find_moved_file(const std::string& name, const std::string& palette_folder) {
+    if (name.empty() || palette_folder.empty() || PAL__is_relative_name(name) || PAL__is_shared_name(name) ||
+        CFI_ask_file_exist(name) == 0)
+        return name;
+    for (std::size_t at = name.find_first_of("/\\"); at != std::string::npos; at = name.find_first_of("/\\", at + 1))
+        if (std::string file = CFI_append_delimiter(palette_folder) + name.substr(at + 1);
+            !file.ends_with('/') && CFI_ask_file_exist(file) == 0)
+            return file;
+    return name;
+}
+void PAL__find_moved_files(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const std::string& palette_folder) {
+    const auto is_moved = [&](const std::string& name) { return PAL__find_moved_file(name, palette_folder) != name; };
+    for (XERCES_DOM_node* element : list_files(entry, is_moved))
+        PAL__set_entry_file(palette, element, PAL__find_moved_file(PAL__ask_entry_file(element), palette_folder));
 }
 
 std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx* palette, XERCES_DOM_node* entry) {

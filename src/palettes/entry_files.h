@@ -17,6 +17,9 @@ const std::string& PAL__ask_start_of_name(const XERCES_DOM_node* element, const 
 std::string PAL__ask_entry_file(const XERCES_DOM_node* element);
 void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, const std::string& name);
 std::vector<XERCES_DOM_node*> PAL__list_relative_files(XERCES_DOM_node* top);  // whose names start from some folder
+// A palette may have been moved together with its parts. Then those that it names in full are found below its folder.
+std::string PAL__find_moved_file(const std::string& name, const std::string& palette_folder);
+void PAL__find_moved_files(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const std::string& palette_folder);
 
 // Answers the file's name in its new folder, where another one may have its own already; empty: it can't be copied.
 std::string PAL__transfer_file(const std::string& name, const std::string& from, const std::string& to);

@@ -8,6 +8,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_copy.h"
+#include "src/palettes/entry_files.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
 #include "widgetry/menus/toolbar_control.h"
@@ -44,7 +45,7 @@ static constexpr const char* image_elements[] = {"PreviewImage", "SmallIcon", "I
 // Pictures that travel with the entry lie in the palette's folder, the others where the entry came from.
 static std::string locate(const std::string& location, const std::string& palette, const std::string& root,
                           bool transferable) {
-    if (location.empty() || !PAL__is_relative_name(location)) return location;
+    if (location.empty() || !PAL__is_relative_name(location)) return PAL__find_moved_file(location, palette);
     const std::string& folder = transferable || root.empty() ? palette : root;
     return folder.empty() ? "" : PAL__resolve_relative_name(folder, location);
 }

@@ -9,6 +9,7 @@
 #include "src/palettes/subnode.h"
 #include "src/palettes/unique_names.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace pvtbl_qdxml;
 using Menu = UICOM_thumbnail_popup_menu_s;
@@ -155,10 +156,20 @@ bool PAL__role_popup_menu(unsigned kind, void* given, XERCES_DOM_node* entry) {
     return true;
 }
 
+static void save_session_in(const std::string& file) {
+    if (AMX_has_session_menus(file)) return;
+    const std::string title = AMX_ask_workspace_properties(file).title;
+    const std::string line = QDS::UString::format(nat110("The role %s offers other commands than the menus do now."),
+                                                  title.empty() ? CFI_split_filespec(file).name : title)
+                                 .to_locale();
+    if (mtWarningDialog(nat110("Save Role"), {line, nat110("Do you want to replace them?")}, MT_yes_or_no()) == MT_OK)
+        AMX_update_workspace(file);
+}
+
 bool PAL__run_role_command(const char* command, XERCES_DOM_node* entry, const char* folder) {
     if (std::string_view(command) != "ROLE_PAL_UPDATE_USER_ROLE") return true;
     if (const std::string file = need_file(entry, folder); !file.empty())
         PAL__try_with_role("ROLE_PAL::UPDATE_USER_ROLE - Cannot update user role using current session\n",
-                           [&] { AMX_update_workspace(file); });
+                           [&] { save_session_in(file); });
     return true;
 }

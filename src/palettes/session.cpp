@@ -4,13 +4,13 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
-#include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "corebase/l10n.h"
+#include "corebase/list_changes.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
 #include "qdutilsint/palettes/palette_module.h"
@@ -123,19 +123,19 @@ static void restore_order() {
     }
 }
 
+static Window* find_standard_window(const std::string& address) {
+    Window* window = PAL__find_window_by_url(address, false);
+    return window ? window : PAL__find_history_window(address, false);
+}
+
 static void restore_standard_palette(const std::string& key) {
     const auto address = ask_address(key, "PAL::REG - Standard Palette URL not set\n");
     if (!address) return;
-    Window* window = PAL__find_window_by_url(*address, false);
-    if (!window) window = PAL__find_history_window(*address, false);
-    if (window)
+    if (Window* window = find_standard_window(*address))
         restore_tab(key, window);
     else
         ERROR_lprintf("PAL::REG - Cannot find standard palette with URL <%s>\n", address->c_str());
 }
-
-// Those of the user that the settings had at the start, or have from this session. Others are of other sessions.
-static auto& our_palettes = *new std::set<std::string>;
 
 // What can't be opened this time keeps its tab, until the user closes that.
 static void restore_custom_palette(const std::string& key, std::vector<std::string>* unopened) {
@@ -152,7 +152,6 @@ static void restore_custom_palette(const std::string& key, std::vector<std::stri
     if (failed && address) ERROR_lprintf("PAL::REG - Cannot load Palette <%s>\n", address->c_str());
     if (failed && !address) ERROR_lprintf("PAL::REG - Cannot load Palette from Registry\n");
     if (!address) return;
-    our_palettes.insert(*address);
     if (PAL__is_palette_open(PAL__make_full_address(*address))) return;
     unopened->push_back(*address);
     if (Window* window = PAL__open_empty_tab(*address)) restore_tab(key, window);
@@ -170,73 +169,101 @@ static std::vector<std::string> list_custom_keys() {
     return names;
 }
 
+// ---- What the settings keep of the tabs ----
+namespace {
+struct Tab {
+    std::string url, cached_file{};
+    bool is_custom = false;
+    int place = 0, width = 0, view = -1;  // as here where there are none
+};
+using Tabs = std::vector<Tab>;  // in their order
+}  // namespace
+
+// As the user has found them. Other sessions have tabs, too: only what he has changed since is stored.
+static auto& found_tabs = *new Tabs;
+
+static Tab read_tab(const std::string& key, bool is_custom) {
+    Tab tab{.is_custom = is_custom};
+    REG_ask_string(key, "URL", &tab.url);
+    REG_ask_string(key, "CACHE", &tab.cached_file);
+    REG_ask_int(key, "PLACE", &tab.place, tab.place);
+    REG_ask_int(key, "TNL_WIDTH", &tab.width, tab.width);
+    REG_ask_int(key, "TNL_VIEW", &tab.view, tab.view);
+    if (tab.view > PAL_compact_previews) tab.view = PAL_previews;
+    if (is_custom && !tab.url.empty()) tab.url = PAL__make_full_address(tab.url);
+    if (const Window* window = is_custom ? nullptr : find_standard_window(tab.url)) tab.url = window->url;
+    return tab;
+}
+static Tabs read_tabs() {
+    Tabs tabs;
+    for (const std::string& name : REG_query_immediate_key_info(standard_key()))
+        tabs.push_back(read_tab(standard_key() + name + "\\", false));
+    for (const std::string& key : list_custom_keys()) tabs.push_back(read_tab(key, true));
+    std::erase_if(tabs, [](const Tab& tab) { return tab.url.empty(); });
+    std::ranges::stable_sort(tabs, {}, &Tab::place);
+    return tabs;
+}
+
+static Tab describe_tab(const Window& window) {
+    const bool is_custom = window.window_type & PAL_is_custom;
+    Tab tab{.url = window.url, .cached_file = is_custom ? window.cached_filename : "", .is_custom = is_custom};
+    if (!window.tab_data) return tab;
+    tab.width = MT_thumbnail_ask_tab_width(window.tab_data);
+    tab.view = window.thumbnail_list ? MT_thumbnail_ask_view_type(window.thumbnail_list) : window.view_type;
+    return tab;
+}
+static Tabs describe_tabs() {
+    Tabs tabs;
+    for (const auto& window : PAL__ask_windows())
+        if (!window->is_external && !window->is_note && !window->is_dialog && !window->url.empty())
+            tabs.push_back(describe_tab(*window));
+    return tabs;
+}
+
+static void store_tabs(const Tabs& tabs) {
+    int place = 0, numbers[] = {0, 0};
+    for (const Tab& tab : tabs) {
+        const std::string folder = tab.is_custom ? custom_key() : standard_key(),
+                          key = folder + "Palette" + std::to_string(++numbers[tab.is_custom]) + "\\";
+        REG_store_string(key, "URL", tab.url);
+        REG_store_int(key, "PLACE", ++place);  // among the tabs of both kinds
+        if (!tab.cached_file.empty()) REG_store_string(key, "CACHE", tab.cached_file);
+        if (tab.width > 0) REG_store_int(key, "TNL_WIDTH", tab.width);
+        if (tab.view >= 0) REG_store_int(key, "TNL_VIEW", tab.view);
+    }
+}
+
+static bool has(const Tabs& tabs, const Tab& tab) { return std::ranges::find(tabs, tab.url, &Tab::url) != tabs.end(); }
+
+void PAL_save_registry() {
+    const CFI_turn turn = CFI_take_turn_at_naming(PAL__working_folder());  // others number theirs, too
+    const Tabs shown = describe_tabs(), present = read_tabs();
+    Tabs ours = shown;
+    std::erase_if(ours, [&](const Tab& tab) {  // which another session has closed
+        return tab.is_custom && has(found_tabs, tab) && !has(present, tab);
+    });
+    const Tabs tabs = QDS::carry_list_changes(found_tabs, ours, present, &Tab::url, &Tab::width, &Tab::view);
+    REG_one_write write;  // a crash leaves the old tabs or the new ones
+    REG_delete_value(palettes_key);
+    store_tabs(tabs);
+    write.keep();
+    found_tabs = shown;
+}
+
 void PAL_load_registry() {
     for (const std::string& name : REG_query_immediate_key_info(standard_key()))
         restore_standard_palette(standard_key() + name + "\\");
     std::vector<std::string> unopened;
     for (const std::string& key : list_custom_keys()) restore_custom_palette(key, &unopened);
     restore_order();
+    found_tabs = describe_tabs();
+    std::erase_if(found_tabs, [stored = read_tabs()](const Tab& tab) {  // opened by the command line
+        return tab.is_custom && !has(stored, tab);
+    });
     if (unopened.empty()) return;
     std::string text = nat110("These palettes can't be opened now. Refresh them to try again, or close them:");
     for (const std::string& address : unopened) text += (&address == &unopened.front() ? " " : ", ") + address;
     mtStatusAreaImmediate(text);
-}
-
-namespace {
-struct Tab {  // what the settings keep of it
-    std::string url, cached_file{};
-    int place = 0, width = 0, view = -1;  // as here where there are none
-};
-}  // namespace
-
-static Tab read_tab(const std::string& key) {
-    Tab tab;
-    REG_ask_string(key, "URL", &tab.url);
-    REG_ask_string(key, "CACHE", &tab.cached_file);
-    REG_ask_int(key, "PLACE", &tab.place, tab.place);
-    REG_ask_int(key, "TNL_WIDTH", &tab.width, tab.width);
-    REG_ask_int(key, "TNL_VIEW", &tab.view, tab.view);
-    return tab;
-}
-static Tab describe_tab(const Window& window, int place) {
-    Tab tab{window.url, window.window_type & PAL_is_custom ? window.cached_filename : "", place};
-    if (!window.tab_data) return tab;
-    tab.width = MT_thumbnail_ask_tab_width(window.tab_data);
-    tab.view = window.thumbnail_list ? MT_thumbnail_ask_view_type(window.thumbnail_list) : window.view_type;
-    return tab;
-}
-
-static void store_tabs(const std::string& folder, const std::vector<Tab>& tabs) {
-    int number = 0;
-    for (const auto& [url, cached_file, place, width, view] : tabs) {
-        const std::string key = folder + "Palette" + std::to_string(++number) + "\\";
-        REG_store_string(key, "URL", url);
-        if (!cached_file.empty()) REG_store_string(key, "CACHE", cached_file);
-        if (place > 0) REG_store_int(key, "PLACE", place);  // among the tabs of both kinds
-        if (width > 0) REG_store_int(key, "TNL_WIDTH", width);
-        if (view >= 0) REG_store_int(key, "TNL_VIEW", view);
-    }
-}
-
-void PAL_save_registry() {
-    std::vector<Tab> customs, standards;
-    int place = 0;
-    for (const auto& window : PAL__ask_windows())
-        if (!window->is_external && !window->is_note && !window->is_dialog && !window->url.empty())
-            (window->window_type & PAL_is_custom ? customs : standards).push_back(describe_tab(*window, ++place));
-    std::set<std::string> ours;
-    for (const Tab& tab : customs) ours.insert(tab.url);
-
-    const CFI_turn turn = CFI_take_turn_at_naming(PAL__working_folder());  // others number theirs, too
-    for (const std::string& key : list_custom_keys())
-        if (Tab tab = read_tab(key); !tab.url.empty() && !ours.contains(tab.url) && !our_palettes.contains(tab.url))
-            customs.push_back(std::move(tab));
-    REG_one_write write;  // a crash leaves the old tabs or the new ones
-    REG_delete_value(palettes_key);
-    store_tabs(standard_key(), standards);
-    store_tabs(custom_key(), customs);
-    write.keep();
-    our_palettes = std::move(ours);
 }
 
 // ---- Folders ----

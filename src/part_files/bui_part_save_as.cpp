@@ -1,9 +1,11 @@
 // Save As of the work part alone.
 #include <algorithm>
+#include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
@@ -17,13 +19,26 @@
 #include "vaultlink/qdmgr.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_codes.h"
+#include "widgetry/dialogs/question.h"
 
 using namespace QDS;
 
 constexpr char source[] = "bui_part_save_as";
+constexpr System::L10N::Localizer localize{source};
 constexpr int not_accepted = -1;
 
 // ---- Saving ----
+// Whoever goes on with the copy would lose what others have saved since.
+bool bui_Part__MaySaveOlderState(tag_t part) {
+    if (RTENV_is_under_automation() || !PART_is_overtaken(part)) return true;
+    return mtWarningDialog(nat110("Save As"),
+                           {UString::format(nat110("%s has changed on disk since you opened it."),
+                                            PART_name_for_display(PART_leaf_name, part))
+                                .to_locale(),
+                            nat110("Do you want to save the state that you have? It lacks the changes made there.")},
+                           MT_yes_or_no()) == MT_OK;
+}
+
 int bui_Part__SaveAsFile(tag_t part, const std::string& name) {
     CALLBACK_call_list(PART_pre_save_as_reason(), &part);
     Part::SaveFailure components;
@@ -75,10 +90,41 @@ std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, 
 }
 
 // ---- Managed mode ----
-static bool has_native_references(tag_t part) {
-    return std::ranges::any_of(OCC_ask_parts_in_assembly(part), [&](tag_t other) {
-        return other != part && !QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(other));
-    });
+static std::set<std::string> ask_native_references(tag_t part) {
+    std::set<std::string> files;
+    for (const tag_t user : OCC_ask_parts_in_assembly(part))
+        for (const std::string& file : PART_ask_files_in_use(user))
+            if (!QDMGR_is_managed_file_name_string(file)) files.insert(file);
+    files.erase(PART_ask_filename_of_part(part));
+    return files;
+}
+
+// A component may follow its assembly, which then can't go first.
+static bool depends_on(tag_t part, const std::string& file) {
+    std::vector<tag_t> users{part};
+    for (std::size_t i = 0; i < users.size(); ++i)
+        for (const tag_t user : PART_ask_users(users[i]))
+            if (!std::ranges::count(users, user)) users.push_back(user);
+    return std::ranges::count(users, PART_ask_part_of_filename(file));
+}
+
+static std::string list(const std::set<std::string>& files) {
+    std::string names;
+    for (const std::string& file : files)
+        names += (names.empty() ? "" : ", ") + PART_name_for_display(PART_simple_name, file);
+    return names;
+}
+
+static bool refuse_native_references(tag_t part) {
+    std::set<std::string> first = ask_native_references(part);
+    std::erase_if(first, [&](const std::string& file) { return depends_on(part, file); });
+    if (first.empty()) return false;
+    MT_notice(MT_information_notice, localize("FileSaveErrorMessageLine2", "Save", "File->Save"),
+              {UString::format(nat110("%s refers to parts from outside the database: %s."),
+                               PART_name_for_display(PART_simple_name, part), list(first))
+                   .to_locale(),
+               nat110("Make each of them the work part, and save that there first by Save As.")});
+    return true;
 }
 
 static void tell_simulation(tag_t part) {
@@ -103,6 +149,10 @@ static std::optional<int> save_managed(tag_t part, std::string name) {
     const std::optional<int> result = report(error);
     if (!error && !OCC_ask_parents_of_part(part).empty())
         mtStatusAreaImmediate(nat110("Part file saved. The open assemblies use it in place of the former one."));
+    if (const std::set<std::string> next = ask_native_references(part); !error && !next.empty())
+        mtStatusAreaImmediate(
+            UString::format(nat110("Part file saved. It refers to %s, which has to go there next."), list(next))
+                .to_locale());
     return result;
 }
 
@@ -130,7 +180,7 @@ static std::vector<std::string> texts_for_existing(tag_t part) {
     return {nat110("This file already exists."), nat110("Enter a different name.")};
 }
 
-static std::optional<int> save_file(tag_t part, std::string name) {
+static std::optional<int> save_file(tag_t part, std::string& name) {
     const int filter = bui_Part__SaveAsFilter(part);
     if (ask_name(part, filter, &name) != MT_OK) {
         const bool was_refused = PART_ask_facts(part).encrypted && PART_is_foreign_file_type(name);
@@ -149,10 +199,9 @@ int bui_Part__SaveAsWorkPart() {
     const tag_t part = CONTEXT_ask_work_part();
     if (!part) ERROR_internal(source, __LINE__, "No work part");
     const bool managed = RTENV_ask_qdmanager_active();
-    if (managed && has_native_references(part)) {
-        bui_Part__TellOfNativePart("FileSaveErrorMessageLine2");
-        return not_accepted;
-    }
+    if (managed && refuse_native_references(part)) return not_accepted;
+    if (!bui_Part__MaySaveOlderState(part)) return not_accepted;
+    std::string tried;
     while (true) {
         FSPEC name = PART_ask_filename_of_part(part);
         if (bui_Part__fileUI(&name, bui_Part_exit_save_as) > 0) {
@@ -163,7 +212,8 @@ int bui_Part__SaveAsWorkPart() {
             MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(error)});
             return error;
         }
-        if (const std::optional<int> result = managed ? save_managed(part, name) : save_file(part, name))
+        if (!PART_is_foreign_file_type(tried)) tried = name;  // else the box comes back with the type that was chosen
+        if (const std::optional<int> result = managed ? save_managed(part, name) : save_file(part, tried))
             return *result;
     }
 }

@@ -110,6 +110,7 @@ private:
     const int m_width;
     bool m_exit_took_over = false, m_listed = false;
     int m_planned = 0;
+    std::string m_foreign_name;  // that was refused: the box comes back with its type
 };
 
 bool SaveAs::uses_no_renamed_part(const Entry& entry) const {
@@ -141,6 +142,7 @@ SaveAs::Asked SaveAs::ask(Entry& entry) {
     if (name.empty()) name = PART_add_suffix(entry.display_name);
     const std::string folder = PART_is_scenario_part(m_list.front().part) ? bui_Part__MotionFolder(entry.part) : "";
     if (!folder.empty()) name = PART_add_leaf(folder, "");
+    if (is_first && !m_foreign_name.empty()) name = m_foreign_name;
     const UString cue =
         UString::format(nat110(is_first ? "Enter new file name for work part: %s" : "Enter new file name for part: %s"),
                         PART_get_leaf(entry.display_name));
@@ -155,6 +157,7 @@ SaveAs::Asked SaveAs::ask(Entry& entry) {
         MT_notice(MT_error_notice, nat110("Save As"), {nat110("Enter the name of a part file.")});
         return Asked::again;
     }
+    m_foreign_name = name;
     const std::optional<int> error = bui_Part__SaveAsForeign(entry.part, name, foreign_type);
     return !error ? Asked::again : *error ? Asked::given_up : Asked::exported;
 }
@@ -265,7 +268,9 @@ Outcome SaveAs::run() {
     };
     mtClearStatusArea();
     for (Entry& entry : m_list) {
-        if (uses_no_renamed_part(entry)) {
+        const bool is_concerned = !uses_no_renamed_part(entry);
+        if (!is_concerned || !bui_Part__MaySaveOlderState(entry.part)) {
+            if (&entry == &m_list.front()) return finish(false);
             entry.state = Entry::not_renamed;
             continue;
         }

@@ -56,6 +56,7 @@ int bui_Part__ConfirmReplaceFile(const char* filename, int file_type);  // MT_OK
 
 // ---- Save As ----
 int bui_Part__SaveAsWorkPart();
+bool bui_Part__MaySaveOlderState(tag_t part);  // asks, where another session has saved the part meanwhile
 // Between the callbacks of a Save As, which get a pointer to the part's tag. Errors are answered in their short form.
 int bui_Part__SaveAsFile(tag_t part, const std::string& name);
 // Asks before it replaces a file, and tells what came of it. Nothing: the user is to be asked for another name.

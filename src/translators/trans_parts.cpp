@@ -1,5 +1,6 @@
 // The parts that are translated: saving them first, loading them for a moment, their views.
 #include <algorithm>
+#include <functional>
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
@@ -9,7 +10,6 @@
 #include "occtree/occ.h"
 #include "sheetwork/dwg.h"
 #include "src/translators/translators.h"
-#include "vaultservice/vault.h"
 #include "viewkit/view.h"
 #include "widgetry/dialogs/question.h"
 
@@ -61,10 +61,7 @@ static int save(const std::vector<tag_t>& parts) {
 // Another session may have saved what this one shows otherwise.
 static bool accepts_files_as_they_are(tag_t part) {
     std::vector<tag_t> parts = OCC_ask_parts_in_assembly(part);
-    std::erase_if(parts, [](tag_t other) {
-        const std::string file = PART_ask_filename_of_part(other);
-        return VAULT_is_managed_name(file) ? !VAULT_is_newer(file) : !PART_is_file_changed(other);
-    });
+    std::erase_if(parts, std::not_fn(PART_is_overtaken));
     if (parts.empty()) return true;
     Lines lines{"On disk, these have changed since you opened them:"};
     for (const tag_t other : parts) lines.push_back("    " + PART_name_for_display(other));

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "corebase/sys.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/part.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/units/units.h"
@@ -55,7 +56,7 @@ static void units_converter_close() {
 
 // Without the last digit, which is the arithmetic's: 15 hands are 5 feet, not 4.999999999999999.
 static double convert_value(TypeRef from, TypeRef to, double value) {
-    return std::atof(QDS::UString::format("%.15g", Convert(from, to, value)).to_locale().c_str());
+    return std::atof(EXP_format_value(Convert(from, to, value)).c_str());
 }
 
 static void convert_forwards(units_converter_data_s* data) {

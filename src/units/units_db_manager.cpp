@@ -141,6 +141,7 @@ static MT_items make_items(units_manager_data_s* data) {
                units_manager_export_part),
         button("UnitsManagerExportSystemUnitsLabel", "Export All System Units...", units_manager_export_system),
         {MT_START_CB, [data](DLG_cb_data_s* dialog, QDUI_value_cb_s*) { start(dialog, data); }},
+        {MT_OK_CB, [data](DLG_cb_data_s* dialog, QDUI_value_cb_s*) { return units_manager_finish(dialog, data); }},
     };
 }
 
@@ -160,6 +161,7 @@ static void load_measure(units_manager_data_s* data) {
         width = std::max(width, length);
         data->unit_entries.push_back(known.name + std::string(width - length, ' ') + " - " + known.description);
     }
+    if (units_manager_has_new_unit(data)) return;  // it is for this measure, then
     const TypeRef preferred = GetDefaultTypeOverride(data->part, data->measure);
     units_manager_load_unit(data, std::ranges::count(data->units, preferred) ? preferred : data->units.at(0));
 }

@@ -88,14 +88,36 @@ void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     MT_show_values(dialog);
 }
 
-void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    if (!read_values(dialog, data)) return warn_about({}, nat110("The conversion factor and addend must be numbers."));
-    if (units_manager_check_unit({}, data->unit)) return;
+static bool add(DLG_cb_data_s* dialog, units_manager_data_s* data) {  // false: the user was told why not
+    if (!read_values(dialog, data)) {
+        warn_about({}, nat110("The conversion factor and addend must be numbers."));
+        return false;
+    }
+    if (units_manager_check_unit({}, data->unit)) return false;
     TypeRef unit;
-    if (const int error = CreateType(data->part, data->measure, data->unit, &unit))
-        return warn_about({}, ERROR_decode(error));
+    if (const int error = CreateType(data->part, data->measure, data->unit, &unit)) {
+        warn_about({}, ERROR_decode(error));
+        return false;
+    }
     apply_overrides(data, unit);
-    mtEndEventLoop(dialog, UNITS_build_again);
+    data->state = UNITS_user_defined;
+    return true;
+}
+
+void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    if (add(dialog, data)) mtEndEventLoop(dialog, UNITS_build_again);
+}
+
+bool units_manager_has_new_unit(const units_manager_data_s* data) {
+    const Definition& typed = data->unit;
+    const auto is_left_over = [&](TypeRef unit) {  // under a new name, still all the former unit's
+        return typed.symbol == GetSymbol(unit) && typed.description == GetDefinition(data->part, unit).description;
+    };
+    return data->state & UNITS_new && !typed.name.empty() && !typed.symbol.empty() && !typed.description.empty() &&
+           std::ranges::none_of(data->units, is_left_over);
+}
+bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    return !units_manager_has_new_unit(data) || add(dialog, data);
 }
 
 static void refuse_update() {

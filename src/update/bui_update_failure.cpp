@@ -246,5 +246,6 @@ int BUI_UPDATE__old_error_recovery_dlg(TaggedObject* failed, int error, const UP
     if (response == MT_CANCEL) return UPDATE_abandon;  // closed, or nobody is there
     if (response < 1 || response > count)
         ERROR_internal(source, __LINE__, "Invalid response %d from mtQuestionDialog", response);
+    UNDO_QD_enable_redo_for_command(0);
     return options[response - 1].code;
 }

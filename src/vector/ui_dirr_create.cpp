@@ -155,17 +155,24 @@ void UI_DIRR__create_two_points(Frame* frame) {
 }
 
 void UI_DIRR__create_datum_plane(Frame* frame) {
-    tag_t made = NULL_TAG;
-    ERROR_raise_if(JAUTL_DIRECTION_COLLECTION_create_direction_planar_object(
-        frame->options.part, frame->constraint_tag[0], frame->reverse, frame->options.update_option, &made));
-    UI_DIRR__finish(frame, made,
-                    frame->reverse ? "vector opposite normal to datum plane" : "vector normal to datum plane");
+    const tag_t made = guarded(frame, [frame] {
+        tag_t direction = NULL_TAG;
+        ERROR_raise_if(JAUTL_DIRECTION_COLLECTION_create_direction_planar_object(
+            frame->options.part, frame->constraint_tag[0], frame->reverse, frame->options.update_option, &direction));
+        return direction;
+    });
+    if (made)
+        UI_DIRR__finish(frame, made,
+                        frame->reverse ? "vector opposite normal to datum plane" : "vector normal to datum plane");
 }
 
 void UI_DIRR__create_datum_axis(Frame* frame) {
-    UI_DIRR__finish(
-        frame, UI_DIRR__make(frame, DirectionCollection.CreateAlongDatumAxis, frame->constraint_tag[0], frame->reverse),
-        frame->reverse ? "vector opposite direction of datum axis" : "vector direction of datum axis");
+    const tag_t made = guarded(frame, [frame] {
+        return UI_DIRR__make(frame, DirectionCollection.CreateAlongDatumAxis, frame->constraint_tag[0], frame->reverse);
+    });
+    if (made)
+        UI_DIRR__finish(frame, made,
+                        frame->reverse ? "vector opposite direction of datum axis" : "vector direction of datum axis");
 }
 
 static void UI_DIRR__create_by_expression(Frame* frame) {

@@ -102,6 +102,7 @@ int UI_DIRR__filter_cb(tag_t* object, int kind[], Frame* frame, QDUI_selection_s
         QDS::UI::Comp::InterpartSOUtilities::SelectionFilter(selection, *object, &accept);
         if (!accept) return 0;
     }
+    if (SO_is_out_of_date(*object)) return SEL_refuse("it is out of date");
     if (options.associativity != UI_DIRR_NON_ASSOCIATIVE && SO_is_so(*object) &&
         !SO_check_update_option(options.update_option, *object))
         return SEL_refuse("it is updated later than the direction would be");

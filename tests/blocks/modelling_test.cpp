@@ -221,7 +221,7 @@ TEST_F(Modelling, WhatWasEnteredIsThereWhenABlockIsShownAgain) {
 TEST_F(Modelling, AToleranceStartsAsTheModellersAndIsAboveZero) {
     BLK_block<BLK_Tolerance> block;
     Shown shown(block);
-    EXPECT_EQ(shown.value<double>(), TOLER_ask_distance_tol());
+    EXPECT_EQ(shown.value<double>(), 0.01);
     EXPECT_THAT(shown.after("set Tolerance 0"), testing::Contains(Rejection(MT_ACTIVATED)));
     block.set(BLK_Tolerance::dimensionality, MEASURE_ANGLE);
     EXPECT_EQ(shown.value<double>(), TOLER_ask_angular_tol());

@@ -115,6 +115,35 @@ TEST_F(ConsoleSession, AMacroHoldsInAnotherPart) {
     EXPECT_THAT(told, testing::ContainsRegex("Undone: Rename(.|\n)*Undone: Rename"));
 }
 
+TEST_F(ConsoleSession, AMacroChangesWhatItHasMadeItself) {
+    const Session session;
+    const std::string file = CFI_ask_temporary_directory() + "/macro", again = "macro play " + file;
+    play({say("macro record " + file), say("pick 30,30,12"), say("menu Hole"), say("press Preview"), say("press OK"),
+          say("unpick"), say("pick Hole(9)"), say("menu Edit Parameters"), say("set hole9_diameter 4"), say("press OK"),
+          say("macro stop"), say("unpick"), say("pick hole(9)"), say("menu Edit Parameters"),
+          say("set hole9_diameter 6"), say("set hole9_x 15"), say("press OK"), say("unpick")});
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_THAT(steps, HasSubstr("\nset Preview off\npress OK\n@made \"Hole(9)\" \"hole9_diameter\""));
+    const std::string told = play({say(again), say("objects Hole(9) wall"), say("objects Hole(10) wall")});
+    EXPECT_THAT(told, HasSubstr("  Hole(9) wall  (hollow cylinder, radius 3"));
+    EXPECT_THAT(told, HasSubstr("  Hole(10) wall  (hollow cylinder, radius 2"));
+
+    ASSERT_EQ(CFI_replace_file(file, "show\n@made \"Hole(9)\"\npick Hole(9)"), 0);
+    EXPECT_THAT(play({say(again)}, true), HasSubstr("halted at line 3. It made Hole(9) when it was recorded"));
+    EXPECT_TRUE(failed);
+}
+
+TEST_F(ConsoleSession, AMacroNamesTheLineThatFailed) {
+    const UI_verb stumble{{.name = "stumble", .help = "", .run = [](auto&, auto&) {
+                               mtDialogExtended("", "Question", {});
+                               throw UI_refused("Nothing came of it.");
+                           }}};
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    ASSERT_EQ(CFI_replace_file(file, "@version 2\nstumble\npress OK\nshow\n"), 0);
+    EXPECT_THAT(play({say("macro play " + file)}), EndsWith("halted at line 2. Nothing came of it.\n"));
+}
+
 TEST_F(ConsoleSession, AMacroAnswersTheDialogThatItIsStartedInAndGoesOn) {
     const std::string file = CFI_ask_temporary_directory() + "/macro";
     ASSERT_EQ(CFI_replace_file(file, "@version 2\npress OK\nwonder\npress OK\nwonder\n"), 0);

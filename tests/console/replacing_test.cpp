@@ -63,7 +63,7 @@ TEST_F(Replacing, WhateverWritesAFileAsksFirst) {
         EXPECT_EQ(read(file), "mine") << "the user has gone";
         play(steps, {say("press No")});
         EXPECT_EQ(read(file), "mine");
-        play(steps, {say("press Yes")});
+        play(steps, {say("press Yes"), say("macro stop")});  // until then the former macro stays
         EXPECT_NE(read(file), "mine");
     }
 }

@@ -37,6 +37,13 @@ TEST(ExpressionSettings, TogglesHaveDefaults) {
     EXPECT_EQ(ask_toggles().back(), 0);
 }
 
+TEST(ExpressionSettings, AToggleThatTheUserLeavesAloneIsAnotherSessions) {
+    EXPECT_THAT(ask_toggles(), ElementsAre(1, 0, 1, 1, 0));
+    REG_store_int(general, "Dialog Hide Exp Groups", 0);  // by another session
+    EXP__set_dialog_toggles(1, 1, 1, 1, false);
+    EXPECT_THAT(ask_toggles(), ElementsAre(1, 1, 0, 1, 0));
+}
+
 TEST(ExpressionSettings, AShorterListOfFiltersLeavesTheRest) {
     EXP_filters_t names{"1", "2", "3", "4", "5", "6", "7", "8", "9"}, values, formulas, strings, comments, objects;
     EXP__set_recent_filters(names, {}, {}, {}, {}, {"Größe"});

@@ -105,6 +105,25 @@ TEST_F(SingleExpression, AnUpdateListsThoseThatLoseTheirValue) {
     EXPECT_THAT(LISTWIN_ask_lines(), ElementsAre("cart: ratio=1 / depth", "    Division by zero."));
 }
 
+TEST_F(SingleExpression, ACheckPassesAtItsLimitWhateverRoundingLeaves) {
+    const TypeRef mm = QDS::Part::Unit::GetType("mm"), inch = QDS::Part::Unit::GetType("in");
+    const struct {
+        const char* formula;
+        TypeRef unit;
+        double least;
+        JA_VALIDATION_result expected;
+    } cases[] = {{"1.1999999", mm, 1.2, JA_VALIDATION_passed},  // a plate that was imported
+                 {"1.1999", mm, 1.2, JA_VALIDATION_failed},
+                 {"-0.0000005", mm, 0, JA_VALIDATION_passed},
+                 {"-0.0000005", inch, 0, JA_VALIDATION_failed},
+                 {"0.3", {}, 0.1 + 0.2, JA_VALIDATION_passed}};
+    for (const auto& [formula, unit, least, expected] : cases) {
+        EXP_generic* size =
+            EXP_create(part, EXP_ask_next_ustring_name_of_exp(part), formula, EXP_generic::Number, unit);
+        EXPECT_EQ(MQC_create_check(size, {.name = "Least", .least = least})->GetResult(), expected) << formula;
+    }
+}
+
 TEST_F(SingleExpression, ChecksAreListedWithTheirHighestResult) {
     JA_VALIDATION_result highest = JA_VALIDATION_failed;
     EXPECT_EQ(EXP_GetCheckList(width, &highest), "");

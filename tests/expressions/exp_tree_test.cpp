@@ -101,6 +101,13 @@ TEST_F(ExpressionTree, OnlyTenStoredWidthsCount) {
     EXPECT_EQ(EXP_get_column_widths()[0], 100);
 }
 
+TEST_F(ExpressionTree, OnlyWidthsThatTheUserHasChangedAreStored) {
+    REG_store_string(EXP_columns_key, EXP_columns_value, "1 2 3 4 5 6 7 8 0 10");
+    const auto change = [] { REG_store_string(EXP_columns_key, EXP_columns_value, "11 12 3 4 5 6 7 8 0 10"); };
+    act({change, "resize Formula 250"});  // while another session has changed two
+    EXPECT_THAT(EXP_get_column_widths(), testing::ElementsAre(11, 250, 3, 4, 5, 6, 7, 8, 0, 10));
+}
+
 TEST_F(ExpressionTree, FoldersStayOpenThroughARefill) {
     ExpGroup* body = group("Body", nullptr, {width, depth});
     ExpGroup* holes = group("Holes", body, {add(part, "bore=8"), width});

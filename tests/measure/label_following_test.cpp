@@ -173,6 +173,55 @@ TEST_F(Labels, GoWithTheirFeatureItsInputsAndTheWorkPart) {
     EXPECT_THAT(texts(), IsEmpty());
 }
 
+TEST_F(Labels, OfNoMeasureGoOnceWhatTheyShowChanges) {
+    measure(JA_DISTANCE_OBJECTS, JA_MINIMUM, {"Extrude(3) top", "Extrude(3) bottom"});
+    DLOG__create_measure_label(&record, false);
+    UNDO_QD_set_mark(UNDO_visible, "Paint");
+    TAG_ask<QDS::RM_entity>(find("Extrude(3) top"))->SetColor(3);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+    UNDO_QD_set_mark(UNDO_visible, "Edit");
+    set("height", "20");
+    EXPECT_THAT(texts(), IsEmpty());
+    EXPECT_THAT(drawn(DSS_primitive_s::arrow), IsEmpty());
+    UNDO_undo_latest();
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+}
+
+TEST_F(Labels, ComeBackWithWhatTheyMeasureUnlessTheyWereHiddenMeanwhile) {
+    UNDO_QD_set_mark(UNDO_visible, "Measure");
+    DLOG__inquire_measure_feature(keep(JA_DISTANCE_RADIUS, {"Hole(4) wall"}));
+    const auto suppress = [&](bool suppressed) {
+        TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(suppressed);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    suppress(true);
+    EXPECT_THAT(texts(), IsEmpty());
+    suppress(false);
+    EXPECT_THAT(texts(), ElementsAre("R 4.000 mm"));
+    suppress(true);
+    DLOG__clear_feedback(false);
+    suppress(false);
+    EXPECT_THAT(texts(), IsEmpty());
+}
+
+TEST_F(Labels, ShownBeforeTheFirstUndoMarkOutliveIt) {
+    show_height();
+    UNDO_QD_set_mark(UNDO_visible, "Edit");
+    set("height", "20");
+    UNDO_undo_latest();
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+}
+
+TEST_F(Labels, ShownAgainStandBesideWhatHasMovedMeanwhile) {
+    FEATURE_RECORD* height = show_height();
+    const double before = leader(DLOG_find_feature(height)).z;
+    DLOG__clear_feedback(true);
+    set("height", "20");
+    DLOG__inquire_measure_feature(height);
+    EXPECT_NEAR(leader(DLOG_find_feature(height)).z, before + (20 - 12) / 2, 1e-9);
+}
+
 TEST_F(Labels, StandWhereTheWorkPartIsSeen) {
     FEATURE_RECORD* height = show_height();
     UI_do("label 1 to 100,50,0");

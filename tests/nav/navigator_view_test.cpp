@@ -206,6 +206,25 @@ TEST_F(NavigatorViews, TheLayoutIsStoredAsTheUserLeftIt) {
     EXPECT_EQ(open_again()->GetFrozenColumns(), 1) << "and not the former count";
 }
 
+TEST_F(NavigatorViews, OnlyWhatTheUserHasChangedInTheLayoutIsStored) {
+    view->Save();
+    const auto others = [&](const char* text) { REG_store_binary_string(key, "Column Headers", text); };
+    const auto stored = [&] {
+        std::string text;
+        view->Save();
+        REG_ask_binary_string(key, "Column Headers", &text);
+        return text;
+    };
+    others("Size,On,70:Name,On,100:Type,Off,100");
+    REG_store_int(key, "FrozenColumns", 2);
+    EXPECT_EQ(stored(), "Size,On,70:Name,On,100:Type,Off,100");
+    EXPECT_EQ(open_again()->GetFrozenColumns(), 2);
+    UI_do("resize Name 150");
+    EXPECT_EQ(stored(), "Size,On,70:Name,On,150:Type,Off,100");
+    others("Name,On,60:Type,Off,100:Size,On,70");
+    EXPECT_EQ(stored(), "Name,On,60:Type,Off,100:Size,On,70") << "his change was stored before";
+}
+
 TEST_F(NavigatorViews, UndoOfAColumnChangeLeavesALaterSortAndWidth) {
     UNDO_QD_set_mark(UNDO_visible, "Hide");
     view->FindColumn("Type")->Hide();

@@ -168,6 +168,18 @@ TEST_F(EditEntry, IsTheClassesBusinessWhereItSaysSo) {
     EXPECT_THAT(read(file), HasSubstr(R"(name="done")"));
 }
 
+TEST_F(EditEntry, GoesOnWithTheClassesChangesWhenTheyCannotBeStored) {
+    const std::string file = open("Own");
+    const auto bring_folder_back = [this] { std::filesystem::rename(folder + " away", folder); };
+    UI_script user{{"Edit Entry", {bring_folder_back, "press Yes"}}};
+    meanwhile = [this] {
+        std::filesystem::rename(folder, folder + " away");
+        meanwhile = nullptr;
+    };
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), HasSubstr(R"(name="done")"));
+}
+
 TEST_F(EditEntry, LeavesAloneWhatAnotherSessionAddsMeanwhile) {
     const std::string file = open("Own");
     meanwhile = [this] {

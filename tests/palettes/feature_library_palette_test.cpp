@@ -50,8 +50,11 @@ TEST_F(FeatureLibraryPalette, LeadsFromLibraryToLibrary) {
 
 TEST_F(FeatureLibraryPalette, InsertsAFeatureInOneStep) {
     UDFS_pal_setup_palette();
-    UI_do("drag rib to Extrude(3) top");
-    EXPECT_EQ(UNDO_undo_latest(), "Insert rib");
+    for (const char* place : {"Extrude(3) top", "40,32,12"}) {  // where that face lies
+        UI_do(std::string("drag rib to ") + place);
+        EXPECT_EQ(UNDO_undo_latest(), "Insert rib");
+    }
+    EXPECT_THROW(UI_do("drag rib to 40,32,500"), UI_refused);
     CFI_delete_file(library + "/rib.prt");
     UI_script user{{"User Defined Feature", {"press OK"}}, {"User Defined Feature", {"press OK"}}};
     UI_do("open rib");

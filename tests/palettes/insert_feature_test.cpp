@@ -61,6 +61,8 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
         const auto wall = *QDS::Zelt::box(find("Boss(9) side")->GetShape());
         EXPECT_NEAR((wall.a.x + wall.b.x) / 2, 40, 1e-6);
         EXPECT_NEAR(wall.a.z, 12, 1e-6);
+        for (const char* face : {"Boss(9) side", "Hole(10) wall"})  // their numbers say where they stand
+            EXPECT_NEAR(*static_cast<MODL_feature*>(find(face)->GetFeature())->GetParameter("x"), 40, 1e-6);
         EXPECT_EQ(UNDO_undo_latest(), "Insert Feature");
         EXPECT_THAT(ask_volumes(), ElementsAre(before));
     }

@@ -125,6 +125,18 @@ TEST_F(PaletteEntry, HasFullNamesOfFilesThatTravelWithIt) {
     }
 }
 
+TEST_F(PaletteEntry, FindsItsFileBesideThePaletteWhenBothWereMoved) {
+    add("Slot");
+    const std::string moved = folder + "/sizes/a.prt", elsewhere = folder + " b.prt";
+    CFI_create_directory(folder + "/sizes");
+    CFI_replace_file(moved, "");
+    CFI_replace_file(elsewhere, "");
+    CFI_replace_file(folder + "/b.prt", "");
+    EXPECT_THAT(apply_all(entry("a", "Slot", "/gone/sizes/a.prt") + entry("b", "Slot", elsewhere) +
+                          entry("c", "Slot", "/gone/sizes/c.prt")),
+                ElementsAre(moved + " in " + folder, elsewhere + " in " + folder, "/gone/sizes/c.prt in " + folder));
+}
+
 TEST_F(PaletteEntry, IsOnlyUsedWhereItsClassMayBe) {
     add("Slot"), add("Barred", PAL_class_barred), add("Role");
     const std::string all =

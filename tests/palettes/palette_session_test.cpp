@@ -85,6 +85,34 @@ TEST_F(PaletteSession, KeepsWhatOtherSessionsHaveOpened) {
     EXPECT_EQ(ask_address("Custom\\Palette2"), nuts);
 }
 
+TEST_F(PaletteSession, StoresOnlyWhatItsUserHasChanged) {
+    const std::string bolts = write("bolts", "name='Bolts'"), nuts = write("nuts", "name='Nuts'"),
+                      pins = write("pins", "name='Pins'");
+    int number = 0;
+    for (const std::string& url : {bolts, nuts, pins})
+        REG_store_string(key("Custom\\Palette" + std::to_string(++number)), "URL", url);
+    const std::string given = write("given", "name='Given'");
+    PAL_open_palette_file(given.c_str());  // as the command line does it
+    PAL_load_registry();
+    UI_do("palette Nuts");
+    UI_do("popup Nuts Icons");
+
+    REG_delete_value(key("Custom\\Palette3"));  // another session ends, in which Pins was closed
+    REG_store_int(key("Custom\\Palette1"), "TNL_VIEW", PAL_tiles);
+    REG_store_int(key("Custom\\Palette1"), "PLACE", 2);
+    REG_store_int(key("Custom\\Palette2"), "TNL_VIEW", PAL_list);
+    REG_store_int(key("Custom\\Palette2"), "PLACE", 1);
+    for (int i = 0; i < 2; ++i) {
+        PAL_save_registry();
+        EXPECT_THAT(REG_query_immediate_key_info(key("Custom")), ElementsAre("Palette1", "Palette2", "Palette3"));
+        EXPECT_EQ(ask_address("Custom\\Palette1"), given);
+        EXPECT_EQ(ask_address("Custom\\Palette2"), nuts);
+        EXPECT_EQ(ask_view("Custom\\Palette2"), PAL_icons) << "which this user has chosen";
+        EXPECT_EQ(ask_address("Custom\\Palette3"), bolts);
+        EXPECT_EQ(ask_view("Custom\\Palette3"), PAL_tiles);
+    }
+}
+
 TEST_F(PaletteSession, KeepsTheTabOfWhatIsOutOfReachUntilTheUserClosesIt) {
     const std::string bolts = write("bolts", "name='Bolts'"), away = folder + " away";
     REG_store_string(key("Custom\\Palette1"), "URL", bolts);

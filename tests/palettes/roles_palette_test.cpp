@@ -97,7 +97,14 @@ TEST_F(RolesPalette, LetsTheUserMakeEditApplyAndDeleteRoles) {
     EXPECT_EQ(offered(), "Bend Cut ");
     UI_do("open Bender");
     EXPECT_EQ(offered(), "Bend ");
-    UI_do("popup orvane_role3.mtx Save Role");
+    {
+        UI_script asked{{"Save Role", {"press No"}},
+                        {"Save Role", {sees("orvane_role3.mtx offers other"), "press Yes"}}};
+        UI_do("popup orvane_role3.mtx Save Role");
+        EXPECT_FALSE(AMX_has_session_menus(own + "/orvane_role3.mtx"));
+        UI_do("popup orvane_role3.mtx Save Role");
+        UI_do("popup orvane_role3.mtx Save Role");  // which has them now
+    }
     AMX_create_new_workspace(folder + "/elsewhere.mtx");
     UI_do("popup Bender Delete");
     EXPECT_NE(CFI_ask_file_exist(file), 0);

@@ -11,11 +11,13 @@
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
+#include "scriptrec/part.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/automation.h"
 #include "toolshelf/listwin.h"
 #include "vaultlink/smart_save.h"
 #include "vaultservice/vault.h"
+#include "viewkit/view.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/session/exception_mode.h"
 
@@ -39,6 +41,45 @@ TEST_F(SavingParts, TakesTheChildrenOnlyWhenAsked) {
     EXPECT_EQ(CONTEXT_ask_root_part(), wheel);  // where the user was before
     bui_Part_Save(true, true);
     EXPECT_EQ(CONTEXT_ask_root_part(), NULL_TAG);
+}
+
+TEST_F(SavingParts, APartOfAnOpenAssemblyStaysThere) {
+    const tag_t wheel = display("wheel"), car = display("car");
+    add(car, wheel);
+    CONTEXT_set_work_part(wheel);
+    EXPECT_EQ(OrvaneOpen::BasePart.Close(wheel), 0);
+    EXPECT_EQ(CONTEXT_ask_work_part(), car);
+    ASSERT_TRUE(TAG_ask_pointer_of_tag(wheel));
+    EXPECT_EQ(open("wheel"), wheel);
+    EXPECT_EQ(OrvaneOpen::BasePart.Close(wheel), 0);
+    EXPECT_EQ(OrvaneOpen::BasePart.Close(car), 0);
+    EXPECT_EQ(PART_ask_num_parts(), 0) << "the user has closed the wheel before";
+}
+
+TEST_F(SavingParts, LeavesAloneWhatWasNeverTouched) {
+    TAG_ask<PART_part>(create("sample"))->SetSaved(true);
+    display("plate");
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_TRUE(exists("plate.prt"));
+    EXPECT_FALSE(exists("sample.prt"));
+}
+
+TEST_F(SavingParts, KeepsHowAViewWasTurned) {
+    const tag_t plate = display("plate"), view = ES_find_existing_view(plate, "Top");
+    save_all();
+    const DSS_view_s before = DSS_VIEW_ask(view), turned{.axes = {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, .scale = 2};
+    DSS_VIEW_change(view, turned);
+    DSS_VIEW_change(view, before);
+    bui_Part_Save(false, false);
+    EXPECT_EQ(MT_ask_status_area(), "No part file saved");
+    DSS_VIEW_change(view, turned);
+    EXPECT_FALSE(PART_ask_modified(plate));
+    bui_Part_SaveAll(nullptr);
+    EXPECT_EQ(MT_ask_status_area(), "No parts are saved") << "nobody else needs a new version for that";
+    bui_Part_Save(false, false);
+    EXPECT_EQ(MT_ask_status_area(), "Part file saved");
+    close_all();
+    EXPECT_EQ(DSS_VIEW_ask(ES_find_existing_view(open("plate"), "Top")), turned);
 }
 
 TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
@@ -202,6 +243,33 @@ TEST_F(SaveAs, KeepsTheForeignFileThatItFailsToReplace) {
     EXPECT_EQ(contents(file("old.dxf")), "drawing");
 }
 
+TEST_F(SaveAs, ComesBackWithTheTypeOfTheFileThatIsToStay) {
+    const tag_t plate = display("plate");
+    for (const bool is_used : {false, true}) {
+        if (is_used) add(create("car"), plate);
+        ASSERT_EQ(CFI_replace_file(file("old.stp"), "a supplier's"), 0);
+        UI_script user{{"Save As",
+                        {"set File Name old.stp", "press OK", "press No", sees("[STEP"), sees("File Name: old.stp"),
+                         "press Cancel"}}};
+        EXPECT_NE(bui_Part_SaveAs(), 0);
+    }
+}
+
+TEST_F(SaveAs, AsksBeforeItCopiesAStateThatAnotherSessionHasLeft) {
+    const tag_t wheel = display("wheel");
+    save_all();
+    const std::string others = contents(file("wheel.prt"));
+    EXP_create(wheel, "count", "3");
+    save_all();
+    ASSERT_EQ(CFI_replace_file(file("wheel.prt"), others), 0);
+    for (const bool is_used : {false, true}) {
+        if (is_used) add(create("car"), wheel);
+        UI_script user{{"Save As", {sees("wheel.prt has changed on disk"), "press No"}}};
+        EXPECT_NE(bui_Part_SaveAs(), 0);
+        EXPECT_EQ(PART_ask_filename_of_part(wheel), file("wheel.prt"));
+    }
+}
+
 TEST_F(SaveAs, ProposesTheFolderOfThePart) {
     std::filesystem::create_directory(file("shelf"));
     CONTEXT_set_root_part(create("shelf/plate"));
@@ -296,6 +364,30 @@ TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
     EXPECT_EQ(value(revised, "count"), 3);
     add(revised, create("wheel"));
     EXPECT_EQ(bui_Part_SaveAs(), -1);
+}
+
+TEST_F(SaveAs, PutsSourcesOfFormulasIntoTheVaultFirst) {
+    const tag_t source = create("source"), plate = create("plate"), car = create("car");
+    EXP_create(source, "size", "1");
+    EXP_create(plate, "width", "\"source\"::size");
+    EXP_create(car, "length", "5");
+    add(car, plate);
+    EXP_create(plate, "reach", "\"car\"::length");  // the car can't go before its plate
+    save_all();
+    VAULT_service().active = true;
+    const auto save_as = [](tag_t part, const char* number) {
+        CONTEXT_set_root_part(part);
+        UI_script user{{"Save As", {number, "press OK"}}};
+        return bui_Part_SaveAs();
+    };
+    CONTEXT_set_root_part(plate);
+    UI_script user{{"Save", {sees("outside the database: source."), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    EXPECT_EQ(save_as(source, "set Number 1"), 0);
+    EXPECT_EQ(save_as(plate, "set Number 2"), 0);
+    EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("refers to car, which"));
+    EXPECT_EQ(save_as(car, "set Number 3"), 0);
+    EXPECT_EQ(MT_ask_status_area(), "Part file saved");
 }
 
 TEST_F(SaveAs, RefusesAReadOnlyFolder) {

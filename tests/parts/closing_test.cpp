@@ -2,6 +2,7 @@
 #include "modelstore/part_close.h"
 
 #include "modelstore/exp_interpart.h"
+#include "modelstore/part_facts.h"
 #include "tests/parts/folder.h"
 
 using testing::ElementsAre;
@@ -71,6 +72,31 @@ TEST_F(Closing, AnAssemblyOpensWithWhatOthersHaveSavedMeanwhile) {
 
     set(PART_ask_part_of_filename(file("pin.prt")), "length", "5");
     EXPECT_EQ(BASE_open_part(file("pin"), nullptr, &status), PART_already_open) << "own changes stay";
+}
+
+TEST_F(Closing, OpeningAgainBringsWhatOthersHaveSavedOfTheComponents) {
+    let_colleague_save_pin();
+    const tag_t opened = open("cart");
+    EXPECT_EQ(BASE_open_part(file("cart"), nullptr, &status), PART_already_open);
+    ASSERT_EQ(CFI_replace_file(file("pin.prt"), theirs), 0);
+    EXPECT_EQ(open("cart"), opened);
+    EXPECT_EQ(ask_length(), 8);
+    EXPECT_EQ(OCC_ask_parts_in_assembly(opened).size(), 4u);
+}
+
+TEST_F(Closing, SavingWritesWhatHasFollowedAnotherPartAtOpening) {
+    save_all();
+    set(source, "size", "5");
+    ASSERT_EQ(PART_save(source), 0);
+    close_all();
+    const tag_t opened = open("axle");
+    EXPECT_EQ(value(opened, "bore"), 5);
+    EXPECT_FALSE(PART_ask_modified(opened));
+    PART_facts(opened).read_only = true;
+    EXPECT_THAT(PART_save_modified({opened}).failed, testing::IsEmpty()) << "nobody has changed it";
+    PART_facts(opened).read_only = false;
+    EXPECT_THAT(PART_save_modified({opened}).saved, ElementsAre(opened));
+    EXPECT_THAT(PART_save_modified({opened}).saved, testing::IsEmpty());
 }
 
 TEST_F(Closing, UndoingItFindsWhatOthersHaveSavedMeanwhile) {

@@ -460,6 +460,6 @@ TEST_F(PartFile, InManagedModeItLivesInTheDatabaseUnderLocks) {
     EXPECT_EQ(value(part, "twice"), 6);
     EXPECT_EQ(PART_ask_part_of_filename_tol(QDMGR_encode_part_filename("0042", "B")), part);
     EXPECT_FALSE(QDMGR_auto_lock_parts(1, &part, true));
-    EXPECT_EQ(PART_save(part), PART_read_only);
+    EXPECT_EQ(PART_save(part), PART_in_other_hands);
     EXPECT_TRUE(fs::is_empty(folder));
 }

@@ -252,6 +252,35 @@ TEST_F(Carried, WhoeverAsksWhileValuesWaitLeavesNothingBehind) {
     EXPECT_NEAR(middle("Body top").z, 20, 1e-6);
 }
 
+// Numbers go along, and so always say where the hole stands. A formula says where it is to stand.
+TEST_F(Carried, AHoleOnABossThatMovesCountsAsTheBodyDoes) {
+    MODL_feature* boss = add("Body top", middle("Body top"), "16", "5", true);
+    put({.turn = 35, .x = 7, .y = 4, .height = 20});
+    const std::string top = boss->GetUserObjectName() + " top", side = boss->GetUserObjectName() + " side";
+    MODL_feature* hole = add(top, middle(top), "3", "2", false);
+    ASSERT_EQ(MODL_create_groove({find(side), middle(top) - Math::Vector3{0, 0, 3}, "1", "1"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* groove = last();
+    const double x = *boss->GetParameter("x"), up = *groove->GetParameter("x");
+    const auto expect_on_axis = [&](double wanted) {
+        const Zelt::Vec3 beside = MODL_ask_own_start(hole)->origin - MODL_ask_own_start(boss)->origin;
+        EXPECT_NEAR(std::hypot(beside.x, beside.y), 0, 1e-6);
+        EXPECT_NEAR(*hole->GetParameter("x"), wanted, 1e-6);
+    };
+    const auto move_boss = [&](double to) {
+        ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), std::to_string(to)));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_on_axis(to);
+    };
+    expect_on_axis(x);
+    move_boss(x - 6);
+    put({.turn = 80, .x = 7, .y = 4, .height = 24});
+    expect_on_axis(x - 6);
+    EXPECT_NEAR(*groove->GetParameter("x"), up + 4, 1e-6);
+    ASSERT_TRUE(EXP_edit(hole->GetExpression("x"), boss->GetExpression("x")->GetVarName()));
+    move_boss(x + 3);
+}
+
 // It is picked where it stands, and goes with what waits when that is built together with it.
 TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
     struct Case {

@@ -338,6 +338,29 @@ TEST_F(DividedFaces, FindThemselvesAgainBesideANewCut) {
     EXPECT_NEAR(size(right), (37 - 4) * 12, 1e-6);
 }
 
+// A hole goes away, and comes back among the pieces on the other side of two others.
+TEST_F(DividedFaces, StayWithWhatHasNotChanged) {
+    MODL_feature* first = make("Hole", {block}, {{"depth", 40}, {"diameter", 8}, {"x", 20}, {"y", 0}}, "First");
+    make("Hole", {block}, {{"depth", 40}, {"diameter", 8}, {"x", 45}, {"y", 0}}, "Second");
+    edit(hole, 2, "65");
+    ASSERT_EQ(set(hole, 3, "0"), 0);
+    RM_entity* between = find("Extrude side 1 at First wall and Second wall");
+    RM_entity* last = find("Extrude side 1 at side 2");
+    ASSERT_TRUE(between && last);
+    between->SetColor(red);
+    last->SetColor(blue);
+    ASSERT_EQ(set(hole, 3, "20"), 0);
+    ASSERT_EQ(set(first, 2, "22"), 0);
+    edit(hole, 2, "10");
+    ASSERT_EQ(set(hole, 3, "0"), 0);
+    EXPECT_NEAR(size(between), (41 - 26) * 12, 1e-6);
+    EXPECT_NEAR(size(last), (80 - 49) * 12, 1e-6);
+    edit(hole, 2, "65");
+    ASSERT_EQ(set(first, 2, "20"), 0);
+    EXPECT_NEAR(size(between), (41 - 24) * 12, 1e-6);
+    EXPECT_NEAR(size(last), (80 - 69) * 12, 1e-6);
+}
+
 // The lowest piece had its name already before the lower groove was cut, when it reached up to the other one.
 TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});

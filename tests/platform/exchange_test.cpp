@@ -209,9 +209,14 @@ INSTANTIATE_TEST_SUITE_P(, DamagedStep, testing::Values(Zelt::step_214));
 INSTANTIATE_TEST_SUITE_P(, DamagedIges, testing::Values(Zelt::iges));
 
 TEST_P(DamagedStep, TellsOfWhatItLacks) {
-    int warning = 0;
-    open_changed("#[0-9]+ = ADVANCED_FACE[^;]*;", "", &warning);
-    EXPECT_EQ(warning, Zelt::incomplete_file);
+    const std::pair<const char*, const char*> damages[] = {{"#[0-9]+ = ADVANCED_FACE[^;]*;", ""},
+                                                           {"ADVANCED_FACE", "ADVANCED_FXCE"},
+                                                           {"CLOSED_SHELL\\('',\\(#[0-9]+,", "CLOSED_SHELL('',("}};
+    for (const auto& [pattern, replacement] : damages) {
+        int warning = 0;
+        PART_close(open_changed(pattern, replacement, &warning));
+        EXPECT_EQ(warning, Zelt::incomplete_file) << pattern;
+    }
 }
 
 TEST_P(DamagedStep, WithAPointFarAwayCanBeMeasured) {

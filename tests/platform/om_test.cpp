@@ -5,6 +5,7 @@
 
 #include <random>
 
+#include "corebase/memory_statistics.h"
 #include "corebase/om_log.h"
 #include "tests/support/checks.h"
 
@@ -428,6 +429,67 @@ TEST_F(ObjectStore, RedoHasWhatItNeedsUntilItIsForgotten) {
     EXPECT_EQ(Row::gone, 1) << "the young one, although a mark remains";
 }
 
+TEST_F(ObjectStore, RedoLeavesAloneWhatACallbackOfTheUndoHasDeleted) {
+    const tag_t tag = navigator->tag();
+    const mark_t mark = set_mark();
+    add_step({[&] { OM_delete_object(TAG_ask_pointer_of_tag(tag)); }});
+    OM_delete_object(navigator);
+    undo_for_redo(mark), delete_mark(mark);
+    OM_sweep();
+    redo();
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(tag));
+    undo_to(mark);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(tag));
+    forget_undone();
+    delete_mark(mark);
+    OM_sweep();
+}
+
+TEST_F(ObjectStore, RedoneStepsMayNameWhatTheOldestOneHasDeleted) {
+    view->m_navigator = navigator;
+    const mark_t oldest = set_mark();
+    OM_delete_object(view);
+    const mark_t later = set_mark();
+    OM_delete_object(navigator);  // the dead view loses its reference
+    for (const mark_t mark : {later, oldest}) undo_for_redo(mark), delete_mark(mark);
+    redo(), redo();
+    forget_undone();
+    delete_mark(oldest);  // as undo's limit does
+    OM_sweep();
+    undo_to(later);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(navigator->tag()), navigator);
+    delete_mark(later);
+}
+
+struct Load {
+    std::uint64_t bytes = 0;
+};
+std::size_t undo_bytes(const Load& load) { return load.bytes; }
+
+class Carrier : public TaggedObject {
+public:
+    Value<Load> m_load{1, "m_load"};
+    std::size_t undo_bytes() const override { return m_load->bytes; }
+};
+const Class<Carrier, TaggedObject> carrier_class{"QDS::Test::Carrier", "QDS::Test", 8};
+
+TEST_F(ObjectStore, UndoCountsWhatItHoldsAtTheMoment) {
+    constexpr std::uint64_t heavy = 1'000'000;
+    const auto held = [] { return OM_ask_statistics().undo_used / heavy; };
+    auto *laden = OM_create_object<Carrier>(), *empty = OM_create_object<Carrier>();
+    laden->m_load = {3 * heavy};
+    const mark_t mark = set_mark();
+    empty->m_load = {2 * heavy};
+    OM_delete_object(laden);
+    OM_create_object<Carrier>()->m_load = {4 * heavy};
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(held(), 3u);
+        undo_for_redo(mark), delete_mark(mark);
+        EXPECT_EQ(held(), 2u + 4u);
+        redo();
+    }
+}
+
 // ---- Random work ----
 class RandomWork {
 public:
@@ -510,6 +572,7 @@ private:
         std::vector<std::pair<mark_t, std::string>> undone;  // with what its redo has to bring back
         for (int step = 0; step < 20 && !testing::Test::HasFailure(); ++step) {
             if (pick(3) == 0) leave_no_trace();
+            if (pick(10) == 0) drop_oldest_mark();
             use_window();
             if (!m_marks.empty() && pick(2) == 0) {
                 m_marks.resize(pick(m_marks.size()) + 1);
@@ -528,6 +591,12 @@ private:
             }
         }
         forget_undone();
+    }
+    void drop_oldest_mark() {  // as undo's limit does
+        if (m_marks.empty()) return;
+        delete_mark(m_marks.front().first);
+        m_marks.erase(m_marks.begin());
+        OM_sweep(), m_dead.clear();
     }
     void leave_no_trace() {
         OM_sweep(), m_dead.clear();

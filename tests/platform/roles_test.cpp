@@ -4,6 +4,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "tests/support/script.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/menus/amx.h"
 #include "widgetry/menus/mb.h"
 #include "widgetry/windows/frame.h"
@@ -66,6 +67,10 @@ TEST_F(Roles, KeepWhatTwoSessionsChange) {
     EXPECT_EQ(role.title + ": " + role.description, "Mine: Bends");
     AMX_load_workspace(file);
     EXPECT_THAT(offered(), ElementsAre());
+
+    UI_script other{{"Edit Role", {[&] { CFI_delete_file(file); }, "set Name Kept", "press OK"}}};
+    EXPECT_TRUE(AMX_edit_workspace(file));
+    EXPECT_EQ(AMX_ask_workspace_properties(file).title, "Kept");
 }
 
 TEST_F(Roles, ThatCannotBeReadChangeNothing) {
@@ -77,6 +82,29 @@ TEST_F(Roles, ThatCannotBeReadChangeNothing) {
     AMX_load_last_workspace();
     EXPECT_THAT(offered(), ElementsAre("Bend", "Cut"));
     EXPECT_EQ(LAYUI_ask_last_role_filename(), "");
+}
+
+TEST_F(Roles, ThatCannotBeReadLeaveTheMenusToTheSitesRole) {
+    AMX_create_new_workspace(file, "Bender");
+    AMX_load_workspace(file);
+    const std::string site = file + "site";
+    CFI_replace_file(site, "<Role><LeftOut command='Metal > Bend'/></Role>");
+    ENV_set_variable("QDII_DEFAULT_ROLE", site.c_str());
+    CFI_delete_file(file);
+    AMX_load_last_workspace();
+    EXPECT_THAT(offered(), ElementsAre("Cut"));
+    EXPECT_EQ(MT_ask_status_area(), "The role " + file + " can't be read. The menus are those of the site's role.");
+}
+
+TEST_F(Roles, StayOpenWithTheirChangesWhereTheyCannotBeWritten) {
+    AMX_create_new_workspace(file, "Bender");
+    const auto damage = [&] { CFI_replace_file(file, "<Palette/>"); };
+    const auto mend = [&] { CFI_replace_file(file, "<Role title='Bender'/>"); };
+    UI_script user{{"Edit Role", {damage, "set Name Mine", "press OK"}},
+                   {"Edit Role", {"press OK"}},
+                   {"Edit Role", {mend, "press OK"}}};
+    EXPECT_TRUE(AMX_edit_workspace(file));
+    EXPECT_EQ(AMX_ask_workspace_properties(file).title, "Mine");
 }
 
 TEST_F(Roles, AreNotReplacedByNewOnes) {

@@ -180,6 +180,28 @@ TEST_F(Update, RedoGoesForwardAgainUntilSomethingNewChanges) {
     EXPECT_EQ(sketch->GetUserObjectName(), "Base");
 }
 
+TEST_F(Update, SeesAnUndoOrARedoOnlyWhereTheLatestUpdateHasSeenOtherwise) {
+    OM_create_object<Observer>()->m_observed.add(block);
+    const auto is_told = [] {
+        story.clear();
+        UPDATE_do_update();
+        return std::ranges::count(story, "report Extrude(2)") == 1;
+    };
+    {
+        UNDO_change change("Edit");
+        sketch->SetName("Plan");
+        UPDATE_log_entity_to_update(block->tag());
+        change.keep();
+    }
+    EXPECT_TRUE(is_told());
+    UNDO_undo_latest(), UNDO_redo_latest();
+    EXPECT_TRUE(UPDATE_is_list_empty());
+    UNDO_undo_latest();
+    EXPECT_TRUE(is_told());
+    UNDO_redo_latest();
+    EXPECT_TRUE(is_told());
+}
+
 TEST_F(Update, AboveTheLimitTheOldestStepsGo) {
     constexpr int megabyte = 1024 * 1024;
     UNDO_set_limit(3);

@@ -99,9 +99,18 @@ TEST_F(UnitsManager, TellsTheFirstThingThatIsWrongWithADefinition) {
         };
         run({{manager, {"press New Unit", type, wrong.metric ? "set Unit Is Metric on" : "show", "press Add Unit"}},
              {"Add Unit Error", {[&] { EXPECT_THAT(message(), Contains(HasSubstr(wrong.complaint))); }, "press OK"}},
-             {manager, {[&] { EXPECT_EQ(item(symbol).shown, wrong.symbol); }, "press OK"}}});
+             {manager, {[&] { EXPECT_EQ(item(symbol).shown, wrong.symbol); }, "press Cancel"}}});
     }
     EXPECT_THAT(GetCustomTypes(part), IsEmpty());
+}
+
+TEST_F(UnitsManager, AddsWhatIsFilledInWithOK) {
+    run({{manager,
+          {"press New Unit", "set Unit Name Rod", "set Unit Symbol g", "set Unit Description Rods",
+           "set Conversion Factor (a) 5", "set Unit Is Metric on", "press OK"}},
+         {"Add Unit Error", {"press OK"}},
+         {manager, {"set Measure Area", "set Unit Symbol rr", "press OK"}}});
+    EXPECT_EQ(GetMeasure(GetType(part, "rr")), MeasureRef(MEASURE_AREA));
 }
 
 TEST_F(UnitsManager, SetsAndRemovesOverridesOfBuiltInUnits) {

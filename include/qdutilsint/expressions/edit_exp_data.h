@@ -76,6 +76,7 @@ constexpr const char* EXP_this_param = "this_param";  // stands for a caller's p
 struct EXP_overridden_s {
     tag_t expression = NULL_TAG;
     std::string formula;  // its own
+    QDS::Formula::PlainUnits plain_units{};
 };
 
 struct edit_exp_data_s {

@@ -100,6 +100,7 @@ private:
     std::vector<INavigatorItem*> AllRows() const;  // the hidden ones, too
     std::vector<NavigatorColumn*> ArrangedColumns() const;
     std::string LayoutKey() const;
+    std::string DescribeLayout();
     void ApplyLayout(const std::string& text);
     std::string ExportTitle() const;
 
@@ -112,6 +113,10 @@ private:
     OM::Ref<NavigatorGroupLevel> m_groupLevel{33, "m_groupLevel"};
     OM::Value<int> m_nFrozenColumns{34, "m_nFrozenColumns", -1};
     OM::LinkSet<NavigatorItem> m_rowsOfMany{68, "m_rowsOfMany"};  // see NavigatorItem::StandForOtherObjects
+
+    // The layout as the settings have it from here, or as they gave it: what differs is the user's.
+    std::string m_keptLayout;
+    int m_nKeptFrozenColumns = -1;
 };
 
 }  // namespace QDS::Nav

@@ -13,6 +13,7 @@
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/dialogs/mt_filebox.h"
+#include "widgetry/dialogs/notice.h"
 #include "widgetry/menus/mb_commands.h"
 #include "widgetry/windows/frame.h"
 
@@ -106,25 +107,41 @@ void AMX_forget_workspace(const std::string& file) {
     LAYUI_set_last_role_filename("");
     AMX_load_last_workspace();
 }
+static bool try_to_apply(const std::string& file) {
+    return !ERROR_catch(source, [&] {
+        apply(file);
+        return 0;
+    });
+}
+// The user's last role may only be out of reach, so it is tried again the next time.
 void AMX_load_last_workspace() {
-    std::string file;
-    REG_ask_string(registry_key, "Last", &file, AMX_ask_default_role());
-    if (!file.empty()) ERROR_contain([&] { apply(file); });
+    const std::string site_role = AMX_ask_default_role();
+    std::string last;
+    REG_ask_string(registry_key, "Last", &last, site_role);
+    if (last.empty() || try_to_apply(last)) return;
+    const bool has_site_role = !site_role.empty() && site_role != last && try_to_apply(site_role);
+    mtStatusAreaImmediate(
+        QDS::UString::format(nat110(has_site_role ? "The role %s can't be read. The menus are those of the site's role."
+                                                  : "The role %s can't be read. The menus offer all commands."),
+                             last)
+            .to_locale());
 }
 
 // ---- Saving ----
-// The role may be another by now, since other sessions change it, too.
-static void change_role(const std::string& file, const std::function<void(Role* present)>& change) {
+// The role may be another by now, since other sessions change it, too. One that they have deleted is there again, if
+// the caller knows what it was.
+static void change_role(const std::string& file, const Role* former, const std::function<void(Role* present)>& change) {
     {
         const CFI_turn turn(file);
-        Role role = read_role(file);
+        Role role = former && CFI_ask_file_exist(file) != 0 ? *former : read_role(file);
         change(&role);
         write_file(file, role);
     }
     tell_that_it_is_saved(file);
 }
+bool AMX_has_session_menus(const std::string& file) { return read_role(file).left_out == MB_ask_left_out_commands(); }
 void AMX_update_workspace(const std::string& file) {
-    change_role(file, [](Role* present) { present->left_out = MB_ask_left_out_commands(); });
+    change_role(file, nullptr, [](Role* present) { present->left_out = MB_ask_left_out_commands(); });
 }
 
 static std::string ask_new_file() {
@@ -191,7 +208,7 @@ static void add_offers(MT_items* items, std::vector<Offer>* offers, int* menu) {
 }
 
 static void store_changes(const std::string& file, const Role& before, const Role& after) {
-    change_role(file, [&](Role* present) {
+    change_role(file, &before, [&](Role* present) {
         using Properties = AMX_workspace_properties_s;
         for (const auto text : {&Properties::title, &Properties::description, &Properties::bitmap})
             if (after.shown.*text != before.shown.*text) present->shown.*text = after.shown.*text;
@@ -200,6 +217,21 @@ static void store_changes(const std::string& file, const Role& before, const Rol
         for (const std::string& command : before.left_out)
             if (!after.left_out.contains(command)) present->left_out.erase(command);
     });
+}
+
+static bool try_to_store(const std::string& file, const Role& before, const Role& after) {
+    std::string reason;
+    const int error = ERROR_catch(source, [&] {
+        try {
+            store_changes(file, before, after);
+        } catch (const QDS::Error::Exception& thrown) {
+            reason = thrown.what();  // which names the file, too
+            throw;
+        }
+        return 0;
+    });
+    if (error) MT_notice(MT_error_notice, nat110("Edit Role"), {reason.empty() ? ERROR_decode(error) : reason});
+    return !error;
 }
 
 bool AMX_edit_workspace(const std::string& file) {
@@ -211,16 +243,20 @@ bool AMX_edit_workspace(const std::string& file) {
                    {MT_TEXT, nat110("Description"), &role.shown.description},
                    {MT_TEXT, nat110("Icon"), &role.shown.bitmap}};
     add_offers(&items, &offers, &menu);
-    const int response =
-        mtDialogExtended(nat110("Select the commands that the role offers"), nat110("Edit Role"), items);
-    if (response != MT_OK) return false;
-    for (const Offer& offer : offers)
-        if (offer.is_made)
-            role.left_out.erase(offer.place);
-        else
-            role.left_out.insert(offer.place);
-    if (role == before) return false;
-    store_changes(file, before, role);
+    bool is_changed = false;
+    const auto store = [&](auto*, auto*) {  // where that fails, the dialog stays open
+        for (const Offer& offer : offers)
+            if (offer.is_made)
+                role.left_out.erase(offer.place);
+            else
+                role.left_out.insert(offer.place);
+        is_changed = role != before;
+        return !is_changed || try_to_store(file, before, role);
+    };
+    items.push_back({MT_OK_CB, store});
+    if (mtDialogExtended(nat110("Select the commands that the role offers"), nat110("Edit Role"), items) != MT_OK ||
+        !is_changed)
+        return false;
     if (CFI_make_full(file) == LAYUI_ask_last_role_filename()) apply(file);
     return true;
 }

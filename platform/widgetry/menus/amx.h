@@ -12,15 +12,16 @@ struct AMX_workspace_properties_s {
 AMX_workspace_properties_s AMX_ask_workspace_properties(const std::string& file);  // empty when it can't be read
 void AMX_need_workspace(const std::string& file);                                  // raises why it can't be read
 
-void AMX_load_workspace(const std::string& file);    // the next sessions start with it, too
-void AMX_forget_workspace(const std::string& file);  // it is gone: where it was in force, the default role is again
-void AMX_update_workspace(const std::string& file);  // with what the menu bar offers now
-bool AMX_edit_workspace(const std::string& file);    // asks the user; false: nothing has changed
+void AMX_load_workspace(const std::string& file);     // the next sessions start with it, too
+void AMX_forget_workspace(const std::string& file);   // it is gone: where it was in force, the default role is again
+bool AMX_has_session_menus(const std::string& file);  // it offers what the menu bar offers now
+void AMX_update_workspace(const std::string& file);   // with that
+bool AMX_edit_workspace(const std::string& file);     // asks the user; false: nothing has changed
 // Of what the menu bar offers now. Without a file, the user is asked for one. Answers the file; empty: none was made.
 std::string AMX_create_new_workspace(const std::string& file = "", const std::string& title = "");
 void AMX_set_workspace_callback(std::function<void(const std::string& file)> saved);
 
-void AMX_load_last_workspace();  // of the session before, else the default role; trouble is only logged
+void AMX_load_last_workspace();  // of the session before, else the default role
 
 // ---- The session ----
 struct AMX_session_s {

@@ -1,5 +1,6 @@
 #include "widgetry/selection/pscm.h"
 
+#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -101,11 +102,12 @@ struct ContextFollower : QDS::Part::Context::IContextEventListener {
 };
 }  // namespace
 
-static int forget_missing(int = 0, void* = nullptr);
+static void forget_missing();
+static int follow_undo(int mark, void*);
 static void tell_of_selected(const SEL_selected_object_s& object) {
     [[maybe_unused]] static auto& follower = *new ContextFollower;
     [[maybe_unused]] static const int after_undo =
-        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, forget_missing, nullptr, nullptr);
+        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
     PSCM_watch::get().m_objects.add(TAG_ask_pointer_of_tag(object.tag));
     PSCM_notify(PSCM_selected, &object);
 }
@@ -184,9 +186,24 @@ static void forget(SEL_selected_object_s object) {
     object.client = 0;
     if (list().remove(object.tag)) tell_of_deselected(object);
 }
-static int forget_missing(int, void*) {
+static void forget_missing() {
     for (const SEL_selected_object_s& object : SEL_list_s(list()))
         if (!is_there(object.tag)) forget(object);
+}
+
+// Where an undo takes along what is selected, its redo brings the selection back as the command had left it.
+static int follow_undo(int mark, void*) {
+    static auto& former = *new std::map<int, SEL_list_s>;
+    const auto entry = former.extract(mark);
+    const auto is_back = [](const SEL_selected_object_s& object) { return is_there(object.tag); };
+    if (!std::ranges::all_of(list(), is_back)) {
+        former.erase(former.begin(), former.lower_bound(mark));  // what is redone after this one is later
+        former.emplace(mark, list());
+        forget_missing();
+    }
+    if (!entry || !std::ranges::all_of(entry.mapped(), is_back)) return 0;
+    PSCM_remove_all_objects(-1);
+    for (const SEL_selected_object_s& object : entry.mapped()) PSCM_object_selected(&object);
     return 0;
 }
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {

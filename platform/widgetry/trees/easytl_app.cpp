@@ -14,6 +14,13 @@ public:
     void OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) override {
         static_cast<EASYTL_app*>(tree->GetTreeOwner())->Select(cell.item, id, selected);
     }
+    bool ItemHasChildren(TL_tree_list* tree, TL_item_s*) override {
+        return static_cast<EASYTL_app*>(tree->GetTreeOwner())->HasMore(id);
+    }
+    void OnExpand(TL_tree_list* tree, TL_item_s*) override {
+        const auto* app = static_cast<EASYTL_app*>(tree->GetTreeOwner());
+        if (app->HasMore(id)) app->Fill(id);
+    }
     void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
         static_cast<EASYTL_app*>(tree->GetTreeOwner())->Activate(id);
     }

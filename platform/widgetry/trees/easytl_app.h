@@ -16,6 +16,8 @@ struct EASYTL_options_s {
     std::function<void(int id, EASYTL_event event)> on_row{};  // each by itself, also in a gesture that takes many
     std::function<void()> on_selection{};                      // after a gesture of the user, however many rows it took
     std::function<void(int id)> on_activation{};
+    std::function<bool(int id)> has_more{};  // the row gets what is below it when it is expanded, by
+    std::function<void(int id)> fill{};
     std::function<std::vector<TL_menu_entry_s>()> menu{};  // without its end; the texts are not copied
     std::function<void(int command)> on_command{};
     std::function<std::string(int id)> tooltip{};
@@ -47,6 +49,8 @@ public:
     void Activate(int id) const;
     void Select(TL_item_s* row, int id, bool selected);  // by the user
     char* AskTooltip(int id) const;                      // the caller frees it
+    bool HasMore(int id) const { return m_options.has_more && m_options.has_more(id); }
+    void Fill(int id) const { m_options.fill(id); }
 
     bool OnNotify(int event, void* data) override;
     TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) override;

@@ -9,6 +9,7 @@
 #include <IGESCAFControl_Reader.hxx>
 #include <IGESCAFControl_Writer.hxx>
 #include <IGESControl_Controller.hxx>
+#include <IGESSolid_ManifoldSolid.hxx>
 #include <Interface_Check.hxx>
 #include <Interface_CheckIterator.hxx>
 #include <Interface_InterfaceModel.hxx>
@@ -17,6 +18,8 @@
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
 #include <StepRepr_RepresentationItem.hxx>
+#include <StepShape_ConnectedFaceSet.hxx>
+#include <StepShape_ManifoldSolidBrep.hxx>
 #include <TransferBRep.hxx>
 #include <Transfer_TransientProcess.hxx>
 #include <XSControl_TransferReader.hxx>
@@ -94,12 +97,37 @@ static std::vector<std::string> list_gaps(const Handle(XSControl_WorkSession) & 
     return gaps;
 }
 
+// A solid that lacks a face comes as a sheet, and a face of a word that nobody knows is left out, both without a word.
+// An entity stands for a face of either format, or for a whole body.
+static void add_open_solids(const Handle(XSControl_WorkSession) & session, std::vector<std::string>& gaps) {
+    const auto results = session->TransferReader()->TransientProcess();
+    const auto model = session->Model();
+    const auto is_closed = [](const TopoDS_Shape& shape) {
+        const std::vector<TopoDS_Shape> shells = parts(shape, TopAbs_SHELL);
+        return !parts(shape, TopAbs_SOLID).empty() &&
+               std::ranges::all_of(shells, [](const auto& shell) { return BRep_Tool::IsClosed(shell); });
+    };
+    for (int i = 1; i <= model->NbEntities(); ++i) {
+        const auto entity = model->Value(i);
+        const std::string name = "Entity " + std::to_string(i) + ": ";
+        if (entity->IsKind(STANDARD_TYPE(StepShape_ManifoldSolidBrep)) ||
+            entity->IsKind(STANDARD_TYPE(IGESSolid_ManifoldSolid)))
+            if (const TopoDS_Shape solid = TransferBRep::ShapeResult(results, entity);
+                !solid.IsNull() && !is_closed(solid))
+                gaps.push_back(name + "the solid isn't closed");
+        const auto shell = Handle(StepShape_ConnectedFaceSet)::DownCast(entity);
+        for (int face = 1; !shell.IsNull() && face <= shell->NbCfsFaces(); ++face)
+            if (shell->CfsFacesValue(face).IsNull()) gaps.push_back(name + "a face is of no known kind");
+    }
+}
+
 static bool read_iges(Document& document, std::vector<std::string>& gaps) {
     IGESCAFControl_Reader reader;
     if (has_endless_number()) hurry();
     if (!has_terminate_section() || reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document))
         return false;
     gaps = list_gaps(reader.WS());
+    add_open_solids(reader.WS(), gaps);
     return true;
 }
 
@@ -132,6 +160,7 @@ static bool read_step(Document& document, std::vector<std::string>& gaps) {
     if (!reader.Transfer(document.document)) return false;
     add_names(reader, document);
     gaps = list_gaps(reader.Reader().WS());
+    add_open_solids(reader.Reader().WS(), gaps);
     return true;
 }
 

@@ -1,0 +1,281 @@
+#include "groupwork/companions.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "modelstore/collector.h"
+#include "modelstore/exp_attribute.h"
+#include "modelstore/exp_foreign.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/exp_table.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "shapeops/extract.h"
+#include "spacework/point_methods.h"
+
+using namespace QDS;
+
+Listeners<std::function<void(const std::vector<std::string>&)>>& ASSY_when_fixed() {
+    static auto& listeners = *new Listeners<std::function<void(const std::vector<std::string>&)>>;
+    return listeners;
+}
+Listeners<std::function<void(const ASSY_copied_s&)>>& ASSY_when_copied() {
+    static auto& listeners = *new Listeners<std::function<void(const ASSY_copied_s&)>>;
+    return listeners;
+}
+
+// ---- What comes along ----
+void ASSY_companions::note(tag_t original, tag_t copy) {
+    if (copy_of(original)) return;
+    m_copies[original] = copy;
+    m_in_order.emplace_back(original, copy);
+    const tag_t source = PART_ask_part_of_object(original);
+    if (!OCC_is_occurrence(original) && m_sources.insert(source).second) m_copies.emplace(source, m_copier.target);
+}
+
+void ASSY_companions::use(tag_t original, tag_t present) {
+    m_copies[original] = present;
+    m_used.insert(original);
+}
+
+tag_t ASSY_companions::new_copy_of(tag_t original) const {
+    return m_used.contains(original) ? NULL_TAG : copy_of(original);
+}
+tag_t ASSY_companions::copy_of(tag_t original) const {
+    const auto found = m_copies.find(original);
+    return found != m_copies.end() && TAG_ask_pointer_of_tag(found->second) ? found->second : NULL_TAG;
+}
+
+// What lies below a copied component, at the same place below the copy.
+tag_t ASSY_companions::find_component(tag_t occurrence) const {
+    tag_t top = OCC_ask_part_occurrence(occurrence);
+    while (OCC_ask_parent_of_part_occ(OCC_ask_parent_of_part_occ(top))) top = OCC_ask_parent_of_part_occ(top);
+    const tag_t instance = copy_of(OCC_ask_instance_of_part_occ(top));
+    if (!instance) return NULL_TAG;
+    const tag_t copy = OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(m_copier.target), instance);
+    return occurrence == top ? copy : OCC_remap_occurrence(top, copy, occurrence);
+}
+
+static bool shows_one_of(const std::set<tag_t>& parts, tag_t object) {
+    return OCC_is_occurrence(object) && parts.contains(PART_ask_part_of_object(OCC_ask_prototype_of_occ(object)));
+}
+
+bool ASSY_companions::comes_along(tag_t object) const {
+    if (!object || copy_of(object)) return true;
+    if (!TAG_ask_pointer_of_tag(object)) return false;
+    // What belongs to other parts, or to none, can be referred to from everywhere.
+    if (!m_sources.contains(PART_ask_part_of_object(object))) return !shows_one_of(m_sources, object);
+    if (TAG_ask<EXP_generic>(object)) return true;
+    if (PART_ask_part_of_object(object) == m_copier.target) return true;  // copied beside its original
+    if (OCC_is_occurrence(object)) return find_component(object);
+    const auto all_come = [this](const std::vector<tag_t>& objects) {
+        return std::ranges::all_of(objects, [this](tag_t one) { return comes_along(one); });
+    };
+    if (TAG_ask<SC_collector>(object)) return all_come(SC_ask_members(object));
+    return SO_IsSoInternal(object) && all_come(SO_ask_parents(object));
+}
+
+tag_t ASSY_companions::in_place_of(tag_t original) {
+    if (const tag_t copy = copy_of(original)) return copy;
+    if (!original || !m_sources.contains(PART_ask_part_of_object(original))) return original;
+    if (const auto* expression = TAG_ask<EXP_generic>(original)) return m_copier.copy_expression(expression)->tag();
+    if (OCC_is_occurrence(original)) {
+        const tag_t component = find_component(original);
+        return component ? component : original;
+    }
+    if (TAG_ask<SC_collector>(original)) {
+        std::vector<tag_t> members = SC_ask_members(original);
+        for (tag_t& member : members) member = in_place_of(member);
+        note(original, SC_create_collector(m_copier.target, members));
+    } else if (const auto* entity = TAG_ask<RM_entity>(original); entity && entity->IsInternal()) {
+        RM_entity* copy = m_copier.copy_as_it_is(entity);
+        copy->SetInternal(true);
+        note(original, copy->tag());
+        follow(*entity, copy);
+    } else {
+        return original;
+    }
+    return copy_of(original);
+}
+
+// ---- Smart objects ----
+static bool is_near(double a, double b) {
+    constexpr double noise = 1e-6;  // of what is found by approximation
+    return std::abs(a - b) <= noise * (1 + std::abs(a));
+}
+static bool is_near(Zelt::Vec3 a, Zelt::Vec3 b) { return is_near(a.x, b.x) && is_near(a.y, b.y) && is_near(a.z, b.z); }
+static bool are_same(const Zelt::Shape& a, const Zelt::Shape& b) {
+    const auto one = Zelt::form(a), other = Zelt::form(b);
+    return one && other && one->kind == other->kind && is_near(one->at.origin, other->at.origin) &&
+           is_near(one->at.x, other->at.x) && is_near(one->at.z, other->at.z) && is_near(one->radius, other->radius) &&
+           is_near(one->u0, other->u0) && is_near(one->u1, other->u1);
+}
+
+// It may count from the axes of its part, which have not moved along.
+bool ASSY_companions::keeps_its_place(SO_parms* method, RM_entity* copy, const RM_entity& original) {
+    RM_entity* there = m_copier.copy_as_it_is(&original);
+    method->Attach(copy);
+    method->Evaluate();
+    const bool keeps =
+        method->GetError() ? SO_is_out_of_date(original.tag()) : are_same(copy->GetShape(), there->GetShape());
+    if (!keeps) copy->TakeValueOf(*there);
+    OM_delete_object(there);
+    return keeps;
+}
+
+// False when it is fixed from now on.
+bool ASSY_companions::follow(const RM_entity& original, RM_entity* copy) {
+    const SO_parms* method = SO_parms::Of(original.tag());
+    if (!method || SO_parms::Of(copy->tag())) return true;
+    const std::vector<tag_t> parents = SO_ask_parents(original.tag());
+    if (!std::ranges::all_of(parents, [this](tag_t parent) { return comes_along(parent); })) return false;
+    SO_parms* own = method->CopyWith(copy->GetPart(), [this](tag_t parent) { return in_place_of(parent); });
+    if (copy->IsInternal()) {
+        own->Attach(copy);
+        own->Evaluate();
+        return true;
+    }
+    if (keeps_its_place(own, copy, original)) return true;
+    if (original.GetType() == RM_point) {
+        own = count_from_there(own, original);
+        if (keeps_its_place(own, copy, original)) return true;
+    }
+    copy->SetInternal(true);  // or its expressions would go, too, which others may use
+    OM_delete_object(own);
+    copy->SetInternal(false);
+    return false;
+}
+
+// Coordinates count from the axes of the original's part, and so do the copy's from where these have come to lie.
+SO_parms* ASSY_companions::count_from_there(SO_parms* method, const RM_entity& original) {
+    RM_entity* point = m_copier.copy_as_it_is(&original);
+    point->SetInternal(true);
+    method->Attach(point);
+    method->Evaluate();
+    Math::Transform place = m_copier.place_of(original.GetPart()->tag());
+    place.scale = 1;  // which the method counts with already
+    RM_entity* xform = SO_make(point->GetPart(), place);
+    xform->SetInternal(true);
+    return SO_parms_of<POINT_extract_parms>::Create(point->GetPart(), {point->tag(), xform->tag()},
+                                                    method->GetUpdateOption());
+}
+
+// ---- Measures ----
+FEATURE_RECORD* ASSY_companions::copy_feature(const FEATURE_RECORD& original) {
+    auto* copy = static_cast<FEATURE_RECORD*>(OM_create_object(original.om_class()));
+    copy->InitCreate(m_copier.target, original.GetType().c_str(), m_copier.next_name(original.GetType()).c_str());
+    copy->SetName(original.GetOwnName().c_str());
+    for (const FEATURE_RECORD* parent : original.GetParents())
+        if (auto* own = TAG_ask<FEATURE_RECORD>(copy_of(parent->tag()))) copy->AddParent(own);
+    Attr::CopyUserAttributes(original.tag(), copy->tag());
+    note(original.tag(), copy->tag());
+    return copy;
+}
+
+bool ASSY_companions::copy_measure(const SCALAR_so* original) {
+    if (!original) return false;
+    const auto [known, is_new] = m_measures.try_emplace(original, true);
+    if (!is_new) return known->second;
+    SCALAR_definition_s definition = original->GetDefinition();
+    SO_tag_visitor{[&](tag_t& used) { known->second &= comes_along(used); }}(definition);
+    if (!known->second) return false;
+
+    SO_tag_visitor{[&](tag_t& used) { used = in_place_of(used); }}(definition);
+    const Math::Transform place = m_copier.place_of(original->GetPart()->tag());
+    for (Math::Point3& point : definition.input_points) point = place(point);
+    std::vector<EXP_generic*> results = original->GetExpressions();
+    for (EXP_generic*& result : results) result = result ? m_copier.copy_expression(result) : nullptr;
+    SCALAR_so* copy = SCALAR_create(m_copier.target, std::move(definition));
+    copy->SetExpressions(results);
+    if (!original->GetFeature()) return true;
+    FEATURE_RECORD* feature = copy_feature(*original->GetFeature());
+    copy->SetFeature(feature);
+    for (EXP_generic* result : results)
+        if (result) feature->AddExpression(result);
+    return true;
+}
+
+// ---- Expressions ----
+void ASSY_companions::copy_expression_link(const EXP_generic& original, EXP_generic* copy) {
+    const EXP_generic::Origin origin = original.GetOrigin();
+    const bool is_measured = origin == EXP_generic::by_measure;
+    if (!is_measured && origin != EXP_generic::by_attribute) return;
+    const tag_t owner = EXP_ask_attribute_owner(&original);
+    if (is_measured ? copy_measure(SCALAR_ask_of_expression(&original))
+                    : owner && copy_of(owner) && EXP_follow_attribute_of(copy, &original, copy_of(owner))) {
+        copy->SetOrigin(origin);
+        copy->SetLock(original.GetLock());
+        return;
+    }
+    copy->SetDescription("");  // which says what it was
+    m_fixed.push_back(original.tag());
+}
+
+void ASSY_companions::copy_tables(tag_t part) {
+    for (const Expression::ExpressionParameterTable* table : Expression::ExpressionParameterTable::Of(part)) {
+        const auto copy_of_row = [this](const EXP_generic* row) {
+            return TAG_ask<EXP_generic>(new_copy_of(row->tag()));
+        };
+        const auto rows = table->GetRows();
+        if (std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.first); }))
+            table->CopyTo(copy_of_row, [&](const std::string& formula) { return m_copier.translate(part, formula); });
+    }
+}
+
+// A copy follows another part altogether or not at all: half of it would be of another size.
+void ASSY_companions::let_go_of_lost_parts() {
+    std::set<std::string> lost;
+    for (const auto& [original, copy] : m_in_order) {
+        const auto* link = TAG_ask<EXTRACT_link>(original);
+        const auto* own = TAG_ask<EXTRACT_link>(copy);
+        if (!link || !own || !link->IsAssociative() || own->IsAssociative()) continue;
+        lost.insert(ExpJq::AskInternalNameOfPart(link->GetSourcePart()));
+        m_fixed.push_back(original);
+    }
+    for (const auto& [original, copy] : m_in_order) {
+        auto* expression = TAG_ask<EXP_generic>(copy);
+        if (!expression) continue;
+        for (const EXP_foreign_source_s& source : EXP_ask_foreign_sources(expression)) {
+            if (!lost.contains(source.part) || EXP_remove_references_to_part(expression, source.part)) continue;
+            m_fixed.push_back(original);
+            break;
+        }
+    }
+}
+
+// ---- All of it ----
+void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measures) {
+    for (const FEATURE_RECORD* measure : measures) {
+        const SCALAR_so* scalar = SCALAR_ask(measure->tag());
+        if (copy_of(measure->tag()) || copy_measure(scalar) || scalar->GetResult().error) continue;
+        m_fixed.push_back(measure->tag());
+    }
+    for (std::size_t i = 0; i < m_in_order.size(); ++i) {  // which may grow
+        const auto [original, copy] = m_in_order[i];
+        if (!TAG_ask_pointer_of_tag(copy)) continue;  // a part of what has been given up
+        auto* entity = TAG_ask<RM_entity>(copy);
+        const auto* own = TAG_ask<RM_entity>(original);
+        const bool follows = own && entity ? follow(*own, entity) : !SO_is_so(original);
+        if (!follows && !SO_IsSoInternal(copy)) m_fixed.push_back(original);
+        if (auto* expression = TAG_ask<EXP_generic>(copy))
+            copy_expression_link(*TAG_ask<EXP_generic>(original), expression);
+    }
+    let_go_of_lost_parts();
+    for (const tag_t source : m_sources) {
+        copy_tables(source);
+        ASSY_when_copied().tell(
+            ASSY_copied_s{source, m_copier.place_of(source), [this](tag_t original) { return new_copy_of(original); }});
+    }
+    if (!m_fixed.empty()) tell();
+}
+
+// By the names that the user sees: those of a clipboard's copies nobody ever does.
+void ASSY_companions::tell() const {
+    std::vector<std::string> names;
+    for (const tag_t original : m_fixed) {
+        const bool is_seen = m_copier.target == CONTEXT_ask_work_part() && copy_of(original);
+        names.push_back(OM_ask_user_name(is_seen ? copy_of(original) : original));
+    }
+    ASSY_when_fixed().tell(names);
+}

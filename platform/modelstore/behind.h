@@ -1,0 +1,10 @@
+// What the user is told of an object that doesn't show the present state of the model.
+#pragma once
+#include "corebase/om.h"
+
+// It is out of date, or hangs on something that is: through formulas, features, links, measures and components. A part
+// is so by any of its shapes. Whoever knows these ways gives the answer (featurecore/update_marks.h).
+bool DUC_is_behind(tag_t object);
+void DUC_set_answer_to_is_behind(bool (*answer)(tag_t object));
+
+std::vector<tag_t> DUC_ask_objects_out_of_date();  // by themselves: a change of another part waits (modelstore/duc.h)
