@@ -54,8 +54,13 @@ private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
         if (attribute == m_subject.id()) return OM_delete_object(this);
-        if (attribute == copy.id() && !GetPart()->is_being_deleted())
-            LOOK_set_blanked(OM_ask_object_tag(m_subject), false);
+        if (attribute == copy.id() && !GetPart()->is_being_deleted()) show_again();
+    }
+
+    void show_again() {  // but where its own part hides it, it stays so
+        copy = nullptr;
+        if (auto* own = dynamic_cast<DisplayableObject*>(m_subject.get())) return own->SetBlanked(false);
+        LOOK_set(OM_ask_object_tag(m_subject), LOOK_blanked, RM_inherited);
     }
 
     OM::Ref<Object> m_subject{1, "subject"};
@@ -170,7 +175,7 @@ bool LOOK_is_blanked_in_component(tag_t component, const DisplayableObject& obje
     return object.IsBlanked();
 }
 
-static bool is_component_blanked(tag_t component) {
+bool LOOK_is_component_blanked(tag_t component) {
     if (const auto here = LOOK_has_overrides(component) ? ask_blanked_here(component) : std::nullopt) return *here;
     const auto* instance = PART_ask_shown<DisplayableObject>(component);
     return instance && instance->IsBlanked();
@@ -183,15 +188,16 @@ bool ES_is_blanked(tag_t object) {
         LOOK_is_blanked_in_component(OCC_ask_part_occurrence(object), *shown))
         return true;
     for (tag_t above = OCC_ask_part_occurrence(object); above; above = OCC_ask_parent_of_part_occ(above))
-        if (is_component_blanked(above)) return true;
+        if (LOOK_is_component_blanked(above)) return true;
     return false;
 }
 
 void LOOK_set_blanked(tag_t object, bool blanked) {
-    DisplayableObject* own = ask_own(object);
-    const tag_t subject = own ? own->tag() : object;
-    if (Looks* looks = Looks::Of(subject); looks && looks->copy) looks->copy = nullptr;
-    if (own) return own->SetBlanked(blanked);
+    if (DisplayableObject* own = ask_own(object)) {
+        if (Looks* looks = Looks::Of(own->tag()); looks && looks->copy) looks->copy = nullptr;
+        return own->SetBlanked(blanked);
+    }
+    // An occurrence keeps its copy: a preview shows it only for a while.
     if (const auto* shown = PART_ask_shown<DisplayableObject>(object))
         LOOK_set(object, LOOK_blanked, shown->IsBlanked() == blanked ? RM_inherited : blanked);
 }
@@ -200,7 +206,8 @@ void LOOK_blank_for_copy(tag_t object, tag_t copy) {
     if (!PART_ask_shown<DisplayableObject>(object)) return;
     LOOK_set_blanked(object, true);
     const DisplayableObject* own = ask_own(object);
-    Looks::For(own ? own->tag() : object).copy = TAG_ask_pointer_of_tag(copy);
+    Looks& looks = Looks::For(own ? own->tag() : object);
+    looks.copy = PART_refer(looks.GetPart(), TAG_ask_pointer_of_tag(copy));
 }
 
 std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part) {

@@ -53,6 +53,7 @@ int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& o
 // Hidden is what the user has picked, and no other occurrence of it.
 void LOOK_set_blanked(tag_t object, bool blanked);
 bool LOOK_is_blanked_in_component(tag_t component, const QDS::DisplayableObject& object);
+bool LOOK_is_component_blanked(tag_t component);  // by itself; those above it are not looked at
 // It is hidden for as long as its copy is there, which stands in for it.
 void LOOK_blank_for_copy(tag_t object, tag_t copy);
 

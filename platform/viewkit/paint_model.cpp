@@ -353,7 +353,8 @@ private:
         if (shows_name(*shown.object)) return paint_name(*shown.object);  // its faces would only repeat it
         bool good = true;
         for (const Piece& piece : ask_pieces(*shown.object))
-            if (!piece.object->IsBlanked() && shows_name(*piece.object)) good &= paint_name(*piece.object);
+            if (!LOOK_is_blanked_in_component(m_component, *piece.object) && shows_name(*piece.object))
+                good &= paint_name(*piece.object);
         return good;
     }
     bool paint_name(const RM_entity& object) {

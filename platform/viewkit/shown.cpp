@@ -55,7 +55,7 @@ static bool is_open(const VIEW_view& view, tag_t component) {
 }
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
     const auto* displayable = PART_ask_shown<DisplayableObject>(component);
-    return lists(view.erased, {component}) || ES_is_blanked(component) ||
+    return lists(view.erased, {component}) || LOOK_is_component_blanked(component) ||
            (displayable && !is_on_shown_layer(view, *displayable)) ||
            !OCC_is_in_reference_set(DSS_ask_component_above(component), displayable);
 }
