@@ -73,7 +73,7 @@ public:
             for (const DSS_shown_s& shown : all) {
                 enter(shown);
                 for (const Piece& piece : ask_pieces(*shown.object))
-                    if (!piece.object->IsBlanked()) (this->*pass)(piece);
+                    if (!LOOK_is_blanked_in_component(m_component, *piece.object)) (this->*pass)(piece);
             }
         m_canvas.panes(m_translucent);
         bool good = true;
@@ -92,8 +92,7 @@ private:
         m_colour = LOOK_ask_color_of_component(m_component);
         m_translucency = 0;  // a component's own holds for all in it, too
         for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
-            if (const auto* instance = PART_ask_shown<DisplayableObject>(above))
-                m_translucency = std::max(m_translucency, instance->GetTranslucency());
+            m_translucency = std::max(m_translucency, LOOK_ask(above, LOOK_translucency));
     }
     int ask_look(const RM_entity& object, LOOK_e look) const {
         const bool overridden = LOOK_has_overrides(m_component);
@@ -364,7 +363,8 @@ private:
         if (shows_name(*shown.object)) return paint_name(*shown.object);  // its faces would only repeat it
         bool good = true;
         for (const Piece& piece : ask_pieces(*shown.object))
-            if (!piece.object->IsBlanked() && shows_name(*piece.object)) good &= paint_name(*piece.object);
+            if (!LOOK_is_blanked_in_component(m_component, *piece.object) && shows_name(*piece.object))
+                good &= paint_name(*piece.object);
         return good;
     }
     bool paint_name(const RM_entity& object) {
