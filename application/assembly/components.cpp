@@ -51,7 +51,7 @@ static std::string describe(tag_t component) {
                                                     {PART_is_partially_loaded(part), "partly loaded"},
                                                     {DUC_is_behind(part), "out of date"},
                                                     {instance->IsSuppressed(), "suppressed"},
-                                                    {instance->IsBlanked(), "blanked"},
+                                                    {ES_is_blanked(component), "blanked"},
                                                     {component == CONTEXT_ask_work_occ(), "work part"}};
     for (const auto& [holds, remark] : remarks)
         if (holds) text += std::string(", ") + remark;
@@ -78,7 +78,7 @@ bool print_occurrences(tag_t owner) {
     for (const RM_entity* entity : entities) {
         const tag_t occurrence = OCC_find_occurrence(OCC_ask_part_occurrence(owner), entity->tag());
         std::string remarks = describe_shape(occurrence);
-        if (entity->IsBlanked()) remarks += remarks.empty() ? "blanked" : ", blanked";
+        if (ES_is_blanked(occurrence)) remarks += remarks.empty() ? "blanked" : ", blanked";
         print(occurrence, remarks.empty() ? "" : "  (" + remarks + ")");
     }
     return true;

@@ -9,6 +9,7 @@
 #include "corebase/sm.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
@@ -84,6 +85,9 @@ static void add_features_and_bodies(Related& related, OM::Object* object, bool d
 static void add_linked(Related& related, tag_t object, bool parents) {
     const auto* link = TAG_ask<EXTRACT_link>(object);
     if (!parents) related.add(EXTRACT_ask_followers(object));
+    if (!parents && TAG_ask<FEATURE_RECORD>(object))  // a datum is linked by its plane or axis
+        for (const RM_entity* made : RM_ask_entities_of_feature(object))
+            if (made->GetType() != RM_solid) related.add(EXTRACT_ask_followers(made->tag()));
     if (link && parents) related.add(link->GetOrigins());
 }
 
@@ -91,8 +95,11 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
     Related related;
     const bool parents = location == DBW_PARENTS;
     add_features_and_bodies(related, object, display_mode == DBW_DISPLAY_VERBOSE, parents);
-    if (const auto* expression = dynamic_cast<EXP_generic*>(object); expression && !parents)
-        related.add(EXP_ask_features_of_exp(expression));
+    if (const auto* expression = dynamic_cast<EXP_generic*>(object)) {
+        if (!parents) related.add(EXP_ask_features_of_exp(expression));
+        for (EXP_generic* other : parents ? EXP_ask_all_used(expression) : EXP_ask_all_users(expression))
+            if (other->GetPart() != expression->GetPart()) related.add(other);
+    }
     if (const auto* component = dynamic_cast<OCC_part_occurrence*>(object)) {
         if (parents)
             related.add(component->GetParent());
@@ -198,6 +205,8 @@ void* create_details(OM::Object* object, TL_tree_list* tree) {
         add_details(tree, "Component", OCC_ask_full_name(component));
         add_details(tree, "Part", PART_name_for_display(OCC_ask_part_of_part_occ_tol(component)));
     }
+    const tag_t part = PART_ask_part_of_object(OM_ask_object_tag(object));
+    if (part != CONTEXT_ask_root_part()) add_details(tree, "Part", PART_name_for_display(part));
     object = in_own_part(object);
     if (const auto* expression = dynamic_cast<EXP_generic*>(object)) add_details(tree, expression);
     if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {

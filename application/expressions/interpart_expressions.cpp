@@ -12,6 +12,7 @@
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/menus/uifw.h"
+#include "widgetry/session/answer.h"
 
 namespace {
 
@@ -79,12 +80,14 @@ int create_references(const UIFW_start_s& start) {
             return false;
         }
         if (callers) return refer_for_caller(callers, chosen.front(), prefix);
-        return change_expressions(title, [&] {
-            std::string name;
+        std::vector<std::string> made;
+        const bool good = change_expressions(title, [&] {
             for (const EXP_generic* source : chosen)
-                if (const int error = refer_to(work, source, prefix, &name)) return error;
+                if (const int error = refer_to(work, source, prefix, &made.emplace_back())) return error;
             return 0;
         });
+        if (good) UI_print("To refer by: " + UI_list(made) + ".");
+        return good;
     };
     return mtDialogExtended("Choose the expressions to refer to", title,
                             {{MT_OPTION_MENU, "Source Part", &row, names, MT_on(MT_CHANGED, fill)},

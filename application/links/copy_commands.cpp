@@ -55,23 +55,42 @@ static std::string needs_selection() {
     return needs_assembly();
 }
 
-// The bodies of the selected faces, as far as they are shown.
-static std::set<tag_t> ask_bodies_of_faces() {
-    std::set<tag_t> bodies;
+// The command that comes next takes only the copy of such an object.
+static std::string needs_last_pick(bool fits, const char* instead) {
+    const std::string obstacle = needs_selection();
+    return obstacle.empty() && !fits ? instead : obstacle;
+}
+static int ask_type_of_last_pick() {
+    const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
+    return picked.empty() ? RM_no_type : RM_ask_entity_type(picked.back());
+}
+static std::string needs_sketch() {
+    const int type = ask_type_of_last_pick();
+    return needs_last_pick(type == RM_sketch || RM_is_curve_type(type), "Pick a sketch of another part.");
+}
+static std::string needs_datum_plane() {
+    return needs_last_pick(ask_type_of_last_pick() == RM_datum_plane, "Pick a datum plane of another part.");
+}
+
+// What linking may hide, as far as it is shown: what is selected, and the bodies of selected faces.
+static std::set<tag_t> ask_shown_sources() {
+    std::set<tag_t> sources;
     for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list())
-        if (const tag_t body = es7009(object); body != object && !ES_is_blanked(body)) bodies.insert(body);
-    bodies.erase(NULL_TAG);
-    return bodies;
+        sources.insert(es7009(object) ? es7009(object) : object);
+    std::erase_if(sources, ES_is_blanked);
+    return sources;
 }
 
 static void link_selection_by(void (*link)(), const char* title) {
     const bool can_link = UI_EXTRACT_has_linkable_selection();
-    const std::set<tag_t> bodies = ask_bodies_of_faces();
+    const std::set<tag_t> sources = ask_shown_sources();
     link();  // which tells by itself what a part doesn't offer
     std::vector<std::string> hidden;
-    for (const tag_t body : bodies)
-        if (ES_is_blanked(body)) hidden.push_back(OM_ask_user_name(body));
-    if (!hidden.empty()) UI_print("Hidden as well, in every component: " + UI_list(hidden) + ".");
+    for (const tag_t source : sources)
+        if (ES_is_blanked(source)) hidden.push_back(OM_ask_user_name(source));
+    if (!hidden.empty())
+        UI_print("Hidden until the link is deleted: " + UI_list(hidden) +
+                 ". While its component is the work part, Show in the Part Navigator brings it back.");
     if (!can_link) mtMessage(title, {"Nothing that is selected can be linked into the work part."});
 }
 static void link_selection() {
@@ -118,12 +137,12 @@ static const Command commands[] = {
     Command{{.name = "Link and Extrude",
              .menu = "Assemblies",
              .help = "Links the selected sketch into the work part, and starts Extrude on the copy.",
-             .obstacle = needs_selection,
+             .obstacle = needs_sketch,
              .run = [] { link_selection_by(UI_EXTRACT_link_and_extrude, "Link and Extrude"); }}},
     Command{{.name = "Link and Sketch",
              .menu = "Assemblies",
              .help = "Links the selected datum plane into the work part, and starts Sketch on the copy.",
-             .obstacle = needs_selection,
+             .obstacle = needs_datum_plane,
              .run = [] { link_selection_by(UI_EXTRACT_link_and_sketch, "Link and Sketch"); }}},
     Command{{.name = "Create New Level",
              .menu = "Assemblies",

@@ -111,6 +111,10 @@ private:
             mtErrorDialog(title, {"The parts of some components are not loaded.", "Open them first."});
             return false;
         }
+        if (!IP_has_anything_to_link(m_request.source_part, m_sets[m_set])) {
+            mtErrorDialog(title, {"This reference set holds nothing to link."});
+            return false;
+        }
         const std::string name = checked_name();
         if (name.empty()) return false;
         UNDO_change change(title);

@@ -38,6 +38,7 @@ public:
 
     OM::Value<std::map<int, int>> values{2, "values"};
     OM::Value<double> analysis_scale{3, "analysis_scale", 1};
+    OM::Ref<Object> copy{4, "copy"};  // for which the subject is hidden; may be an occurrence
 
 private:
     void enlist() {
@@ -52,7 +53,14 @@ private:
     }
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
-        if (attribute == m_subject.id()) OM_delete_object(this);
+        if (attribute == m_subject.id()) return OM_delete_object(this);
+        if (attribute == copy.id() && !GetPart()->is_being_deleted()) show_again();
+    }
+
+    void show_again() {  // but where its own part hides it, it stays so
+        copy = nullptr;
+        if (auto* own = dynamic_cast<DisplayableObject*>(m_subject.get())) return own->SetBlanked(false);
+        LOOK_set(OM_ask_object_tag(m_subject), LOOK_blanked, RM_inherited);
     }
 
     OM::Ref<Object> m_subject{1, "subject"};
@@ -68,6 +76,14 @@ constexpr struct {
                   {&DisplayableObject::GetTranslucency, &DisplayableObject::SetTranslucency}};
 
 }  // namespace
+
+// What keeps its looks by itself. An occurrence of what another part has doesn't: others show the same.
+static DisplayableObject* ask_own(tag_t object) {
+    auto* shown = OCC_is_entity_occurrence(object) ? nullptr : PART_ask_shown<DisplayableObject>(object);
+    const bool is_shared =
+        shown && shown->tag() != object && shown->GetPart()->tag() != PART_ask_part_of_object(object);
+    return is_shared ? nullptr : shown;
+}
 
 static bool is_attribute(LOOK_e look) { return look < std::ssize(attributes); }
 
@@ -94,7 +110,7 @@ static int usual(LOOK_e look) {
 int LOOK_ask(tag_t object, LOOK_e look) {
     const auto* shown = PART_ask_shown<DisplayableObject>(object);
     if (!shown) return ask_recorded(object, look).value_or(usual(look));
-    if (OCC_is_entity_occurrence(object))
+    if (OCC_is_occurrence(object))
         if (const std::optional<int> value = ask_override(object, *shown, look)) return *value;
     if (is_attribute(look)) return (shown->*attributes[look].get)();
     for (; shown; shown = shown->GetLookedLike())
@@ -105,7 +121,7 @@ int LOOK_ask(tag_t object, LOOK_e look) {
 bool LOOK_has_overrides(tag_t component) { return overriding_components.contains(component); }
 
 void LOOK_set(tag_t object, LOOK_e look, int value) {
-    auto* own = OCC_is_entity_occurrence(object) ? nullptr : PART_ask_shown<DisplayableObject>(object);
+    DisplayableObject* own = ask_own(object);
     if (own && is_attribute(look)) return (own->*attributes[look].set)(value);
     const tag_t subject = own ? own->tag() : object;
     if (!TAG_ask_pointer_of_tag(subject) || ask_recorded(subject, look).value_or(RM_inherited) == value) return;
@@ -120,8 +136,10 @@ void LOOK_set(tag_t object, LOOK_e look, int value) {
 std::optional<int> LOOK_ask_color_of_component(tag_t component) {
     std::optional<int> color;
     for (; component; component = OCC_ask_parent_of_part_occ(component))
-        if (const auto* instance = PART_ask_shown<DisplayableObject>(component); instance && instance->HasOwnColor())
-            color = instance->GetColor();
+        if (const auto override = LOOK_has_overrides(component) ? ask_recorded(component, LOOK_color) : std::nullopt)
+            color = override;
+        else if (const auto* own = PART_ask_shown<DisplayableObject>(component); own && own->HasOwnColor())
+            color = own->GetColor();
     return color;
 }
 int LOOK_ask_color_in_component(tag_t component, tag_t object) {
@@ -139,6 +157,57 @@ int ES_ask_entity_layer(tag_t object) {
     if (!shown) return 0;
     return OCC_is_entity_occurrence(object) ? LOOK_ask_layer_in_component(OCC_ask_part_occurrence(object), *shown)
                                             : shown->GetLayer();
+}
+
+// ---- Hiding ----
+static std::optional<bool> ask_blanked_here(tag_t occurrence) {
+    const auto value = ask_recorded(occurrence, LOOK_blanked);
+    if (!value) return {};
+    const tag_t copy = OM_ask_object_tag(Looks::Of(occurrence)->copy);
+    if (copy && !TAG_ask_tag_loaded(copy)) return {};  // it was deleted while the assembly was closed, say
+    return *value;
+}
+
+bool LOOK_is_blanked_in_component(tag_t component, const DisplayableObject& object) {
+    if (LOOK_has_overrides(component))
+        for (const DisplayableObject* part = &object; part; part = part->GetWhole())
+            if (const auto here = ask_blanked_here(OCC_find_occurrence(component, part->tag()))) return *here;
+    return object.IsBlanked();
+}
+
+bool LOOK_is_component_blanked(tag_t component) {
+    if (const auto here = LOOK_has_overrides(component) ? ask_blanked_here(component) : std::nullopt) return *here;
+    const auto* instance = PART_ask_shown<DisplayableObject>(component);
+    return instance && instance->IsBlanked();
+}
+
+bool ES_is_blanked(tag_t object) {
+    const auto* shown = PART_ask_shown<DisplayableObject>(object);
+    if (!OCC_is_occurrence(object)) return shown && shown->IsBlanked();
+    if (!OCC_is_part_occurrence(object) && shown &&
+        LOOK_is_blanked_in_component(OCC_ask_part_occurrence(object), *shown))
+        return true;
+    for (tag_t above = OCC_ask_part_occurrence(object); above; above = OCC_ask_parent_of_part_occ(above))
+        if (LOOK_is_component_blanked(above)) return true;
+    return false;
+}
+
+void LOOK_set_blanked(tag_t object, bool blanked) {
+    if (DisplayableObject* own = ask_own(object)) {
+        if (Looks* looks = Looks::Of(own->tag()); looks && looks->copy) looks->copy = nullptr;
+        return own->SetBlanked(blanked);
+    }
+    // An occurrence keeps its copy: a preview shows it only for a while.
+    if (const auto* shown = PART_ask_shown<DisplayableObject>(object))
+        LOOK_set(object, LOOK_blanked, shown->IsBlanked() == blanked ? RM_inherited : blanked);
+}
+
+void LOOK_blank_for_copy(tag_t object, tag_t copy) {
+    if (!PART_ask_shown<DisplayableObject>(object)) return;
+    LOOK_set_blanked(object, true);
+    const DisplayableObject* own = ask_own(object);
+    Looks& looks = Looks::For(own ? own->tag() : object);
+    looks.copy = PART_refer(looks.GetPart(), TAG_ask_pointer_of_tag(copy));
 }
 
 std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part) {

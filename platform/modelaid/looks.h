@@ -1,7 +1,7 @@
 // All that says how an object looks, by tag: undone and saved with its part.
 //
 // A face or an edge looks like its body wherever it has no look of its own. An object of a component looks like its
-// prototype, unless the assembly overrides that for this one occurrence.
+// prototype, unless the assembly overrides that for this one occurrence. So does a component of a subassembly.
 #pragma once
 #include <array>
 #include <optional>
@@ -27,6 +27,7 @@ enum LOOK_e : int {  // the numbers stand in part files
     LOOK_facet_sample = 14,
     LOOK_monochrome = 15,      // of a part: its drawings are all in ink
     LOOK_layer = 16,           // only of an object in a component: the one on which the assembly has it
+    LOOK_blanked = 17,         // only of an occurrence: whether this one is hidden, whatever its part says
     LOOK_curve_analysis = 20,  // the first of four flags
     LOOK_has_analysis = 99,    // an analysis object has settings of its own
     LOOK_analysis = 100        // the first of those settings
@@ -35,7 +36,7 @@ enum POINT_marker_e { POINT_no_marker = 0, POINT_dot = 1, POINT_filled_circle = 
 
 // What has no such look answers 0, but RM_inherited for its font and width.
 int LOOK_ask(tag_t object, LOOK_e look);
-// For an object of a component, this overrides. RM_inherited takes the object's own look away.
+// For an occurrence of what another part has, this overrides. RM_inherited takes the object's own look away.
 void LOOK_set(tag_t object, LOOK_e look, int value);
 bool LOOK_has_record(tag_t object);  // it has looks of its own that are not among its attributes
 // All of them, the name and the user attributes; not the layer. What the copy has by itself stays inherited.
@@ -48,6 +49,13 @@ int LOOK_ask_color_in_component(tag_t component, tag_t object);  // what the use
 
 // Where the user sees it: on its own layer, unless the assembly has moved this one occurrence.
 int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& object);
+
+// Hidden is what the user has picked, and no other occurrence of it.
+void LOOK_set_blanked(tag_t object, bool blanked);
+bool LOOK_is_blanked_in_component(tag_t component, const QDS::DisplayableObject& object);
+bool LOOK_is_component_blanked(tag_t component);  // by itself; those above it are not looked at
+// It is hidden for as long as its copy is there, which stands in for it.
+void LOOK_blank_for_copy(tag_t object, tag_t copy);
 
 // How many objects the user finds on each layer: the part's own, and those of components that it has moved there.
 std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part);

@@ -129,11 +129,6 @@ bool RM_ask_sleep_state(tag_t object) { return ask(object, &DisplayableObject::I
 int ES_ask_entity_color(tag_t object) { return ask(object, &DisplayableObject::GetColor); }
 int ES_ask_line_font(tag_t object) { return ask(object, &DisplayableObject::GetFont); }
 int ES_ask_line_width(tag_t object) { return ask(object, &DisplayableObject::GetWidth); }
-bool ES_is_blanked(tag_t object) {
-    const auto* occurrence = OM_cast_tag<PART_occurrence>(object);
-    return ask(object, &DisplayableObject::IsBlanked) ||
-           (occurrence && ES_is_blanked(OM_ask_object_tag(occurrence->GetParent())));
-}
 
 const QDS::Attr::Owner* RM_ask_attributed(tag_t tag) {
     const auto* object = PART_ask_shown<DisplayableObject>(tag);

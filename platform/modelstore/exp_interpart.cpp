@@ -331,7 +331,9 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
     *made = nullptr;
     if (const int error = check_link(part, source)) return error;
     for (EXP_generic* user : EXP_editor::foreign_referrers(source, "sources"))
-        if (EXP_part_of(user) == part && EXP_is_a_system_exp(user) && EXP_jq_is_rhs_interpart_exp(user)) *made = user;
+        if (EXP_part_of(user) == part && EXP_is_a_system_exp(user) && EXP_jq_is_rhs_interpart_exp(user) &&
+            user->GetLock() == EXP_generic::locked_by_user)  // a feature's size isn't
+            *made = user;
     if (*made) return 0;
 
     *made =

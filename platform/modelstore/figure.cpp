@@ -23,7 +23,7 @@ double RM_figure_s::Number::ask_seen_value(const QDS::Math::Transform& to_displa
 
 std::string RM_figure_s::Number::in_words(const QDS::Math::Transform& to_displayed) const {
     std::string before = name.empty() ? "" : name + " ";
-    if (std::isinf(value)) return before + "flat";
+    if (std::isinf(value)) return before + (power < 0 ? "sharp" : "flat");
     std::array<char, 40> text;
     const auto [end, error] =
         std::to_chars(text.begin(), text.end(), ask_seen_value(to_displayed), std::chars_format::general, 5);

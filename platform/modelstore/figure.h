@@ -19,7 +19,7 @@ struct RM_figure_s {  // in the space and unit of the entity's part
     };
     struct Number {  // its middle stands there
         QDS::Math::Point3 at;
-        double value;  // an endless radius reads "flat"
+        double value;  // an endless radius reads "flat", an endless curvature "sharp"
         int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the displayed part's unit.
         int color = RM_inherited;
         std::string name{};   // stands before it: "G1 0.5"
@@ -43,6 +43,7 @@ struct RM_figure_s {  // in the space and unit of the entity's part
     std::vector<Dot> dots;
     std::vector<Number> numbers;
     std::vector<Area> areas;
+    std::string note{};  // for the user, where it doesn't show all
 
     bool is_empty() const { return lines.empty() && dots.empty() && numbers.empty() && areas.empty(); }
     void for_all_points(const std::function<void(const QDS::Math::Point3&)>& visit) const;

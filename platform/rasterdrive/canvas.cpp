@@ -148,6 +148,12 @@ void Canvas::area(Points outline, const Colour& colour, double opacity) {
     fill(outline, [&](int x, int y) { blend(x, y, colour, opacity); });
 }
 
+bool Canvas::hides(const Point3& at) {
+    const double x = std::floor(at.x * samples), y = std::floor(at.y * samples);
+    return x >= m_clip.left && x < m_clip.right && y >= m_clip.top && y < m_clip.bottom &&
+           depth(static_cast<int>(x), static_cast<int>(y)) > at.z;
+}
+
 bool Canvas::text(const Point3& at, std::string_view text, const Lettering& lettering) {
     const double size = lettering.height * samples;
     const auto [width, height] = measure_text(text, size);

@@ -45,6 +45,7 @@ public:
     void panes(std::span<const Pane> panes);
     void line(Points points, const Pen& pen);
     void area(Points outline, const Colour& colour, double opacity = 1);
+    bool hides(const Math::Point3& at);  // a triangle lies before it
     [[nodiscard]] bool text(const Math::Point3& at, std::string_view text,
                             const Lettering& lettering);  // false: no font
 

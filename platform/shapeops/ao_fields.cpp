@@ -36,7 +36,7 @@ AO_fields::AO_fields(const std::vector<RM_entity*>& targets, AO_measure_t measur
 }
 
 void AO_fields::include(const Corner& corner) {
-    if (!corner.is_regular || !std::isfinite(corner.value)) return;
+    if (corner.is_tip || !std::isfinite(corner.value)) return;
     m_low = std::min(m_low, corner.value);
     m_high = std::max(m_high, corner.value);
 }
@@ -63,31 +63,39 @@ static void split(const std::array<int, 3>& corners, const std::array<int, 3>& b
         pieces->insert(pieces->end(), {{pq, q, qr}, {pq, qr, r}});
 }
 
-void AO_fields::measure(Face& face, Corner& corner) const {
+void AO_fields::measure(const Face& face, Corner& corner) const {
     if (const auto bend = Zelt::bend(face.shape, corner.u, corner.v)) {
         corner.value = m_measure(*bend);
         corner.on_face = bend->point;
+        corner.is_pole = bend->is_pole;
         return;
     }
     corner.on_face = corner.at;
-    // The tip of a cone or the pole of a ball: what holds beside it.
-    corner.is_regular = false;
+    corner.is_pole = corner.is_tip = true;
+    corner.value = measure_beside(face, corner, 1e-3);
+}
+
+double AO_fields::measure_beside(const Face& face, const Corner& tip, double share) const {
     const auto form = Zelt::form(face.shape);
-    constexpr double aside = 1e-4;
-    if (!form) return;
-    const auto bend = Zelt::bend(face.shape, std::lerp(corner.u, (form->u0 + form->u1) / 2, aside),
-                                 std::lerp(corner.v, (form->v0 + form->v1) / 2, aside));
-    corner.value = bend ? m_measure(*bend) : 0;
+    if (!form) return 0;
+    const auto bend = Zelt::bend(face.shape, std::lerp(tip.u, (form->u0 + form->u1) / 2, share),
+                                 std::lerp(tip.v, (form->v0 + form->v1) / 2, share));
+    return bend ? m_measure(*bend) : 0;
 }
 
 // At a pole all values of one parameter mean the same place: there the one of its neighbour holds.
 static void come_from(const Zelt::Shape& face, double (&pole)[2], const double (&neighbour)[2]) {
-    const auto spot = Zelt::evaluate(face, pole[0], pole[1]);
-    if (!spot) return;
-    const double along_u = length(spot->along_u), along_v = length(spot->along_v);
-    constexpr double nothing = 1e-6;
-    if (along_u < nothing * along_v) pole[0] = neighbour[0];
-    if (along_v < nothing * along_u) pole[1] = neighbour[1];
+    const auto there = Zelt::evaluate(face, pole[0], pole[1]), here = Zelt::evaluate(face, neighbour[0], neighbour[1]);
+    if (!there || !here) return;
+    const double nothing = 1e-4 * length(here->point - there->point);
+    const auto is_same = [&](double u, double v) {
+        const auto spot = Zelt::evaluate(face, u, v);
+        return spot && length(spot->point - there->point) < nothing;
+    };
+    if (is_same(neighbour[0], pole[1]))
+        pole[0] = neighbour[0];
+    else if (is_same(pole[0], neighbour[1]))
+        pole[1] = neighbour[1];
 }
 
 // Sides are halved, so that neighbours agree on them.
@@ -99,8 +107,8 @@ void AO_fields::refine(Face& face, double tolerance, int fineness) const {
         if (!is_new) return found->second;
         const Corner from = face.corners[a], to = face.corners[b];
         double start[]{from.u, from.v}, end[]{to.u, to.v};
-        if (!from.is_regular) come_from(face.shape, start, end);
-        if (!to.is_regular) come_from(face.shape, end, start);
+        if (from.is_pole) come_from(face.shape, start, end);
+        if (to.is_pole) come_from(face.shape, end, start);
         Corner middle{0.5 * (from.at + to.at), 0.5 * (from.normal + to.normal), (start[0] + end[0]) / 2,
                       (start[1] + end[1]) / 2, 0};
         measure(face, middle);
@@ -125,7 +133,13 @@ void AO_fields::find_extremes() {
     for (const Face& face : m_faces) {
         int lowest = -1, highest = -1;
         for (int i = 0; i < std::ssize(face.corners); ++i) {
-            if (!face.corners[i].is_regular || std::isnan(face.corners[i].value)) continue;
+            if (std::isnan(face.corners[i].value)) continue;
+            if (face.corners[i].is_tip) {
+                const Extreme limit = ask_limit(face, face.corners[i]);
+                if (limit.value < m_least.value) m_least = limit;
+                if (limit.value > m_greatest.value) m_greatest = limit;
+                continue;
+            }
             if (lowest < 0 || face.corners[i].value < face.corners[lowest].value) lowest = i;
             if (highest < 0 || face.corners[i].value > face.corners[highest].value) highest = i;
         }
@@ -133,6 +147,13 @@ void AO_fields::find_extremes() {
         if (const Extreme found = climb(face, lowest, -1); found.value <= m_least.value) m_least = found;
         if (const Extreme found = climb(face, highest, 1); found.value >= m_greatest.value) m_greatest = found;
     }
+}
+
+// Towards a tip, curvature grows without end, and a radius vanishes.
+AO_fields::Extreme AO_fields::ask_limit(const Face& face, const Corner& tip) const {
+    const double near = measure_beside(face, tip, 1e-3), far = measure_beside(face, tip, 2e-3);
+    if (std::abs(near) > 1.5 * std::abs(far)) return {std::copysign(INFINITY, near), tip.at};
+    return {1.5 * std::abs(near) < std::abs(far) ? 0 : near, tip.at};
 }
 
 // From the best corner to the true place within the triangles around it. What is measured may have kinks, so that the
@@ -182,15 +203,22 @@ AO_fields::Extreme AO_fields::climb(const Face& face, int corner, int sign) cons
     return best;
 }
 
+static double tidy(double value, int power) {  // of what rounding leaves
+    const double nothing = power == -2 ? 1e-13 : power == 0 ? 1e-5 : 1e-9;
+    return std::abs(value) < nothing ? 0 : value;
+}
+
 void AO_fields::label_extremes(int power, RM_figure_s* figure) const {
-    if (is_empty()) return;
-    const auto label = [&](const Extreme& extreme) {
-        figure->dots.push_back({to_point(extreme.at)});
-        figure->numbers.push_back({to_point(extreme.at), extreme.value, power});
+    if (m_least.value > m_greatest.value) return;  // nowhere is anything to measure
+    const double least = tidy(m_least.value, power), greatest = tidy(m_greatest.value, power);
+    const auto label = [&](Vec3 at, double value) {
+        figure->dots.push_back({to_point(at)});
+        figure->numbers.push_back({to_point(at), value, power});
     };
-    label(m_least);
-    const double noise = 1e-9 * std::abs(m_greatest.value);
-    if (m_greatest.value > m_least.value + noise) label(m_greatest);
+    constexpr double alike = 1e-6;
+    label(m_least.at, least);
+    if (greatest > least && !(greatest - least <= alike * std::min(std::abs(least), std::abs(greatest))))
+        label(m_greatest.at, greatest);
 }
 
 // ---- Colours ----

@@ -37,7 +37,8 @@ private:
     struct Corner {
         QDS::Zelt::Vec3 at, normal;  // on the painted mesh
         double u, v, value;
-        bool is_regular = true;
+        bool is_pole = false;       // there the face collapses to a point
+        bool is_tip = false;        // of a cone: what it has is from beside
         QDS::Zelt::Vec3 on_face{};  // the true place; between the mesh's own points it lies beside the painted one
     };
     struct Face {
@@ -45,7 +46,9 @@ private:
         std::vector<Corner> corners;
         std::vector<std::array<int, 3>> triangles;
     };
-    void measure(Face& face, Corner& corner) const;
+    void measure(const Face& face, Corner& corner) const;
+    double measure_beside(const Face& face, const Corner& tip, double share) const;
+    Extreme ask_limit(const Face& face, const Corner& tip) const;
     void include(const Corner& corner);
     void refine(Face& face, double tolerance, int fineness) const;
     void find_extremes();

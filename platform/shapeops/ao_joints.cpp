@@ -123,8 +123,8 @@ private:
             }
         for (std::size_t i = 0; i < free.size(); ++i)  // sheets that lie side by side
             for (std::size_t j = 0; j < free.size(); ++j)
-                if (free[i].face != free[j].face && runs_along(free[i], free[j]) &&
-                    (i < j || !runs_along(free[j], free[i])))  // of two that are as long, once
+                if (free[i].face != free[j].face && runs_along(free[i], free[j], faces) &&
+                    (i < j || !runs_along(free[j], free[i], faces)))  // of two that are as long, once
                     m_seams.push_back({free[i].edge, free[i].face, free[j].face});
     }
     struct FreeEdge {
@@ -141,18 +141,37 @@ private:
     double ask_usual_gap() const {  // between edges that meet
         return 0.1 / PART_ask_millimetres(m_analysis.GetPart()->tag());
     }
-    bool runs_along(const FreeEdge& edge, const FreeEdge& other) const {
+    // A pointed sheet fills the gap: its two sides don't belong together, nor do the sheets beside it.
+    static bool is_filled(const FreeEdge& edge, const FreeEdge& other, Vec3 a, Vec3 b,
+                          const std::vector<const RM_entity*>& faces) {
+        const Vec3 middle = 0.5 * (a + b);
+        const auto is_there = [&](const RM_entity* face) {
+            const auto spot = Zelt::project(face->GetShape(), middle);
+            return spot && length(spot->point - middle) < 0.25 * length(b - a);
+        };
+        return is_there(edge.face) != is_there(other.face) ||  // where both are there, they overlap
+               std::ranges::any_of(faces, [&](const RM_entity* face) {
+                   return face != edge.face && face != other.face && is_there(face);
+               });
+    }
+    bool runs_along(const FreeEdge& edge, const FreeEdge& other, const std::vector<const RM_entity*>& faces) const {
         if (!edge.box || !other.box || edge.places.empty()) return false;
         const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : ask_usual_gap();
         for (const double Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
             if (edge.box->a.*axis > other.box->b.*axis + most || other.box->a.*axis > edge.box->b.*axis + most)
                 return false;
         const double size = length(edge.box->b - edge.box->a);
-        return std::ranges::all_of(edge.places, [&](const Vec3& place) {
-            const double gap = &place == &edge.places.back() ? std::max(most, 0.1 * size) : most;  // it may gape
+        double nearest = INFINITY, farthest = 0;
+        Vec3 here, there;  // where they are farthest apart
+        for (const Vec3& place : edge.places) {
             const auto spot = Zelt::project(other.edge->GetShape(), place);
-            return spot && length(spot->point - place) <= gap;
-        });
+            if (!spot) return false;
+            const double gap = length(spot->point - place);
+            nearest = std::min(nearest, gap);
+            if (gap > farthest) farthest = gap, here = place, there = spot->point;
+        }
+        if (farthest <= most) return true;
+        return nearest <= most && farthest <= 0.1 * size && !is_filled(edge, other, here, there, faces);  // they gape
     }
 
     // Each edge with the nearest of the guides; without any, with the other face that meets there.
@@ -263,6 +282,7 @@ private:
         if (!track) return;
         constexpr int pieces = 20;
         const double step = 1e-3 * track->length;
+        bool is_meant = false;  // to go on: it does so somewhere, and then all of it counts
         for (auto& line : lines) line.emplace_back();
         for (int i = 0; i <= pieces; ++i) {
             const Track::Place place = (*track)(double(i) / pieces);
@@ -271,9 +291,8 @@ private:
             if (!here || !there) continue;
             const Vec3 gap = there->bend.point - here->bend.point;
             const auto [kink, is_turned] = ask_kink(*seam.here, here->bend.normal, *seam.there, there->bend.normal);
-            if ((m_parms.distance_threshold > 0 && length(gap) > m_parms.distance_threshold) ||
-                (m_parms.angular_threshold > 0 && kink > m_parms.angular_threshold))
-                continue;  // they were never meant to go on
+            is_meant |= (m_parms.distance_threshold <= 0 || length(gap) <= m_parms.distance_threshold) &&
+                        (m_parms.angular_threshold <= 0 || kink <= m_parms.angular_threshold);
             // Off the edge, on each of the faces; the way on the other one bends with the kink.
             const Vec3 up = here->bend.normal, across = unit(cross(place.along, up)),
                        onwards = (is_turned ? -1 : 1) * unit(cross(place.along, there->bend.normal));
@@ -289,6 +308,8 @@ private:
                 add(3, up,
                     std::abs(ask_change_along(*here, across, step) - side * ask_change_along(*there, onwards, step)));
         }
+        if (!is_meant)
+            for (auto& line : lines) line.back().clear();
     }
 
     // ---- How it is shown ----

@@ -103,6 +103,11 @@ std::vector<double> spread(const Reach& reach, double anchor, int count, double 
     return around(anchor, count, count > 1 ? reach.size() / (count - 1) : 0, share_before);
 }
 
+bool are_cut_short(const std::vector<double>& places, const Reach& reach, double interval) {
+    return interval > 0 && !places.empty() &&
+           (places.front() - interval > reach.low || places.back() + interval < reach.high);
+}
+
 // Places along a line, as shares of it: evenly from end to end, or at every interval, which may lead beyond its end.
 std::vector<double> shares(int count, bool has_interval, double interval, double length) {
     std::vector<double> found;
@@ -150,13 +155,23 @@ public:
         return lines;
     }
 
+    RM_figure_s draw(const AO_needles_s& needles) {
+        RM_figure_s figure = AO_draw_needles(ask(), needles);
+        if (m_is_cut_short)
+            figure.note = "There are 200 sections, which don't cover all of the faces. Larger intervals do.";
+        return figure;
+    }
+
 private:
     void add_planes(Vec3 origin, Vec3 normal, const std::vector<double>& places) {
         if (length(normal) == 0) return;
         for (const double at : places) m_sections.push_back({across(origin + at * normal, normal)});
     }
     void add_planes(Vec3 origin, Vec3 normal, double anchor, int count, double interval) {
-        add_planes(origin, normal, spread(ask_reach(m_faces, origin, normal), anchor, count, interval));
+        const Reach reach = ask_reach(m_faces, origin, normal);
+        const std::vector<double> places = spread(reach, anchor, count, interval);
+        m_is_cut_short |= are_cut_short(places, reach, interval);
+        add_planes(origin, normal, places);
     }
 
     // ---- Grids ----
@@ -291,6 +306,7 @@ private:
         std::vector<double> places = is_closed && interval <= 0
                                          ? around(at_anchor, count, size / std::max(count, 1), share_before)
                                          : spread(reach, at_anchor, count, interval, share_before);
+        m_is_cut_short |= are_cut_short(places, reach, interval);
         if (is_closed && places.size() > 1 && places.back() - places.front() > size - rounding)
             places.pop_back();  // it would be the first again
         for (double at : places) {
@@ -378,6 +394,7 @@ private:
     const AO& m_analysis;
     const std::vector<const RM_entity*> m_faces;
     std::vector<Section> m_sections;
+    bool m_is_cut_short = false;
 };
 
 }  // namespace
@@ -488,7 +505,7 @@ static RM_figure_s draw_grid(const AO& analysis) {
     needles.shows_least =
         (parms.shows_curvature && parms.shows_least_curvature) || (parms.shows_radius && parms.shows_greatest_radius);
     needles.label = parms.shows_radius && !parms.shows_curvature ? AO_label_radius : AO_label_curvature;
-    return AO_draw_needles(AO_ask_sections(analysis), needles);
+    return Sections(analysis).draw(needles);
 }
 
 static RM_figure_s draw_sections(const AO& analysis) {
@@ -497,13 +514,13 @@ static RM_figure_s draw_sections(const AO& analysis) {
     needles.shows_peaks = parms.shows_peaks;
     needles.shows_inflections = parms.shows_inflections;
     needles.shows_length = parms.shows_length;
-    return AO_draw_needles(AO_ask_sections(analysis), needles);
+    return Sections(analysis).draw(needles);
 }
 
 static RM_figure_s draw_old(const AO& analysis) {
     AO_needles_s needles = AO_ask_needles(analysis, OBJ_msao);
     needles.shown = false;
-    return AO_draw_needles(AO_ask_sections(analysis), needles);
+    return Sections(analysis).draw(needles);
 }
 
 static const AO_drawing grid{AO_grid, draw_grid}, sections{AO_section, draw_sections}, old{AO_old_section, draw_old};

@@ -428,7 +428,7 @@ struct DRAO_PARM_s {  // draft
     void lengths(auto length) { length(origin); }
 };
 
-struct FAAO_PARM_s {  // face analysis; templates have none of it
+struct FAAO_PARM_s {  // face analysis; former templates have none of it
     static constexpr AO_kind_e kind = AO_face;
     enum Measure { distance, radius, reflection, slope };
     enum Radius { least_radius, greatest_radius, mean_radius };
@@ -443,7 +443,6 @@ struct FAAO_PARM_s {  // face analysis; templates have none of it
     double low = 0, high = 0;                    // of the colours; both the same: of the values
 
     void rows(auto& row) {
-        if (!row.takes_all()) return;
         row("Measure", measure);
         row("RadiusType", radius_type);
         row("Origin", origin);
@@ -453,6 +452,10 @@ struct FAAO_PARM_s {  // face analysis; templates have none of it
         row("Bands", bands);
         row("Low", low);
         row("High", high);
+    }
+    void lengths(auto length) {
+        length(origin);
+        if (measure == distance || measure == radius) length(low), length(high);
     }
 };
 

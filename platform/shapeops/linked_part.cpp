@@ -65,6 +65,10 @@ bool IP_are_components_loaded(tag_t assembly) {
     return loaded;
 }
 
+bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set) {
+    return reference_set == empty || !ask_members(source_part, reference_set).empty();
+}
+
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
                               const IP_mirror_s& mirror) {
     const auto check = [](int error) {

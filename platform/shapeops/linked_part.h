@@ -13,6 +13,8 @@ struct IP_mirror_s {  // as in EXTRACT_request_s
     std::optional<QDS::Zelt::Frame> fixed{};
 };
 bool IP_are_components_loaded(tag_t assembly);  // all but the suppressed ones; else what they hold can't be linked
+// False where a part made of that reference set would come out empty, although it isn't the one that is meant to be.
+bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set);
 // In the source's unit, with a link to each member of the reference set, of its components too. They lie as in the
 // source, wherever that stands. It is not displayed yet.
 // An error is raised, with nothing changed.

@@ -73,7 +73,7 @@ public:
             for (const DSS_shown_s& shown : all) {
                 enter(shown);
                 for (const Piece& piece : ask_pieces(*shown.object))
-                    if (!piece.object->IsBlanked()) (this->*pass)(piece);
+                    if (!LOOK_is_blanked_in_component(m_component, *piece.object)) (this->*pass)(piece);
             }
         m_canvas.panes(m_translucent);
         bool good = true;
@@ -92,8 +92,7 @@ private:
         m_colour = LOOK_ask_color_of_component(m_component);
         m_translucency = 0;  // a component's own holds for all in it, too
         for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
-            if (const auto* instance = PART_ask_shown<DisplayableObject>(above))
-                m_translucency = std::max(m_translucency, instance->GetTranslucency());
+            m_translucency = std::max(m_translucency, LOOK_ask(above, LOOK_translucency));
     }
     int ask_look(const RM_entity& object, LOOK_e look) const {
         const bool overridden = LOOK_has_overrides(m_component);
@@ -305,9 +304,10 @@ private:
             pen.behind_faces ? paint_dot(place(at), own.colour) : DSS_paint_marker(m_canvas, place(at), DSS_dot, own);
         }
     }
+    static constexpr double dot_radius = 4;                // in pixels
     void paint_dot(Point3 middle, const Colour& colour) {  // one that faces can hide
         constexpr int corners = 8;
-        constexpr double radius = 4;  // in pixels
+        constexpr double radius = dot_radius;
         middle.z += radius;
         const auto corner = [&](int i) {
             const double angle = 2 * std::numbers::pi * i / corners;
@@ -332,16 +332,25 @@ private:
             else
                 m_translucent.push_back({{corners[a], corners[b], corners[c]}, area.opacity});
     }
+    // Those of an analysis go with their dots. A dimension can be read from everywhere.
+    bool is_behind_faces(const RM_entity& object, const RM_figure_s::Number& number) const {
+        if (object.GetType() != RM_analysis || DSS_ATTR_shows_through(object.GetType(), object.GetSubtype()))
+            return false;
+        const Vector3 before_dot{0, 0, dot_radius + 1};
+        return m_canvas.hides(place(number.at) + before_dot);
+    }
     bool paint_numbers(const DSS_shown_s& shown) {
         constexpr double height = 13;  // in pixels
         bool good = true;
         enter(shown);
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
-                for (const RM_figure_s::Number& number : piece.figure->numbers)
+                for (const RM_figure_s::Number& number : piece.figure->numbers) {
+                    if (is_behind_faces(*piece.object, number)) continue;
                     good &= m_canvas.text(place(number.at), " " + number.in_words(shown.transform),  // beside its dot
                                           {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height,
                                            -0.1, -0.2 + 1.2 * number.row});
+                }
         return good;
     }
 
@@ -354,7 +363,8 @@ private:
         if (shows_name(*shown.object)) return paint_name(*shown.object);  // its faces would only repeat it
         bool good = true;
         for (const Piece& piece : ask_pieces(*shown.object))
-            if (!piece.object->IsBlanked() && shows_name(*piece.object)) good &= paint_name(*piece.object);
+            if (!LOOK_is_blanked_in_component(m_component, *piece.object) && shows_name(*piece.object))
+                good &= paint_name(*piece.object);
         return good;
     }
     bool paint_name(const RM_entity& object) {

@@ -39,11 +39,14 @@ static auto& switched_off = *new std::set<std::pair<tag_t, DSS_spot_s>>;  // by 
 static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot) {
     return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
 }
-static bool passes(const VIEW_view& view, const DisplayableObject& object, tag_t component = NULL_TAG) {
+static bool is_on_shown_layer(const VIEW_view& view, const DisplayableObject& object, tag_t component = NULL_TAG) {
     const int layer = LOOK_ask_layer_in_component(component, object);
-    if (!object.IsListed() || object.IsBlanked()) return false;
     if (std::ranges::count(view.hidden_layers.get(), layer)) return false;
     return view.has_own_layers || PART_ask_layer_state(view.GetPart()->tag(), layer) >= LAYER_visible;
+}
+static bool passes(const VIEW_view& view, const DisplayableObject& object, tag_t component) {
+    return object.IsListed() && !LOOK_is_blanked_in_component(component, object) &&
+           is_on_shown_layer(view, object, component);
 }
 // All in it is shown that isn't erased.
 static bool is_open(const VIEW_view& view, tag_t component) {
@@ -52,7 +55,8 @@ static bool is_open(const VIEW_view& view, tag_t component) {
 }
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
     const auto* displayable = PART_ask_shown<DisplayableObject>(component);
-    return lists(view.erased, {component}) || (displayable && !passes(view, *displayable)) ||
+    return lists(view.erased, {component}) || LOOK_is_component_blanked(component) ||
+           (displayable && !is_on_shown_layer(view, *displayable)) ||
            !OCC_is_in_reference_set(DSS_ask_component_above(component), displayable);
 }
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {

@@ -1,6 +1,7 @@
 #include "viewkit/vde.h"
 
 #include "corebase/error.h"
+#include "modelaid/looks.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
 
@@ -25,9 +26,9 @@ void ES_VDE_unerase_in_view(tag_t object, tag_t view) {
     if (auto* found = TAG_ask<VIEW_view>(view)) found->erased.remove(as_seen(object));
 }
 
-static void set_blanked(const std::vector<tag_t>& objects, bool blanked) {
-    for (const tag_t object : objects)
-        if (auto* displayable = PART_ask_shown<DisplayableObject>(object)) displayable->SetBlanked(blanked);
+void DSS_ATTR_blank_objects(const std::vector<tag_t>& objects) {
+    for (const tag_t object : objects) LOOK_set_blanked(object, true);
 }
-void DSS_ATTR_blank_objects(const std::vector<tag_t>& objects) { set_blanked(objects, true); }
-void DSS_ATTR_unblank_objects(const std::vector<tag_t>& objects) { set_blanked(objects, false); }
+void DSS_ATTR_unblank_objects(const std::vector<tag_t>& objects) {
+    for (const tag_t object : objects) LOOK_set_blanked(object, false);
+}

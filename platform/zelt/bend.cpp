@@ -14,8 +14,9 @@ namespace QDS::Zelt {
 Result<FaceBend> bend(const Shape& shape, double u, double v) {
     return guarded([&] {
         const TopoDS_Face& face = face_in(shape);
-        const Relief relief(BRepAdaptor_Surface(face), outwards(face), checked(u), checked(v));
-        if (!relief.is_regular()) throw Failure{unsuitable, "The face has no direction there."};
+        const auto settled = settled_relief(BRepAdaptor_Surface(face), outwards(face), checked(u), checked(v));
+        if (!settled) throw Failure{unsuitable, "The face has no direction there."};
+        const Relief& relief = *settled;
         const double turn = std::atan2(2 * relief.xy, relief.xx - relief.yy) / 2;
         const gp_Vec greatest = std::cos(turn) * relief.x + std::sin(turn) * relief.y;
         return FaceBend{vec(relief.point),
@@ -25,7 +26,8 @@ Result<FaceBend> bend(const Shape& shape, double u, double v) {
                         vec(greatest),
                         vec(relief.normal.Crossed(greatest)),
                         relief.xx,
-                        relief.bend_along(relief.along_v.Normalized())};
+                        relief.bend_along(relief.along_v.Normalized()),
+                        relief.is_settled};
     });
 }
 

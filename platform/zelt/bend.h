@@ -6,12 +6,14 @@
 
 namespace QDS::Zelt {
 
-// At a place on a face. Curvatures are positive where it bends towards its normal, as the wall of a hole does.
+// At a place on a face. Curvatures are positive where it bends towards its normal, as the wall of a hole does. In the
+// tip of a cone there are none.
 struct FaceBend {
     Vec3 point, normal;              // out of the body
     double greatest = 0, least = 0;  // of all directions; the two stand at right angles
     Vec3 along_greatest, along_least;
     double along_u = 0, along_v = 0;
+    bool is_pole = false;  // the face collapses there, and bends as it does beside
 };
 Result<FaceBend> bend(const Shape& face, double u, double v);
 double bend_along(const FaceBend& place, Vec3 direction);  // of which only what lies in the face counts

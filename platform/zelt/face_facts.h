@@ -16,9 +16,9 @@ struct Bend {
     double radius = 0;   // of curvature; negative where the face bends away from its normal
     Vec3 point, normal;  // out of the body
 };
-// The tightest bend towards the normal, then the tightest one away from it: none where the face is flat. Of places that
-// bend alike, the one in the middle of the face counts. Found from samples: a bend on a few hundredths of a free-form
-// face may be missed.
+// The tightest bend towards the normal, then the tightest one away from it: none where the face is flat, nor where it
+// runs into a tip, which is as sharp as an edge. Of places that bend alike, the one in the middle of the face counts.
+// Found from samples: a bend on a few hundredths of a free-form face may be missed.
 Result<std::vector<Bend>> smallest_radii(const Shape& face);
 
 Result<std::vector<Shape>> open_edges(const Shape& body);  // that bound one face only

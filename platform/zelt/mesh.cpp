@@ -15,10 +15,12 @@
 #include <Poly_PolygonOnTriangulation.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopoDS_Compound.hxx>
+#include <algorithm>
 #include <ctime>
 
 #include "corebase/abort.h"
 #include "zelt/kept.h"
+#include "zelt/relief.h"
 
 namespace QDS::Zelt {
 namespace {
@@ -75,6 +77,7 @@ Facets read_face(const TopoDS_Face& face) {
     const auto net = BRep_Tool::Triangulation(face, place);
     if (!net) return facets;
     const BRepGProp_Face surface(face);
+    std::vector<double> areas;  // that a step of the parameters covers at each point
     for (int i = 1; i <= net->NbNodes(); ++i) {
         gp_Pnt point;
         gp_Vec normal;
@@ -82,7 +85,13 @@ Facets read_face(const TopoDS_Face& face) {
         facets.points.push_back(vec(net->Node(i).Transformed(place)));
         facets.places.push_back({net->UVNode(i).X(), net->UVNode(i).Y()});
         facets.normals.push_back(normal.Magnitude() > gp::Resolution() ? vec(normal.Normalized()) : Vec3());
+        areas.push_back(normal.Magnitude());
     }
+    const double nothing = areas.empty() ? 0 : 1e-6 * std::ranges::max(areas);
+    for (std::size_t i = 0; i < areas.size(); ++i)  // where the face collapses to a point, the normal is rounding
+        if (const auto [u, v] = facets.places[i]; areas[i] < nothing)
+            if (const auto relief = settled_relief(BRepAdaptor_Surface(face), outwards(face), u, v))
+                facets.normals[i] = vec(relief->normal);
     for (int i = 1; i <= net->NbTriangles(); ++i) {
         const Poly_Triangle& corners = net->Triangle(i);
         facets.triangles.push_back({corners(1) - 1, corners(2) - 1, corners(3) - 1});

@@ -77,10 +77,13 @@ BendSearch::BendSearch(const TopoDS_Face& face)
     BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
 }
 
-// The greater curvature of the two, or 0 where there is none, as in the tip of a cone.
+// The greater curvature of the two. Towards a tip it grows without end.
 double BendSearch::bend_at(const Place& place) const {
-    const Relief relief(m_surface, m_outwards, place.u, place.v);
-    return m_side * relief.mean() + relief.spread();
+    const auto bend_of = [this](const Relief& relief) { return m_side * relief.mean() + relief.spread(); };
+    if (const auto relief = settled_relief(m_surface, m_outwards, place.u, place.v)) return bend_of(*relief);
+    constexpr double aside = 0.05;
+    const double u = std::lerp(place.u, (m_u0 + m_u1) / 2, aside), v = std::lerp(place.v, (m_v0 + m_v1) / 2, aside);
+    return bend_of(Relief(m_surface, m_outwards, u, v)) > flat ? INFINITY : 0;
 }
 
 void BendSearch::offer(const Place& place) {
@@ -153,11 +156,9 @@ std::optional<Bend> BendSearch::find(int side) {
     m_side = side, m_most = flat;
     search_inside();
     if (!has_enough()) search_border();
-    if (m_most <= flat) return std::nullopt;
-    gp_Pnt point;
-    gp_Vec along_u, along_v;
-    m_surface.D1(m_best.u, m_best.v, point, along_u, along_v);
-    return Bend{side / m_most, vec(point), vec(m_outwards * along_u.Crossed(along_v).Normalized())};
+    const auto relief = settled_relief(m_surface, m_outwards, m_best.u, m_best.v);
+    if (m_most <= flat || !relief) return std::nullopt;
+    return Bend{side / m_most, vec(relief->point), vec(relief->normal)};
 }
 
 }  // namespace

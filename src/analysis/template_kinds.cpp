@@ -250,10 +250,9 @@ static AO* make_local_radius(const Targets& targets, const Find& find) {
     return AO::Create(first(targets, has_radius), read<LRAO_PARM_s>(find));
 }
 
-// Between edges, a face stands for its first one.
+// Between edges, a face by itself stands for its first one.
 static AO* make_surface_continuity(const Targets& targets, const Find& find) {
-    return AO::Create(first(targets, [](tag_t target) { return is_type(target, {RM_solid}); }),
-                      read<SCAO_PARM_s>(find));
+    return AO::Create(only(targets, [](tag_t target) { return is_type(target, {RM_solid}); }), read<SCAO_PARM_s>(find));
 }
 
 // ---- The dialogs of those that aren't complete yet ----

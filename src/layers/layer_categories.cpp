@@ -195,6 +195,7 @@ private:
 
     int edit_layers() {
         const bool exists = base_Layer_AskCategoryId(m_name);
+        if (!exists && !m_has_typed_description) m_description.clear();
         m_record.included =
             base_Layer_AskCategory(m_name, exists && !m_has_typed_description ? &m_description : nullptr);
         for (;;) {

@@ -68,7 +68,7 @@ static Made link_face(LinkCycle& cycle, tag_t face) {
     if (cycle.is_valid_interface(entry) && cycle.declines_interface(face, entry)) return {};
     EXTRACT_link* link = cycle.create({face}, {Kind::faces});
     take_after(face, link);
-    cycle.hide(ES_solid_ask_body(OCC_ask_original(face)));
+    cycle.hide(es7009(face));
     const tag_t body = link->GetOutputs().front();
     return {link, body, only_face_of(body)};
 }
@@ -127,8 +127,9 @@ static EXTRACT_link* link_offered_bodies(LinkCycle& cycle, tag_t body, tag_t ent
     for (const tag_t other : EXTRACT_ask_bodies_of_feature(PROD_INT_ask_orvane_tag(entry))) {
         if (other == OCC_ask_original(body)) continue;
         cycle.place(body);
-        create_body(cycle, PX_ask_beside(body, other));
-        cycle.hide(other);
+        const tag_t beside = PX_ask_beside(body, other);
+        create_body(cycle, beside);
+        cycle.hide(beside);
     }
     return link;
 }
@@ -195,7 +196,7 @@ static EXTRACT_link* link_curves_of_feature(LinkCycle& cycle, tag_t picked, tag_
     if (is_offered && cycle.declines_interface(picked, entry)) return nullptr;
     EXTRACT_link* link = cycle.create({feature}, {Kind::sketch, Kind::curves});
     if (!is_offered) take_after(feature, link);
-    for (const tag_t curve : SC_CURVE_ask_feature_curves(feature)) cycle.hide(curve);
+    for (const tag_t curve : SC_CURVE_ask_feature_curves(feature)) cycle.hide(PX_ask_beside(picked, curve));
     return link;
 }
 
@@ -206,7 +207,7 @@ static EXTRACT_link* link_edges_of_face(LinkCycle& cycle, tag_t face) {
     load_part_of(face);
     EXTRACT_link* link = cycle.create(edges, {Kind::curves});
     take_after(face, link);
-    if (const tag_t body = ES_solid_ask_body(OCC_ask_original(face)); only_face_of(body)) cycle.hide(body);
+    if (only_face_of(ES_solid_ask_body(OCC_ask_original(face)))) cycle.hide(es7009(face));
     return link;
 }
 

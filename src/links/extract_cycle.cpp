@@ -3,6 +3,7 @@
 #include "corebase/localize.h"
 #include "corebase/raise_if.h"
 #include "featurecore/parent_frec.h"
+#include "modelaid/looks.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/update.h"
 #include "qdutilsint/links/ui_extract.h"
@@ -157,13 +158,20 @@ bool LinkCycle::attempt(const char* mark_name, const std::function<void()>& chan
     return true;
 }
 
+static tag_t ask_as_seen(tag_t made) {  // in the work part, which may be a component
+    const tag_t seen = OCC_find_occurrence(CONTEXT_ask_work_occ(), made);
+    return seen ? seen : made;
+}
+
 void LinkCycle::link_one(tag_t object, const Step& step) {
     m_xform = NULL_TAG;
     m_has_agreed = false;
+    m_hidden.clear();
     const Made made = step(object);
     if (auto* xform = TAG_ask<IP_xform>(m_xform); xform && xform->referrers().empty()) OM_delete_object(xform);
     ERROR_raise_if(UPDATE_do_update());
     if (!made.link) return;
+    for (const tag_t hidden : m_hidden) LOOK_blank_for_copy(hidden, ask_as_seen(made.link->tag()));
     ++m_count;
     if (m_first_created && !*m_first_created) *m_first_created = made.first;
     if (options.record_outputs) record(made.link, made.recorded);
@@ -216,15 +224,16 @@ EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initiali
     return link;
 }
 
-void LinkCycle::hide(tag_t object) const {
-    auto* shown = TAG_ask<DisplayableObject>(OCC_ask_original(object));
-    if (options.hide_source && shown && !shown->IsBlanked()) shown->SetBlanked(true);
+void LinkCycle::hide(tag_t object) {
+    if (!options.hide_source || ES_is_blanked(object)) return;
+    LOOK_set_blanked(object, true);
+    m_hidden.push_back(object);
 }
 
-void LinkCycle::hide_and_tell(tag_t object) const {
+void LinkCycle::hide_and_tell(tag_t object) {
     constexpr int objects_hidden = 18;
     if (!options.hide_source) return;
     hide(object);
-    OM::Set hidden{OCC_ask_original(object)};
+    OM::Set hidden{object};
     CALLBACK_call_list(QD_REASON_ask_reason_number(objects_hidden), &hidden);
 }

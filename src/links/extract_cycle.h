@@ -54,8 +54,9 @@ public:
     bool is_valid_interface(tag_t entry) const;          // else the user may be warned
     // Raises an error unless the sources are of one of these kinds.
     EXTRACT_link* create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) const;
-    void hide(tag_t source) const;  // these two only if that is wanted
-    void hide_and_tell(tag_t source) const;
+    // These two only if that is wanted. It stays hidden for as long as its link is there.
+    void hide(tag_t source);
+    void hide_and_tell(tag_t source);
 
     const UI_EXTRACT_options_s options;
 
@@ -65,6 +66,7 @@ private:
     tag_t* const m_first_created;
     const Texts m_texts;
     tag_t m_xform = NULL_TAG;
-    bool m_has_agreed = false;  // to another copy of the present object
+    std::vector<tag_t> m_hidden;  // for the present object
+    bool m_has_agreed = false;    // to another copy of the present object
     int m_count = 0;
 };

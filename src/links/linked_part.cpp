@@ -100,6 +100,10 @@ private:
                           {nat110("The parts of some components are not loaded."), nat110("Open them first.")});
             return false;
         }
+        if (!IP_has_anything_to_link(m_state.context_part, m_reference_sets[m_chosen])) {
+            mtErrorDialog(nat110("Create Linked Part"), {nat110("This reference set holds nothing to link.")});
+            return false;
+        }
         new_part = IP_create_new_link_part(m_state.context_part, *name, m_reference_sets[m_chosen]);
         return true;
     }

@@ -128,7 +128,7 @@ TEST_F(Templates, KeepEachKindAsItIs) {
     check(face, other_face, make_different<DRAO_PARM_s>());
     check(face, other_face, make_different<LRAO_PARM_s>());
     check(face, other_face, make_different<FCAO_PARM_s>());
-    check(face, other_face, FAAO_PARM_s());
+    check(face, other_face, make_different<FAAO_PARM_s>());
     auto sections = make_different<CSAO_PARM_s>();
     sections.placement = 0;
     sections.anchor = {};

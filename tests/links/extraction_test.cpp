@@ -199,7 +199,8 @@ TEST_F(Extraction, WhatIsOfferedIsAskedAboutOnceAndHiddenOnlyIfItIsLinked) {
         UI_script user{{"Extract", {"press No"}}, {"Extract", {"press Yes"}}, {"Extract", {"press Yes"}}};
         for (const int count : {0, 1, 1}) {  // the last time, one stands in that very place
             EXPECT_EQ(build(builder, {object}, {.hide_source = true}), count);
-            EXPECT_EQ(shown->IsBlanked(), count > 0);
+            EXPECT_EQ(ES_is_blanked(object), count > 0);
+            EXPECT_FALSE(shown->IsBlanked());  // another component shows it as before
         }
     }
 }

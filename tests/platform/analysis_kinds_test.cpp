@@ -6,11 +6,14 @@
 #include "shapeops/ao_draw.h"
 #include "shapeops/deviation.h"
 #include "tests/support/model.h"
+#include "zelt/face_facts.h"
 
 using namespace QDS;
 using testing::DoubleNear;
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 namespace {
@@ -32,6 +35,12 @@ protected:
         std::vector<tag_t> tags;
         for (const RM_entity* face : faces) tags.push_back(face->tag());
         return tags;
+    }
+    tag_t sheet(const std::vector<Zelt::Vec3>& corners) const {
+        Zelt::Profile sides;
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            sides.push_back({std::to_string(i + 1), *Zelt::line(corners[i], corners[(i + 1) % corners.size()])});
+        return add(Zelt::sheet(1, sides))[0];
     }
     tag_t add(const Zelt::Result<Zelt::Shape>& curve) const { return RM_create_entity(part, *curve)->tag(); }
 
@@ -104,6 +113,18 @@ TEST_P(AnalysisKinds, RadiiAtOnePlace) {
     ASSERT_THAT(figure.numbers, testing::SizeIs(1));
     EXPECT_EQ(figure.numbers[0].in_words({}), "flat");
     EXPECT_GE(figure.numbers[0].at.x, 100) << "it stands on the face";
+}
+
+TEST_P(AnalysisKinds, ATipHasNoCurvature) {
+    constexpr double r = 20;
+    const tag_t cone = add(Zelt::cone(1, upright, r, 0, r))[0];
+    const double half = std::sqrt(0.5);
+    EXPECT_THAT(measure({cone}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius}), are(0, r / half));
+    EXPECT_THAT(measure({cone}, FAAO_PARM_s{}), is(45));
+    const AO* analysis = AO::Create({cone}, FCAO_PARM_s{.curvature = FCAO_PARM_s::least});
+    ASSERT_THAT(read(analysis), ElementsAre(-INFINITY, DoubleNear(-half / r, exact)));
+    EXPECT_EQ(analysis->GetFigure().numbers[0].in_words({}), "sharp");
+    EXPECT_THAT(*Zelt::smallest_radii(TAG_ask<RM_entity>(cone)->GetShape()), IsEmpty());
 }
 
 // Who looks along the rays that are reflected sees rings, also where a pole lies among them.
@@ -296,6 +317,45 @@ TEST_P(AnalysisKinds, SheetsAdjoinAlongAPartOfAnEdge) {
     const SCAO_PARM_s by_edges{.deviation_type = SCAO_PARM_s::between_edges, .orders = {true, true}};
     EXPECT_THAT(measure({first, whole}, by_edges), are(0, 0));
     EXPECT_THAT(measure({whole, first}, by_edges), are(0, 0)) << "the long edge goes on beyond the other";
+}
+
+// A gap that opens from one end counts to its other end, if the two are meant to meet at all.
+TEST_P(AnalysisKinds, AThresholdTakesOrLeavesAWholeEdge) {
+    constexpr double gap = 0.3;
+    const tag_t left = sheet({{}, {100, 0, 0}, {100, 50, 0}, {0, 50, 0}}),
+                right = sheet({{0, 50, 0}, {100, 50 + gap, 0}, {100, 90, 0}, {0, 90, 0}});
+    SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true}, .distance_threshold = 0.1};
+    EXPECT_THAT(measure({left, right}, parms), ElementsAre(DoubleNear(gap, 1e-3)));
+    parms.deviation_type = SCAO_PARM_s::between_edges;
+    EXPECT_THAT(measure({left, right}, parms), ElementsAre(DoubleNear(gap, 1e-3)));
+    const tag_t away = sheet({{0, 50.2, 0}, {100, 50.2, 0}, {100, 90, 0}, {0, 90, 0}});
+    EXPECT_THAT(measure({left, away}, parms), IsEmpty());
+}
+
+TEST_P(AnalysisKinds, APointedSheetKeepsItsNeighboursApart) {
+    const tag_t below = sheet({{0, -50, 0}, {100, -50, 0}, {100, 0, 0}, {}}),
+                pointed = sheet({{}, {100, 0, 0}, {100, 8, 0}}),
+                above = sheet({{}, {100, 8, 0}, {100, 90, 0}, {0, 90, 0}});
+    const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true}};
+    for (const std::vector<tag_t>& some : {std::vector{below, pointed}, {below, pointed, above}}) {
+        const std::vector<double> gaps = measure(some, parms);
+        EXPECT_THAT(gaps, Not(IsEmpty()));
+        EXPECT_THAT(gaps, Each(DoubleNear(0, exact)));
+    }
+}
+
+TEST_P(AnalysisKinds, SectionsSayWhereTheyEnd) {
+    const tag_t top = add(Zelt::block(1, upright, {1000, 1, 1}))[0];
+    const auto note_at = [=](double interval) {
+        return AO::Create({top}, CSAO_PARM_s{.alignment = CSAO_PARM_s::along_axes,
+                                             .axes = {true},
+                                             .is_by_spacing = true,
+                                             .spacing = interval})
+            ->GetFigure()
+            .note;
+    };
+    EXPECT_EQ(note_at(10), "");
+    EXPECT_NE(note_at(2), "");
 }
 
 TEST_P(AnalysisKinds, ALeaningPlaneCutsAnEllipse) {
