@@ -205,8 +205,8 @@ void* create_details(OM::Object* object, TL_tree_list* tree) {
         add_details(tree, "Component", OCC_ask_full_name(component));
         add_details(tree, "Part", PART_name_for_display(OCC_ask_part_of_part_occ_tol(component)));
     }
-    const tag_t part = PART_ask_part_of_object(OM_ask_object_tag(object));
-    if (part != CONTEXT_ask_root_part()) add_details(tree, "Part", PART_name_for_display(part));
+    const tag_t part = PART_ask_part_of_object(OM_ask_object_tag(object)), displayed = CONTEXT_ask_root_part();
+    if (displayed && part != displayed) add_details(tree, "Part", PART_name_for_display(part));
     object = in_own_part(object);
     if (const auto* expression = dynamic_cast<EXP_generic*>(object)) add_details(tree, expression);
     if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {
