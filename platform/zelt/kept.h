@@ -1,8 +1,9 @@
 // What was found out about a shape, kept for as long as that lives.
 #pragma once
+#include <memory>
 #include <unordered_map>
 
-#include "kernel.h"
+#include "zelt/geometry.h"
 
 namespace QDS::Zelt {
 

@@ -11,7 +11,8 @@
 #include <TopExp_Explorer.hxx>
 #include <array>
 
-#include "kept.h"
+#include "zelt/kept.h"
+#include "zelt/kernel.h"
 
 namespace QDS::Zelt {
 namespace {
