@@ -19,13 +19,8 @@ inline bool require(bool holds, const char* text, int line = std::source_locatio
 
 inline void check_index(int index, int length) { OM_check_index(index, length, "Nav_Navigator"); }
 
-// Null for no item, and for one with another kind of node.
-inline NavigatorItem* row_of(TL_tree_list* tree, TL_item_s* item) {
-    return tree ? dynamic_cast<NavigatorItem*>(tree->GetNodeOfItem(item)) : nullptr;
-}
-
-// The same for a row of any class.
-inline INavigatorItem* any_row_of(TL_tree_list* tree, TL_item_s* item) {
+// A row of any class. Null for no item, and for one with another kind of node.
+inline INavigatorItem* row_of(TL_tree_list* tree, TL_item_s* item) {
     return tree ? dynamic_cast<INavigatorItem*>(tree->GetNodeOfItem(item)) : nullptr;
 }
 

@@ -286,7 +286,7 @@ bool Navigator::OnCommand(int commandId, TL_cell_t cell, void* data) {
     if (!require(view, "pView")) return false;
     NavigatorColumn* column = cell.column < 0 ? nullptr : view->GetColumn(static_cast<int>(cell.column));
     require(cell.column < 0 || column, "pCol");
-    INavigatorItem* item = any_row_of(view->GetTreeList(), cell.item);
+    INavigatorItem* item = row_of(view->GetTreeList(), cell.item);
     NavigatorCommand* command = FindCommand(commandId);
     if (!command) return false;
     command->SetUserData(data);

@@ -156,8 +156,9 @@ void Navigator::OnNotification(const UI::IObservable* observable, const std::vec
 bool Navigator::DropOnActiveView(const int* count, TL_item_s** items, TL_tree_list* tree, TL_item_s* target) {
     if (!m_activeView || !count || !items) return true;
     std::vector<INavigatorItem*> dropped;
-    for (int i = 0; i < *count; ++i) dropped.push_back(row_of(tree, items[i]));
-    return m_activeView->OnDropItems(dropped, any_row_of(tree, target));
+    for (int i = 0; i < *count; ++i)
+        if (INavigatorItem* row = row_of(tree, items[i])) dropped.push_back(row);
+    return m_activeView->OnDropItems(dropped, row_of(tree, target));
 }
 
 bool Navigator::OnDrop(TL_tree_list* tree, int* count, TL_item_s** items, long, TL_cell_t target, int, int, void*) try {

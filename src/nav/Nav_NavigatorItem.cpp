@@ -107,7 +107,7 @@ INavigatorItem* NavigatorItem::GetParentItem() {
 
 INavigatorItem* NavigatorItem::GetChildItem(OM::TaggedObject* object) {
     for (TL_item_s* child = Tree()->GetFirstChildItem(m_treeItem); child; child = Tree()->GetNextSiblingItem(child))
-        if (INavigatorItem* row = any_row_of(Tree(), child); row && row->HasObject(object)) return row;
+        if (INavigatorItem* row = row_of(Tree(), child); row && row->HasObject(object)) return row;
     return nullptr;
 }
 
@@ -131,12 +131,12 @@ void NavigatorItem::OnMenuCommand(TL_tree_list* tree, TL_cell_t cell, int comman
         return;
     }
     found->SetUserData(data);
-    found->Execute(m_view, nullptr, any_row_of(tree, cell.item));
+    found->Execute(m_view, nullptr, row_of(tree, cell.item));
 }
 
 int NavigatorItem::IsValidDropSite(TL_tree_list* tree, TL_cell_t, TL_cell_t to) {
     require(tree == Tree(), "tree == GetView()->GetTreeList()");
-    INavigatorItem* site = any_row_of(tree, to.item);
+    INavigatorItem* site = row_of(tree, to.item);
     if (!require(site, "pDropSite")) return m_view->IsValidDropSite(this, nullptr);
     return site->CanDropItem(this) ? TL_drop_on : TL_drop_refused;
 }

@@ -176,7 +176,7 @@ std::vector<INavigatorItem*> NavigatorView::AllRows() const {
     std::vector<INavigatorItem*> rows;
     for (const auto& items : {m_treeList->GetAllItems(), m_treeList->GetHiddenItems()})
         for (TL_item_s* item : items)
-            if (INavigatorItem* row = any_row_of(m_treeList, item); row && is_in_view(row, this)) rows.push_back(row);
+            if (INavigatorItem* row = row_of(m_treeList, item); row && is_in_view(row, this)) rows.push_back(row);
     return rows;
 }
 
@@ -222,7 +222,7 @@ INavigatorItem* NavigatorView::GetItem(OM::TaggedObject* object) {
 INavigatorItem* NavigatorView::GetRootItem() {
     if (!CheckTree()) return nullptr;
     TL_item_s* first = m_treeList->GetRootItem();
-    return first ? any_row_of(m_treeList, first) : CreateRootItem();
+    return first ? row_of(m_treeList, first) : CreateRootItem();
 }
 
 // ---- Expanding ----
@@ -277,13 +277,13 @@ void NavigatorView::DehighlightAll() {
     if (!CheckTree()) return;
     for (const auto& items : {m_treeList->GetSelectedItems(), m_treeList->GetDropHighlightedItems()})
         for (TL_item_s* item : items)
-            if (any_row_of(m_treeList, item)) SetItemState(item, TL_selected | TL_drop_highlighted, 0);
+            if (row_of(m_treeList, item)) SetItemState(item, TL_selected | TL_drop_highlighted, 0);
 }
 
 void NavigatorView::DeselectAll() {
     if (!CheckTree()) return;
     for (TL_item_s* item : m_treeList->GetSelectedItems())
-        if (INavigatorItem* row = any_row_of(m_treeList, item)) OnSelectItem(row, false);
+        if (INavigatorItem* row = row_of(m_treeList, item)) OnSelectItem(row, false);
     DehighlightAll();
 }
 
@@ -291,7 +291,7 @@ std::vector<INavigatorItem*> NavigatorView::GetSelectedItems() {
     if (!CheckTree()) return {};
     std::vector<INavigatorItem*> rows;
     for (TL_item_s* item : m_treeList->GetSelectedItems())
-        if (INavigatorItem* row = any_row_of(m_treeList, item)) rows.push_back(row);
+        if (INavigatorItem* row = row_of(m_treeList, item)) rows.push_back(row);
     return rows;
 }
 

@@ -93,10 +93,9 @@ void NavigatorView::SetFrozenColumns(int count) {
     if (CheckTree()) m_treeList->SetFrozenColumns(count);
 }
 
-// The label of a row stands in the first cell, whatever else does.
+// The label of a row stands in the first cell, whatever else does. A row of another library may have none.
 static void clear_cells(TL_tree_list* tree, INavigatorItem* row) {
-    auto* own = dynamic_cast<NavigatorItem*>(row);
-    if (own) tree->SetCellText(row->GetTreeItem(), 0, own->GetItemText().to_locale());
+    ERROR_contain([&] { tree->SetCellText(row->GetTreeItem(), 0, row->GetItemText().to_locale()); });
     for (int column = 1; column < tree->GetColumnCount(); ++column) tree->SetCellText(row->GetTreeItem(), column, "");
 }
 

@@ -23,6 +23,9 @@ public:
     OM::TaggedObject* GetObject() const override { return object; }
     TL_item_s* GetTreeItem() override { return item; }
     INavigatorItem* GetParentItem() override { return nullptr; }
+    UString GetItemText() override { return object->GetUserObjectName(); }
+    int IsDragAllowed(TL_tree_list*, TL_cell_t) override { return true; }
+    int IsValidDropSite(TL_tree_list*, TL_cell_t, TL_cell_t) override { return TL_drop_on; }
     bool CanDropItem(INavigatorItem*) override { return true; }
     bool DropItems(const std::vector<INavigatorItem*>& dropped) override {
         for (INavigatorItem* row : dropped) heard.push_back(row->GetItemText().to_locale());
@@ -156,10 +159,16 @@ TEST_F(NavigatorViews, RowsOfAnyClassAreFoundMarkedAndRemoved) {
     EXPECT_TRUE(other->GetItem(a));
 }
 
-TEST_F(NavigatorViews, ARowOfAnyClassCanBeDroppedOn) {
+TEST_F(NavigatorViews, ARowOfAnyClassCanBeDroppedOnAnother) {
     create<OwnRow>(create<Thing>(part, "shelf"), tree, view->GetRootItem());
     UI_do("drop b on shelf");
-    EXPECT_THAT(heard, ElementsAre("b"));
+    EXPECT_THAT(take_heard(), ElementsAre("b"));
+    auto* things = create<Level>(view, "things");
+    things->makes_own_rows = true;
+    view->SetGroupLevel(things);
+    view->Refresh();
+    UI_do("drop a on c");
+    EXPECT_THAT(heard, testing::Contains("a"));
 }
 
 TEST_F(NavigatorViews, WhatIsGoneGetsNoRow) {
@@ -270,12 +279,23 @@ TEST_F(NavigatorViews, AColumnMovesWithItsCellsAndItsOrderWhateverItsTitle) {
 
 TEST_F(NavigatorViews, AColumnThatLeavesItsCellsEmptyShowsNoFormerOnes) {
     create<Column>(view, "Note", 0, TL_unsorted, false, nullptr, true, false, 0);
+    auto* box = create<Thing>(part, "box", 7);
+    create<OwnRow>(box, tree, view->GetRootItem());
     REG_store_binary_string(key, "Column Headers", "Name,On,100:Note,On,100:Size,On,100");
     view->RestoreColumnLayout();
-    TL_item_s* row = view->GetItem(a)->GetTreeItem();
-    Texts cells;
-    for (int column = 0; column < tree->GetColumnCount(); ++column) cells.push_back(tree->GetCellText(row, column));
-    EXPECT_THAT(cells, ElementsAre("a", "", "30", "a"));
+    const auto cells_of = [&](Thing* thing) {
+        Texts cells;
+        for (int column = 0; column < tree->GetColumnCount(); ++column)
+            cells.push_back(tree->GetCellText(view->GetItem(thing)->GetTreeItem(), column));
+        return cells;
+    };
+    EXPECT_THAT(cells_of(a), ElementsAre("a", "", "30", "a"));
+    for (const char* layout : {"Size,On,100", "Note,On,100"}) {
+        REG_store_binary_string(key, "Column Headers", layout);
+        view->RestoreColumnLayout();
+    }
+    EXPECT_EQ(cells_of(a).front(), "a");
+    EXPECT_EQ(cells_of(box).front(), "box") << "and not the size that stood there";
     EXPECT_EQ(tree->GetCellText(tree->GetRootItem(), 0), "Things");
 }
 
