@@ -45,6 +45,7 @@ std::string MODL_create_on_face(const std::string& type, const RM_entity* face, 
 
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
+    std::erase(stem, ' ');
     const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
                               own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
     for (const auto& [role, formula] : sizes) {
