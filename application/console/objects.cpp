@@ -57,6 +57,15 @@ static std::string describe(const RM_entity* entity, const std::string& shape = 
     return entity->GetUserObjectName() + text + (text.empty() ? "" : ")");
 }
 
+static void print_expression(const EXP_generic* expression) {
+    const std::string plain_units = EXP_describe_plain_units(expression);
+    print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
+                                 write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
+                                 (EXP_has_broken_link(expression)    ? ", broken)"
+                                  : DUC_is_behind(expression->tag()) ? ", out of date)"
+                                                                     : ")"));
+}
+
 // Features, what stands by itself and expressions; or what can be seen of the given features and bodies.
 static void list_objects(const UI_dialogs&, const UI_words& words) {
     const tag_t part = CONTEXT_ask_work_part();
@@ -72,17 +81,14 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             UI_print("  Group " + OM_ask_user_name(group) + "  (" + std::to_string(members) +
                      (members == 1 ? " object)" : " objects)"));
         }
-        for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) {
-            const std::string plain_units = EXP_describe_plain_units(expression);
-            print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
-                                         (EXP_has_broken_link(expression)    ? ", broken)"
-                                          : DUC_is_behind(expression->tag()) ? ", out of date)"
-                                                                             : ")"));
-        }
+        std::ranges::for_each(EXP_ask_sorted_exps(part), print_expression);
     }
     for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) continue;
+        if (const auto* expression = TAG_ask<EXP_generic>(owner)) {
+            print_expression(expression);
+            continue;
+        }
         auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
         if (RM_is_entity(owner) && entities.empty()) entities = {TAG_ask<RM_entity>(owner)};
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
 
 #include "application/console/shapes.h"
 #include "corebase/numbers.h"
@@ -165,9 +167,38 @@ std::optional<tag_t> Sentence::take_handle(const std::vector<tag_t>& among) {
     return best.front();
 }
 
+// A divided face goes by its own name too, where a place follows: the piece that is nearest to it is meant.
+std::optional<tag_t> Sentence::take_piece() {
+    const std::vector<std::string>& words = m_words.words();
+    const auto place_follows = [&](std::size_t at) {
+        return UI_fold(words[at]) == "at" && looks_like_coordinates(words[at + 1]);
+    };
+    std::size_t end = m_at;
+    std::string beginning;  // of the names of its pieces
+    for (; end + 1 < words.size() && !place_follows(end); ++end) beginning += words[end] + " ";
+    if (end + 1 >= words.size()) return {};
+    if (const auto object = match_object(m_words, m_at); object && object->length >= end - m_at) return {};
+
+    const std::size_t start = std::exchange(m_at, end + 1);
+    const Point3 place = point();
+    m_at = start;
+    beginning = UI_fold(beginning + "at ");
+    std::map<double, tag_t> pieces;  // by their distances
+    name_objects(m_words.all()).names_of([&](tag_t tag) {
+        Point3 nearest = place;
+        if (!UI_fold(OM_ask_user_name(tag)).starts_with(beginning)) return false;
+        pxclpt_xfrm(place, tag, nullptr, &nearest);
+        return pieces.emplace(VEC3_mag(nearest - place), tag).second;
+    });
+    if (pieces.empty()) return {};
+    m_at = end;
+    return pieces.begin()->second;
+}
+
 tag_t Sentence::object() {
     if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
     if (const auto handle = take_handle()) return *handle;
+    if (const auto piece = take_piece()) return *piece;
     const auto [object, length] = take_object(m_words, m_at);
     m_at += length;
     // "objects" lists remarks behind the names, and its lines may be said as they are.

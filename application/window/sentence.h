@@ -48,6 +48,7 @@ private:
     std::string next_word() const;
     std::size_t match(const std::string& words) const;
     tag_t geometry();
+    std::optional<tag_t> take_piece();
 
     const UI_words& m_words;
     std::size_t m_at = 0;
