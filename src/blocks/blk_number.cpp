@@ -95,7 +95,9 @@ template <class Type> void BLK_number_record<Type>::property_set(int id) {
         include_minimum = include_maximum = true;
     }
     keep_value_and_limits_together(id);
-    if (this->dialog()) correct_field(id);
+    if (!this->dialog()) return;
+    set_ranges(this->dialog()->item(box_item), this->dialog()->item(scale_item));
+    correct_field(id);
 }
 
 template <class Type> void BLK_number_record<Type>::keep_value_and_limits_together(int id) {
@@ -126,6 +128,12 @@ template <class Type> void BLK_number_record<Type>::correct_field(int id) {
 }
 
 // ---- Items ----
+template <class Type> void BLK_number_record<Type>::set_ranges(MT_item_s& box, MT_item_s& scale) const {
+    const double low = minimum, high = maximum;
+    if (show_spin) box.spin = MT_spin_options_s{low, high, static_cast<double>(increment), wrap_spin};
+    scale.scale = MT_scale_options_s{low, high, Kind<Number>::scale_decimals, form == BLK_scale};
+}
+
 template <class Type> MT_items BLK_number_record<Type>::items() {
     m_shown = *this->value;
     m_combo_text = Kind<Number>::write_for_combo(m_shown);
@@ -145,9 +153,7 @@ template <class Type> MT_items BLK_number_record<Type>::items() {
          this->pass_on(MT_ENTERED), on(MT_LEFT, &BLK_number_record::combo_entered), BLK_shown(form == BLK_combo_box),
          BLK_in_row_of(labelled ? label_item : combo_item), MT_attribute(MT_WIDTH, MT_SHARED_WIDTH)},
         label.item(BLK_shown(labelled))};
-    const double low = minimum, high = maximum;
-    if (show_spin) items[box_item].spin = MT_spin_options_s{low, high, static_cast<double>(increment), wrap_spin};
-    items[scale_item].scale = MT_scale_options_s{low, high, Kind<Number>::scale_decimals, form == BLK_scale};
+    set_ranges(items[box_item], items[scale_item]);
     return items;
 }
 

@@ -42,6 +42,7 @@ private:
     bool has_maximum() const;
     bool has_scale() const { return form == BLK_scale || form == BLK_input_box_and_scale; }
     void keep_value_and_limits_together(int id);
+    void set_ranges(MT_item_s& box, MT_item_s& scale) const;
     void correct_field(int id);
     void show(Number number);
 

@@ -131,10 +131,12 @@ TEST_F(Blocks, BoxAndScaleFollowEachOther) {
     UI_do("slide Double 3.14159");
     EXPECT_EQ(shown.value<double>(), 3.14) << "a scale has two decimals";
 
-    block.set(D::maximum, 3);  // the scale keeps its length, and what lies beyond is dropped
+    block.set(D::maximum, 3);  // the scale follows its limits
     EXPECT_EQ(shown.item(1).shown, "3");
-    EXPECT_THAT(shown.after("slide Double 4"), IsEmpty());
-    EXPECT_EQ(shown.item(0).shown, "3");
+    EXPECT_TRUE(is_refused("slide Double 4"));
+    block.set(D::maximum, 20);
+    UI_do("slide Double 12");
+    EXPECT_EQ(shown.item(0).shown, "12");
 }
 
 TEST_F(Blocks, WhatIsEnteredStaysUntilAPropertyExcludesIt) {
@@ -171,6 +173,10 @@ TEST_F(Blocks, ASpinStopsAtTheLimitOrWraps) {
             values.push_back(shown.value<int>());
         }
         EXPECT_THAT(values, ElementsAre(3, 5, wraps ? 0 : 5, wraps ? 5 : 2));
+        block.set(I::maximum, 9);
+        block.set(I::initial_value, 8);
+        UI_do("spin Integer up");
+        EXPECT_EQ(shown.value<int>(), 9) << "the new limit";
     }
 }
 
