@@ -268,6 +268,8 @@ static void hand_back(const UI_POINT_frame_s& frame, UI_POINT_response_t result,
 
 tag_t UI_POINT_construct(bool* reset, UI_POINT_options_s* options, int* response) {
     UI_POINT__trace("UI_POINT_construct called, reset frame is %s\n", *reset ? "true" : "not true");
+    int unasked = MT_OK;
+    if (!response) response = &unasked;
     *response = MT_OK;
     const std::unique_ptr<UI_POINT_frame_s, void (*)(UI_POINT_frame_s*)> frame(UI_POINT_new_frame(), UI_POINT_free);
     frame->reset = *reset;

@@ -119,7 +119,8 @@ static int run_command(UI_DIRR_options_s* options) try {
 tag_t UI_DIRR_construct(UI_DIRR_options_s* options, int* response) {
     UI_DIRR__trace("UI_DIRR_construct\n");
     options->vector = NULL_TAG;
-    *response = run_command(options);
+    const int given = run_command(options);
+    if (response) *response = given;
     return options->vector;
 }
 

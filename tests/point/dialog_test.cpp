@@ -564,6 +564,17 @@ TEST_F(PointDialog, WithoutAPartTheConstructorsSaySo) {
     EXPECT_THAT(responses, Each(MT_CANCEL));
 }
 
+TEST_F(PointDialog, AConstructorNeedsNobodyWhoAsksForItsResponse) {
+    const UI_script user{{"Point", {"press OK"}}, {"Vector", {"set Type ZC-axis", "press OK"}}};
+    UI_POINT_options_s points;
+    UI_POINT_init_options(&points);
+    bool reset = true;
+    EXPECT_TRUE(UI_POINT_construct(&reset, &points, nullptr));
+    UI_DIRR_options_s vectors;
+    UI_DIRR_init_options(&vectors);
+    EXPECT_TRUE(UI_DIRR_construct(&vectors, nullptr));
+}
+
 // ---- Locations ----
 TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     wcs.origin = {7, 8, 9};
