@@ -16,7 +16,7 @@ PART_file_state_s& PART_file_state(tag_t part) {
     return states[part];
 }
 
-int PART_try(const std::string& file, const std::function<void()>& work) try {
+int PART_try(const std::string& file, const std::function<void()>& work, std::string* unknown) try {
     work();
     return 0;
 } catch (const Exception& error) {
@@ -25,8 +25,10 @@ int PART_try(const std::string& file, const std::function<void()>& work) try {
                                           {ZIP_too_large, PART_too_large},
                                           {QDS::OM::damaged_archive, PART_damaged},
                                           {QDS::OM::newer_archive, PART_too_new}};
-    const auto code = codes.find(error.GetCode());
-    return code == codes.end() ? error.GetCode() : code->second;
+    const auto found = codes.find(error.GetCode());
+    const int code = found == codes.end() ? error.GetCode() : found->second;
+    if (unknown && code == PART_too_new) *unknown = error.what();
+    return code;
 }
 
 // ---- On disk or in the database ----

@@ -41,5 +41,6 @@ std::uint64_t PART_read_id(ZIP_reader& container);                              
 std::uint64_t PART_read_id(const std::string& file);  // 0 in older files, and where none can be read
 const PART_translator_s& PART_ask_translator(const std::string& file);
 
-// 0, or the code of what the work raises, whose text goes to the session log.
-int PART_try(const std::string& file, const std::function<void()>& work);
+// 0, or the code of what the work raises, whose text goes to the session log. `unknown` gets it too where it says what
+// this version doesn't know.
+int PART_try(const std::string& file, const std::function<void()>& work, std::string* unknown = nullptr);

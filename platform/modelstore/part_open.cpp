@@ -178,11 +178,11 @@ void PART_enter(tag_t part, const std::function<void()>& enter) {
 static bool is_in_sight(tag_t part) { return part == CONTEXT_ask_root_part() || part == CONTEXT_ask_work_part(); }
 
 // A file that another session is overwriting looks damaged meanwhile.
-static int try_to_read(const std::string& file, const std::function<void()>& read) {
-    const int error = PART_try(file, read);
+static int try_to_read(const std::string& file, const std::function<void()>& read, std::string* unknown = nullptr) {
+    const int error = PART_try(file, read, unknown);
     if (error != PART_damaged || VAULT_is_managed_name(file)) return error;
     const CFI_turn turn(file);
-    return PART_try(file, read);
+    return PART_try(file, read, unknown);
 }
 
 // By what it holds: former versions let part files have the names of other formats.
@@ -199,8 +199,9 @@ namespace {
 // One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
 class Opening {
 public:
-    int open(const std::string& file, KQ_PART_load_status_s& status) {
-        const int error = try_to_read(file, [&] { is_to_be_translated(file) ? translate(file) : read(file); });
+    int open(const std::string& file, KQ_PART_load_status_s& status, std::string& unknown) {
+        const int error = try_to_read(
+            file, [&] { is_to_be_translated(file) ? translate(file) : read(file); }, &unknown);
         if (error) return error;
         m_part = m_opened.front();
         if (ASSY_ask_load_options().components) read_components(status);
@@ -312,26 +313,30 @@ private:
         (void)try_to_read(file, [&] { read(file, TAG_ask<PART_part>(open)->GetId()); });  // or the open one serves
     }
 
-    // The error of a file that is open already, or can be.
-    int read_component(PART_reference_s& wanted) {
+    // The error of a file that is open already, or can be. `other` is as in the load status.
+    int read_component(const PART_reference_s& wanted, std::string& other) {
         if (const tag_t open = PART_ask_part_of_filename(wanted.file)) {
             if (PART_is_same_id(TAG_ask<PART_part>(open)->GetId(), wanted.id)) {
                 refresh(open);
                 return 0;
             }
-            wanted.mistaken = PART_file_state(open).translated_from;
+            other = PART_file_state(open).translated_from;
             return PART_is_another;
         }
-        const int error = try_to_read(wanted.file, [&] { read(wanted.file, wanted.id); });
-        return error == PART_not_found && !wanted.mistaken.empty() ? PART_is_another : error;
+        const int error = try_to_read(
+            wanted.file, [&] { read(wanted.file, wanted.id); }, &other);
+        const bool is_mistaken = error == PART_not_found && !wanted.mistaken.empty();
+        if (error != PART_is_another && !is_mistaken) return error;
+        other = wanted.mistaken;
+        return PART_is_another;
     }
 
     void read_components(KQ_PART_load_status_s& status) {
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
-            PART_reference_s wanted = m_wanted.front();
+            const PART_reference_s wanted = m_wanted.front();
             if (!tried.emplace(wanted.file, wanted.id).second) continue;
-            if (const int error = read_component(wanted))
-                status.entries.push_back({wanted.file, error, error == PART_is_another ? wanted.mistaken : ""});
+            std::string other;
+            if (const int error = read_component(wanted, other)) status.entries.push_back({wanted.file, error, other});
         }
     }
 
@@ -347,13 +352,14 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     KQ_PART_load_status_s own_status, &status = wanted_status ? *wanted_status : own_status;
     status = {};
     if (opened) *opened = NULL_TAG;
-    std::string file = name;
+    std::string file = name, unknown;
     Opening opening;
     int error = PART_create_full_filename(name, &file);
     if (!error) {
         const tag_t open = PART_ask_part_opened_from(file);
         CALLBACK_call_list(PART_start_open_reason(), &file);
-        error = open && !PART_is_behind_file(open) ? opening.catch_up(open, status) : opening.open(file, status);
+        error =
+            open && !PART_is_behind_file(open) ? opening.catch_up(open, status) : opening.open(file, status, unknown);
         if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);
     }
     if (const std::string other = PART_find_other_kind(file); error == PART_not_found && !other.empty()) {
@@ -361,7 +367,7 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
         error = PART_unknown_kind;
     }
     if (error) {
-        status = {true, {{file, error}}};
+        status = {true, {{file, error, unknown}}};
         return error;
     }
     tag_t part = opening.finish();

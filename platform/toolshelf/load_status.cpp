@@ -22,6 +22,7 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts, const std::
 void PART_process_load_status(const KQ_PART_load_status_s& status) {
     std::vector<std::string> lines;
     for (const auto& [file, code, other] : status.entries)
-        lines.push_back(PART_get_leaf(file) + ": " + ERROR_decode(code));
+        lines.push_back(PART_get_leaf(file) + ": " + ERROR_decode(code) +
+                        (code == PART_too_new ? " (" + other + ")" : ""));
     mtErrorDialog(nat110("Load Status"), lines);
 }

@@ -91,6 +91,8 @@ static std::optional<std::string> describe(const LoadEntry& entry, bool fatal) {
     if (code == PART_not_found) return tell_not_found(fatal);
     if (code == PART_is_another && !entry.other.empty())
         return fill("left as an unloaded part, since %s is another one", entry.other);
+    if (code == PART_too_new && !entry.other.empty())
+        return fill("holds what this version does not know: %s", entry.other);
     if (code == PART_changed_since &&
         (!ASSY_loading().modification_messages || ASSY_loading().modification_messages_disabled))
         return std::nullopt;
