@@ -16,7 +16,8 @@ install(TARGETS platform EXPORT package INCLUDES DESTINATION ${platform_headers}
 set_target_properties(orvane-batch PROPERTIES INSTALL_RPATH $ORIGIN)
 install(TARGETS orvane-translator orvane-batch DESTINATION ${CMAKE_INSTALL_LIBDIR})
 
-# The translators, in a folder that can serve as QDII_BASE_DIR. They read part files with the application's classes.
+# The translators and the help pages, where the platform looks for them (SYS_ask_kit_directory). The translators read
+# part files with the application's classes.
 set(kit ${CMAKE_INSTALL_LIBDIR}/orvane)
 set_target_properties(orvane-exchange application PROPERTIES INSTALL_RPATH "$ORIGIN;$ORIGIN/..")
 install(TARGETS orvane-exchange DESTINATION ${kit})
@@ -25,6 +26,7 @@ install(FILES application/start.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/applic
 foreach(translator ${translators})
     install(DIRECTORY ${PROJECT_BINARY_DIR}/application/${translator} DESTINATION ${kit})
 endforeach()
+install(DIRECTORY application/help/pages/ DESTINATION ${kit}/help)
 
 install(TARGETS qdutilsint EXPORT package INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 install(DIRECTORY platform/ DESTINATION ${platform_headers} FILES_MATCHING PATTERN *.h)

@@ -1,5 +1,7 @@
 #include <application/start.h>
+#include <corebase/cfi.h>
 #include <corebase/error.h>
+#include <corebase/sys.h>
 #include <modelstore/part.h>
 #include <qdutilsint/help/help.h>
 #include <qdutilsint/point/ui_point.h>
@@ -38,4 +40,9 @@ static bool constructs_point() {
     return UI_POINT_construct(&reset, &options, &response) && response == MT_OK && options.point.x == 30;
 }
 
-int main() { return shares_log() && constructs_point() ? 0 : 1; }
+static bool finds_kit() {
+    const std::string kit = SYS_ask_kit_directory();
+    return !CFI_ask_file_exist(kit + "/help/index.html") && !CFI_ask_file_exist(kit + "/step214qd/step214qd.cmd");
+}
+
+int main() { return shares_log() && constructs_point() && finds_kit() ? 0 : 1; }

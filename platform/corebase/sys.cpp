@@ -1,5 +1,7 @@
 #include "corebase/sys.h"
 
+#include <dlfcn.h>
+
 #include <filesystem>
 #include <vector>
 
@@ -26,9 +28,17 @@ void SYS_run_termination_fns() {
     }
 }
 
+static std::string find_kit() {
+    Dl_info library{};
+    dladdr(reinterpret_cast<void*>(&find_kit), &library);
+    const fs::path installed = fs::path(library.dli_fname).replace_filename("orvane");
+    return fs::is_directory(installed) ? installed : fs::read_symlink("/proc/self/exe").parent_path();
+}
+
 std::string SYS_ask_kit_directory() {
     if (const char* folder = ENV_translate_variable("QDII_BASE_DIR")) return folder;
-    return fs::read_symlink("/proc/self/exe").parent_path();
+    static const std::string& folder = *new std::string(find_kit());
+    return folder;
 }
 
 static std::string existing_folder(const fs::path& folder, bool create) {

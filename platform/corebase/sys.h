@@ -6,7 +6,9 @@
 void SYS_register_termination_fn(std::function<void()> function);
 void SYS_run_termination_fns();  // for the application's last moments: the latest first, each once
 
-std::string SYS_ask_kit_directory();  // where the application is installed: QDII_BASE_DIR, or the program's folder
+// Where the application is installed: QDII_BASE_DIR, or the folder "orvane" beside this library, which `cmake
+// --install` makes, or the program's folder.
+std::string SYS_ask_kit_directory();
 
 namespace QDS::System {
 
