@@ -19,7 +19,7 @@ enum MODL_ground_e {          // what it turns and moves with
 enum MODL_positioning_e {  // by dimensions
     MODL_not_positioned,
     MODL_by_centre,  // of its rim, which has a "diameter"; turning it changes nothing
-    MODL_by_curves,  // in any way
+    MODL_by_curves,  // that it shows, in any way
     MODL_by_rims     // along the axis of its cylinder alone; they are a "width" apart
 };
 

@@ -14,7 +14,9 @@ struct KQ_PART_load_status_s {
     struct Entry {
         std::string file;
         int code;
-        std::string other{};  // the file of the part that was found in its place
+        // For PART_is_another, the file of the part that was found in its place. For PART_too_new, what the file holds
+        // that this version doesn't know, as "class Acme::Clip".
+        std::string other{};
     };
     bool failed = false;         // the part itself could not be opened; else the entries are warnings
     std::vector<Entry> entries;  // the files with which there was trouble

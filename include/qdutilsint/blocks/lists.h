@@ -3,7 +3,8 @@
 #include "qdutilsint/blocks/block.h"
 
 // It only reports, as MT_ACTIVATED: the owner does what the buttons say. mtQueryList gives the selection, and
-// mtChangeItemRows changes what is shown.
+// mtChangeItemRows changes what is shown. All buttons but Add start switched off; the owner switches them on by
+// mtChangeItemSensitivity(MT_ask_component_dialog_data(list.component()), BLK_ListBox::delete_item, true).
 struct BLK_ListBox : BLK_type<BLK_ListBox> {
     static constexpr const char* name = "ListBox";
     enum Selection : int { single, multiple };

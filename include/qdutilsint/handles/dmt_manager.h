@@ -4,9 +4,12 @@
 //   DMT_input_item_s item{.handle = arrow, .handle_type = DMT_oriented_linear, .handle_data = &geometry,
 //                         .handle_name = "Depth", .fields{{.dialog_item = 0, .item_value = &depth, .value_type =
 //                         MT_REAL}}};
-//   DMT_set_dialog_data(manager, dialog);  // whose item 0 has MT_on(MT_ANY_REASON, DMT_dialog_item_cb, manager)
+//   DMT_set_dialog_data(manager, dialog);
 //   DMT_set_input_items(manager, &item, 1);
 //   DMT_manage(manager, true);
+//
+// The dialog's item 0 is {MT_REAL, "Depth", &shown, MT_on(MT_ANY_REASON, DMT_dialog_item_cb, manager)}: what it shows
+// has a variable of its own, which the manager writes.
 //
 // A client's callback may give the manager other items, or delete it; what it was called from then goes no further.
 #pragma once

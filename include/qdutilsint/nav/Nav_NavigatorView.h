@@ -47,7 +47,9 @@ public:
     virtual std::vector<INavigatorItem*> GetSelectedItems();
     virtual std::vector<tag_t> GetSelectedObjects();
     virtual void DeselectAll();
-    // GetContextMenu as the navigator's commands want it: a copy for QDTL_free_menu, or null.
+    // GetContextMenu as the navigator's commands want it: a copy for QDTL_free_menu, or null. The tree asks its
+    // application, so a navigator with menus overrides GetContextMenu to answer this, FreeMenu to free it, and
+    // OnMenuCommand to call OnCommand.
     virtual TL_menu_entry_s* OnContextMenu(INavigatorItem* item, NavigatorColumn* column);
     virtual void UpdateColumns(INavigatorItem* item);
     virtual void Redraw();  // puts the tree's columns in the order of their indexes
@@ -81,7 +83,7 @@ public:
 protected:
     // Joins the navigator, which owns it, and takes a tree from it. A null part is the work part.
     void InitCreate(Navigator* navigator, const char* name, tag_t part, int viewId);
-    virtual TL_menu_entry_s* GetContextMenu(INavigatorItem* item);  // stays the view's own
+    virtual TL_menu_entry_s* GetContextMenu(INavigatorItem* item);  // for OnContextMenu; stays the view's own
     virtual void GetExpandedFolders(std::vector<tag_t>& out);
     virtual void HighlightObject(OM::TaggedObject* object, bool highlight);
     virtual void OnObjectCreated(OM::TaggedObject* object);

@@ -13,7 +13,7 @@ QDUTILSINT_EXPORT void UI_POINT_init_module();
 
 // ---- In its own dialog ----
 // Answers the point or none, with MT_OK, MT_CANCEL or MT_BACK. The options come back with the results. With `reset`,
-// which is cleared, OK gives a point at the coordinates though nothing was picked.
+// which is cleared, OK gives a point at the coordinates though nothing was picked. The response may be null.
 QDUTILSINT_EXPORT tag_t UI_POINT_construct(bool* reset, UI_POINT_options_s* options, int* response);
 // The methods by which that point can be defined anew.
 QDUTILSINT_EXPORT void UI_POINT_init_base_methods(const tag_t& point, std::vector<UI_POINT_base_method_t>& methods);
@@ -37,8 +37,8 @@ QDUTILSINT_EXPORT void UI_POINT_show_toolbar(int count, UI_POINT_base_method_t* 
                                              UI_POINT_frame_s** frame);
 constexpr int UI_POINT_OPEN_CONSTRUCTOR = 888;  // ends the host's loop when the user presses the toolbar's button
 
-// From now on each point that the user gives goes to the callback. False: the menu stands on UI_POINT_DIALOG_PT, and
-// the constructor may not open or was cancelled.
+// The point that the user gives next goes to the callback, which may call this again for one more; a point block goes
+// on by itself. False: the menu stands on UI_POINT_DIALOG_PT, and the constructor may not open or was cancelled.
 QDUTILSINT_EXPORT bool UI_POINT_activate_selection(void* dialog, UI_POINT_frame_s* frame, const char* prompt,
                                                    void (*point_cb)(void* client_data, tag_t point));
 QDUTILSINT_EXPORT void UI_POINT_deactivate_selection(UI_POINT_frame_s* frame);

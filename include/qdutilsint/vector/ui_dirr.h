@@ -71,10 +71,10 @@ using UI_DIRR_handler_t = bool (*)(QDUI_selection_s* selection, void* client_dat
 struct UI_DIRR_options_s {
     int reserved_a = 0;
     int selection_options = SEL_EXISTING_MASK | SEL_DESELECT;
-    bool no_temp_display = false;    // a new direction is not shown
-    bool use_component_part = true;  // of a picked occurrence, the prototype is used
-    QDS::Math::Vector3 direction{0, 0, 1};
-    QDS::Math::Point3 origin{};  // the base point of what was made last
+    bool no_temp_display = false;           // a new direction is not shown
+    bool use_component_part = true;         // of a picked occurrence, the prototype is used
+    QDS::Math::Vector3 direction{0, 0, 1};  // only kept: what was made points along `values`
+    QDS::Math::Point3 origin{};             // the base point of what was made last
     std::string prompt = "Vector";
     tag_t part = NULL_TAG;  // that gets the direction
     SO_update_option_t update_option = SO_after_modeling;
@@ -142,7 +142,7 @@ QDUTILSINT_EXPORT void UI_DIRR_init_options(UI_DIRR_options_s* options);  // for
 QDUTILSINT_EXPORT void UI_DIRR_init_inferred_options(UI_DIRR_options_s* options);
 
 // ---- The constructor's own dialogs. Responses are MT_OK, MT_CANCEL and MT_BACK. ----
-QDUTILSINT_EXPORT tag_t UI_DIRR_construct(UI_DIRR_options_s* options, int* response);
+QDUTILSINT_EXPORT tag_t UI_DIRR_construct(UI_DIRR_options_s* options, int* response);  // which may be null
 // Sets `changed` when the direction is another object afterwards, or points elsewhere.
 QDUTILSINT_EXPORT int UI_DIRR_edit_dialog(UI_DIRR_options_s* options, tag_t* vector_tag, bool* changed);
 QDUTILSINT_EXPORT tag_t UI_DIRR_create(UI_DIRR_frame_s* frame, int* response);  // asks for the angle from XC
