@@ -130,6 +130,7 @@ template <class Type> void BLK_number_record<Type>::correct_field(int id) {
 // ---- Items ----
 template <class Type> void BLK_number_record<Type>::set_ranges(MT_item_s& box, MT_item_s& scale) const {
     const double low = minimum, high = maximum;
+    box.spin.reset();
     if (show_spin) box.spin = MT_spin_options_s{low, high, static_cast<double>(increment), wrap_spin};
     scale.scale = MT_scale_options_s{low, high, Kind<Number>::scale_decimals, form == BLK_scale};
 }

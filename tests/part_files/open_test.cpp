@@ -80,10 +80,14 @@ TEST_F(FileCommands, AStepFileOpensBesideAnotherPartOfItsName) {
 using OpenReport = FileCommands;
 
 TEST_F(OpenReport, ListsTheFilesInColumns) {
-    status.entries = {{"wheel.prt", PART_not_found}, {"", PART_out_of_step}, {"x", PART_changed_since}};
-    UI_script user{{"Open",
-                    {sees("Warnings while opening car."), sees("wheel.prt - not found, left as an unloaded part"),
-                     sees("Unknown   - "), sees("Try closing the part"), misses("x    "), "press OK"}}};
+    status.entries = {{"wheel.prt", PART_not_found},
+                      {"", PART_out_of_step},
+                      {"x", PART_changed_since},
+                      {"clip.prt", PART_too_new, "class Acme::Clip"}};
+    UI_script user{
+        {"Open",
+         {sees("Warnings while opening car."), sees("wheel.prt - not found, left as an unloaded part"),
+          sees("Unknown   - "), sees("Try closing the part"), sees("class Acme::Clip"), misses("x    "), "press OK"}}};
     EXPECT_TRUE(bui_Part_OpenError("car", 0, &status));
 }
 

@@ -196,6 +196,7 @@ TEST_F(PartFile, OpensUnderItsClassesFormerNames) {
         ZIP_pack({{"objects", {objects}}, {"shapes", ZIP_reader(file("plate.prt")).read("shapes")}});
     ASSERT_EQ(CFI_replace_file(file("former.prt"), former), 0);
     EXPECT_EQ(BASE_open_part(file("former"), nullptr, &status), PART_too_new);
+    EXPECT_EQ(status.entries.at(0).other, "class XDS::EXP_generic");
     const PART_former_name of_class{"XDS::EXP_generic", "QDS::EXP_generic"},
         of_attribute{"QDS::EXP_generic", "Xescription", "description"};
     EXPECT_EQ(EXP_generic_ask_exp_of_var(open("former"), "count")->GetDescription(), "of holes");
