@@ -11,6 +11,7 @@
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
+#include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
 #include "qdutilsint/measure/dlog_measure_label.h"

@@ -8,10 +8,8 @@
 #include "featurecore/update_marks.h"
 #include "gaugework/angles.h"
 #include "gaugework/extremes.h"
-#include "gaugework/interference.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
-#include "gaugework/sequencing.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
@@ -20,11 +18,7 @@
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
-#include "numerix/to_zelt.h"
-#include "occtree/as_shown.h"
-#include "occtree/original.h"
-#include "occtree/shadow.h"
-#include "proofline/check.h"
+#include "occtree/occ.h"
 
 using QDS::EXP_generic;
 using QDS::Math::Point3;
@@ -378,46 +372,10 @@ bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
 }
-static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose face it is
-    const tag_t original = OCC_ask_original_entity(object), body = ES_solid_ask_body(original);
-    if (!body || body == original) return MEASURE_ask_solid_bodies(object);
-    return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
-}
-bool MEASURE_is_in_overlap(tag_t object) {
-    const SCALAR_so* scalar = ask_scalar(object);
-    constexpr SCALAR_kind_e gaps[] = {SCALAR_distance, SCALAR_projected_distance, SCALAR_local_distance,
-                                      SCALAR_generic};
-    if (!scalar || !std::ranges::count(gaps, scalar->GetKind())) return false;
-    const CONTEXT_quiet_scope context;
-    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
-    const OCC_displaced_scope displaced(MEASURE_ask_displacement);
-    Results now = scalar->GetResult();
-    const bool in_motion = std::ranges::any_of(
-        scalar->GetExpressions(), [](const EXP_generic* result) { return result && MEASURE_ask_asmo_value(result); });
-    if (in_motion && MEASURE_take(scalar, scalar->GetDefinition(), &now)) return false;
-
-    const auto& [start, projected_end, end] = now.points;
-    const QDS::Zelt::Shape middle = *QDS::Zelt::point(to_zelt(start + 0.5 * (end - start)));
-    const auto ask_solids_around = [&middle](tag_t input) {
-        std::vector<tag_t> solids = ask_solids_of(input);
-        std::erase_if(solids, [&middle](tag_t solid) {
-            const auto ruler = QDS::Zelt::distance(middle, PX_ask_seen_shape(solid));
-            return !ruler || length(ruler->b - ruler->a) > JA_exact_enough;
-        });
-        return solids;
-    };
-    const std::vector<tag_t> others = ask_solids_around(scalar->GetDefinition().inputs[1]);
-    MEASURE_interference interference;
-    for (const tag_t one : others.empty() ? others : ask_solids_around(scalar->GetDefinition().inputs[0]))
-        for (const tag_t other : others)
-            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;  // else they only touch
-    return false;
-}
 static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();
     return {expressions.begin(), expressions.end()};
 }
-[[maybe_unused]] static const bool checks_know_overlaps = (MQC_register_overlap(MEASURE_is_in_overlap), true);
 [[maybe_unused]] static const bool keeps_former = FREC_register_keepers(
     {.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
      .keep_former = [](const PART_member& scalar) { return MEASURE_is_out_of_date(scalar.tag()); },
