@@ -249,7 +249,8 @@ void MeasureDistance::take_objects() {
         std::size_t step = first;
         for (const SEL_selected_object_s& picked : picks) {
             if (step + m_places.size() >= direction) step = direction;
-            m_given[is_of_curves() ? first : step++].push_back(picked);
+            m_given[step].push_back(picked);
+            if (!is_of_curves()) ++step;
         }
     }
 }
