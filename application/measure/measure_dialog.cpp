@@ -74,10 +74,9 @@ int MeasureDialog::run(const char* title, MT_items items) {
                           : m_record.feedback_on ? m_record.feedback_choice
                                                  : 0;
     const QDS::AtEnd restored([before = cdUIaskInterpart()] { cdUIsetInterpart(before); });
-    if (m_record.associative && gives_number()) {
-        cdUIsetInterpart(true);
+    if (m_record.associative && gives_number()) cdUIsetInterpart(true);
+    if (m_record.associative && (gives_number() || !CONTEXT_ask_in_context()))  // an assembly follows its components
         m_picks.scope = SEL_SCOPE_ANY_PART;  // also where the caller's own picks stay in the work part
-    }
     const MT_items shared = make_items();
     items.insert(items.end(), shared.begin(), shared.end());
     return mtDialogExtended("", title, items);

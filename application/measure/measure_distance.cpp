@@ -58,7 +58,10 @@ private:
     bool takes_sets() const { return measures_sets() && m_step != direction; }
     bool measures_path_between_points() const { return has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
     bool measures_along_curves() const { return is_of_curves() || measures_path_between_points(); }
-    bool takes_points() const { return has_method(JA_DISTANCE_OBJECTS) && !measures_sets(); }  // or objects
+    bool takes_points() const {  // or objects
+        return (has_method(JA_DISTANCE_OBJECTS) || projects()) && !measures_sets();
+    }
+    int count_objects() const { return !m_given[first].empty() + !m_given[second].empty(); }  // that come before points
     bool takes_places() const { return is_on_screen() || measures_path_between_points(); }
     bool may_measure_sets() const;
     bool measures_sets() const { return m_between_sets && may_measure_sets(); }
@@ -75,7 +78,8 @@ private:
     void measure_path();
 
     std::string ask_refusal(tag_t object) const override {
-        return ask_refusal(object, measures_sets() ? m_step : m_picks.selected.size());
+        if (measures_sets()) return ask_refusal(object, m_step);
+        return ask_refusal(object, (m_picks.selected.size() + m_places.size()) % kinds[m_kind].picks);
     }
     void take_gesture() override;
     bool takes_curves() const override { return is_of_curves() || takes_sets(); }
@@ -103,6 +107,7 @@ private:
     int m_step = first;         // between sets: the one whose objects the selection holds; else it holds all, in order
     SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
+    bool m_has_points = false;  // the type that m_places was filled for takes points or objects
     PickedPoints m_places;      // on the screen, at the ends of a path, or after the objects in m_given
 };
 
@@ -177,7 +182,7 @@ void MeasureDistance::arrange_picks() {
     m_picks.selected.clear();
     const bool needs_round = has_method(JA_DISTANCE_RADIUS) || has_method(JA_DISTANCE_DIAMETER);
     const auto suits = [&](tag_t object) {
-        const std::size_t place = m_picks.selected.size();
+        const std::size_t place = m_picks.selected.size() + m_places.size();
         return place < kinds[m_kind].picks && ask_refusal(object, place).empty() && (!needs_round || is_round(object));
     };
     for (const SEL_list_s& given : m_given)
@@ -194,8 +199,9 @@ void MeasureDistance::begin_kind() {
             for (const tag_t object : SEL_ask_tags_in_list(&given))
                 if (ask_refusal(object, first).empty()) m_places.load(object);
     }
+    const bool had_points = std::exchange(m_has_points, takes_points());
     if (takes_places()) return;
-    m_places.clear();
+    if (!had_points || !takes_points()) m_places.clear();
     if (measures_sets() && !projects()) m_given[direction].clear();
     arrange_picks();
     take_objects();
@@ -214,20 +220,20 @@ void MeasureDistance::take_gesture() {
     take_objects();
 }
 
-// Two of them in all; one more begins anew.
+// Two of them in all, and where it projects an object for the direction; one more begins anew.
 void MeasureDistance::take_point_or_object() {
     const SEL_gesture_s& gesture = m_picks.gesture;
     SEL_list_s& objects = m_picks.selected;
     const bool is_snap = gesture.code == SEL_SNAPPED_POSITION;
     if (is_snap && gesture.snap.type != INFER_PT_existing) {
-        if (objects.size() + m_places.size() >= 2) {
+        if (count_objects() + m_places.size() >= 2) {
             objects.clear();
             m_places.clear();
         }
         return m_places.take(m_picks, 2);
     }
     if (is_snap) SEL_add_tag_to_list(&objects, gesture.snap.objects[0]);
-    if (objects.size() + m_places.size() <= 2) return;
+    if (objects.size() + m_places.size() <= kinds[m_kind].picks) return;
     objects = {objects.back()};
     m_places.clear();
 }
@@ -240,8 +246,12 @@ void MeasureDistance::take_objects() {
         m_given[m_step] = picks;
     } else {
         std::ranges::for_each(m_given, &SEL_list_s::clear);
-        int step = first;
-        for (const SEL_selected_object_s& picked : picks) m_given[is_of_curves() ? first : step++].push_back(picked);
+        std::size_t step = first;
+        for (const SEL_selected_object_s& picked : picks) {
+            if (step + m_places.size() >= direction) step = direction;
+            m_given[step].push_back(picked);
+            if (!is_of_curves()) ++step;
+        }
     }
 }
 
@@ -297,7 +307,7 @@ void MeasureDistance::give_inputs() {
         m_record.transformed[step] = given && DLOG__check_geom(&m_record, picked.tag, transform);
         m_record.collectors[step] = NULL_TAG;
     }
-    if (takes_points()) m_places.give(&m_record, 2, static_cast<int>(m_picks.selected.size()));
+    if (takes_points()) m_places.give(&m_record, 2, count_objects());
     m_record.direction_object = m_given[direction].empty() ? NULL_TAG : m_given[direction].front().tag;
     if (JAUTL_ask_direction(m_record.direction_object, &m_record.direction)) m_record.direction_object = NULL_TAG;
 }
@@ -352,7 +362,7 @@ int MeasureDistance::prepare() {
         if (measures_sets()) give_collector(step, SEL_ask_tags_in_list(&m_given[step]));
     if (has_method(JA_DISTANCE_LENGTH))
         for (const tag_t curve : m_away) SEL_add_tag_to_list(&m_record.selection, curve);
-    return takes_points() ? m_places.make_smart_points(&m_record, static_cast<int>(m_picks.selected.size())) : 0;
+    return takes_points() ? m_places.make_smart_points(&m_record, count_objects()) : 0;
 }
 
 bool MeasureDistance::commit(DLG_cb_data_s* dialog) {

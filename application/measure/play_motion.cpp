@@ -3,10 +3,12 @@
 #include "application/measure/requirement.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/unit.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
+#include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "userwords/user.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/menus/mb.h"
@@ -68,6 +70,8 @@ std::string PlayMotion::ask_position() const {
 
 void PlayMotion::report(int refusal) const {
     UI_print(ask_position() + "." + (refusal ? " " + ERROR_decode(refusal) : ""));
+    DLOG__set_playback(true);  // else the components stand where the assembly has them
+    const QDS::AtEnd rests([] { DLOG__set_playback(false); });
     for (const QDS::VALIDATION* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part()))
         UI_print("  " + describe_check(check));
 }

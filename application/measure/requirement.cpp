@@ -11,6 +11,7 @@
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
+#include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
@@ -193,10 +194,11 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(check)) return error;
     for (One one : m_all) {
         if (auto* check = TAG_ask<VALIDATION>(one.check)) {
-            check->SetRequirement(one.wanted.requirement, one.wanted.unit);
+            if (check->GetRequirement() != one.wanted.requirement)
+                check->SetRequirement(one.wanted.requirement, one.wanted.unit);
             continue;
         }
-        record->requirement.requirement_result = &one.wanted;
+        const QDS::Meanwhile wanted(record->requirement.requirement_result, &one.wanted);
         record->requirement_pending = true;
         DLOG__create_requirement_check(record);
     }
@@ -233,8 +235,7 @@ std::string describe_check(const VALIDATION* check) {
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     if (DUC_is_behind(expression->tag())) return text + " (out of date)";
     if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
-    // That is known only of where they stand in the model.
-    return !in_motion && rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
+    return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
 }
 
 void show_labels_of_checks() {

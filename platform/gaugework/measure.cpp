@@ -8,7 +8,6 @@
 #include "featurecore/update_marks.h"
 #include "gaugework/angles.h"
 #include "gaugework/extremes.h"
-#include "gaugework/interference.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
@@ -19,8 +18,7 @@
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
-#include "occtree/as_shown.h"
-#include "occtree/original.h"
+#include "occtree/occ.h"
 
 using QDS::EXP_generic;
 using QDS::Math::Point3;
@@ -373,25 +371,6 @@ bool MEASURE_is_incomplete(tag_t object) {
 bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
-}
-static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose face it is
-    const tag_t original = OCC_ask_original_entity(object), body = ES_solid_ask_body(original);
-    if (!body || body == original) return MEASURE_ask_solid_bodies(object);
-    return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
-}
-bool MEASURE_is_in_overlap(tag_t object) {
-    const SCALAR_so* scalar = ask_scalar(object);
-    constexpr SCALAR_kind_e gaps[] = {SCALAR_distance, SCALAR_projected_distance, SCALAR_local_distance,
-                                      SCALAR_generic};
-    if (!scalar || !std::ranges::count(gaps, scalar->GetKind())) return false;
-    const CONTEXT_quiet_scope context;
-    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
-    const auto& [first, second, direction] = scalar->GetDefinition().inputs;
-    MEASURE_interference interference;
-    for (const tag_t one : ask_solids_of(first))
-        for (const tag_t other : ask_solids_of(second))
-            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
-    return false;
 }
 static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();

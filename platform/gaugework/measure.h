@@ -8,7 +8,6 @@ FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of i
 // Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
 bool MEASURE_is_out_of_date(tag_t object);
 bool MEASURE_is_incomplete(tag_t object);  // likewise: something that it measured together with the rest is gone
-bool MEASURE_is_in_overlap(tag_t object);  // a distance between solids that stand in one another: it is no gap
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature

@@ -21,6 +21,7 @@ struct MQC_requirement_s {
     double least = std::numeric_limits<double>::lowest(), most = std::numeric_limits<double>::max();
     JA_VALIDATION_result severity = JA_VALIDATION_failed;  // the result of a value beyond them
     bool skipped = false;                                  // switched off
+    bool operator==(const MQC_requirement_s&) const = default;
     void fields(auto& archive) { archive(name, least, most, severity, skipped); }
 };
 
@@ -48,5 +49,8 @@ private:
 
 QDS::VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s requirement);
 std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first
+// Measuring says which expressions are gaps between solids that overlap. Such a gap is less than any that a limit asks
+// for, whatever its number.
+void MQC_register_overlap(bool (*is_in_overlap)(tag_t expression));
 // The result that the check would have if its expression had this value.
 JA_VALIDATION_result MQC_check_measure_exp_requirements(const QDS::VALIDATION* check, double value);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "modelstore/object_facts.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "spacework/so.h"
@@ -71,9 +72,12 @@ bool DLOG__arm_can_be_kept(tag_t object) {
            DLOG__belongs_to_work_part(object);
 }
 
+bool DLOG__is_followed_by_expression(tag_t object) {
+    return OCC_ask_own_of_work_part(object) != object || (!CONTEXT_ask_in_context() && is_within_reach(object));
+}
+
 void DLOG__validate_associative_measure(DLOG__measurement_data_s* record, tag_t object) {
     if (!record->associative || record->display_only || !OCC_is_occurrence(object)) return;
-    if (!CONTEXT_ask_in_context() && is_within_reach(object)) return;  // an assembly follows its own components
     if (std::exchange(record->assembly_warning_shown, 1)) return;
     mtMessage("Measurement", {"This measurement will not be an associative measure",
                               "because an object was selected in the context of an assembly."});

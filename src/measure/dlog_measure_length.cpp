@@ -2,7 +2,6 @@
 #include "dlog_measure_inputs.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
-#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
@@ -44,7 +43,7 @@ void DLOG__compute_arc_length(Record* record, SEL_list_s* selection) {
     record->approximate = false;
     DLOG__initialize_distance_conversion(record);
     for (SEL_selected_object_s& picked : *selection) {
-        if (OCC_ask_own_of_work_part(picked.tag) == picked.tag) DLOG__validate_associative_measure(record, picked.tag);
+        if (!DLOG__is_followed_by_expression(picked.tag)) DLOG__validate_associative_measure(record, picked.tag);
         if (VEC3_mag(picked.point - Point3()) < 1e-10) picked.point = find_middle(picked.tag);
         record->points[1] = picked.point;
         double length = 0;

@@ -16,7 +16,6 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
-#include "occtree/as_shown.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -67,7 +66,7 @@ static DLOG__ja_data_t begin_measuring(Record* record, const std::vector<tag_t>&
 
 static void validate(Record* record, const std::vector<tag_t>& objects) {
     for (const tag_t object : objects)
-        if (OCC_ask_own_of_work_part(object) == object) DLOG__validate_associative_measure(record, object);
+        if (!DLOG__is_followed_by_expression(object)) DLOG__validate_associative_measure(record, object);
 }
 
 static double from_base(tag_t unit_type, double value) {

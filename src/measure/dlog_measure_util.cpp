@@ -112,7 +112,8 @@ private:
             case JA_DISTANCE_COLLECTORS:
                 return give(MeasureManager.CollectorDistance, mode == JA_MAXIMUM, set, second_set);
             case JA_DISTANCE_PROJECTED:
-                return give(MeasureManager.ProjectedDistance, first, second, m_record.direction_object, projection);
+                return at_picks(
+                    give(MeasureManager.ProjectedDistance, first, second, m_record.direction_object, projection));
             case JA_DISTANCE_PROJECTED_COLLECTORS:
                 return give(MeasureManager.ProjectedCollectorDistance, set, second_set, m_record.direction_object,
                             projection);
@@ -132,7 +133,10 @@ private:
         if (mode == JA_MAXIMUM) return give(MeasureManager.Distance, true, first, second);
         if (m_record.method == JA_DISTANCE_PATH_BETWEEN_POINTS || m_record.method == JA_DISTANCE_PATH_ALONG_OBJECTS)
             return give_length();
-        const int error = give(MeasureManager.Distance, false, first, second);
+        return at_picks(give(MeasureManager.Distance, false, first, second));
+    }
+
+    int at_picks(int error) const {
         if (!error) MEASURE_set_picks(m_object ? *m_object : ask_edited(&m_record), m_record.input_points);
         return error;
     }

@@ -71,6 +71,17 @@ TEST_F(MeasureDistance, AmongEqualDistancesItStaysWhereItWasPicked) {
     edit_measure(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
 }
 
+// From the middle of a bore to the rim around it all ways are equal, but each has another share in the direction.
+TEST_F(MeasureDistance, AProjectedOneIsKeptAsItWasPicked) {
+    const UI_script user{{"Measure Distance",
+                          {"set Type Projected", "click centre of Extrude(3) top / Hole(4) wall",
+                           "pick Extrude(3) bottom / Hole(4) wall at 20,24,0", "pick Extrude(3) side 1",
+                           shows("4.00000 mm"), "set Associative on", "press OK"}}};
+    UI_do("menu Measure Distance");
+    const tag_t kept = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first).front()->tag();
+    EXPECT_EQ(TAG_ask<QDS::EXP_generic>(kept)->GetFormula(), "4");
+}
+
 TEST_F(MeasureDistance, NothingIsKeptUnlessItIsAskedFor) {
     const std::string before = objects();
     UI_script user{

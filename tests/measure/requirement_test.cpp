@@ -149,6 +149,21 @@ TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
     EXPECT_EQ(measure(), last);
 }
 
+// The spacers share the face in the middle between the first two. The third bracket stands in the place of the first.
+TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
+    const UI_script assembly{{"Select Part", {"set Part name bracket", "press OK"}}};
+    for (const char* step : {"unpick", "menu Sample Assembly", "menu Add Component"}) UI_do(step);
+    for (const char* faces : {"pick STACK/SPACER: Cylinder(1) bottom STACK/SPACER 2: Cylinder(1) top",
+                              "pick BRACKET: Extrude(3) top BRACKET 3: Extrude(3) bottom"}) {
+        const UI_script user{{"Measure Distance", {faces, "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Name Gap", "set Minimum 5", "press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+    }
+    EXPECT_THAT(checks(),
+                ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)"));
+}
+
 TEST_F(Requirement, OfAnInchPartIsInInches) {
     CONTEXT_set_root_part(create_inch_part());
     const UI_script user{{"Measure Distance",

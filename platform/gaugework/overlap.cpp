@@ -1,0 +1,66 @@
+// Gaps between solids that stand in one another. Their number is that of a gap, and a check has to know better.
+#include "gaugework/overlap.h"
+
+#include <algorithm>
+
+#include "gaugework/interference.h"
+#include "gaugework/measure.h"
+#include "gaugework/properties.h"
+#include "gaugework/sequencing.h"
+#include "modelaid/px.h"
+#include "numerix/to_zelt.h"
+#include "occtree/as_shown.h"
+#include "occtree/original.h"
+#include "occtree/shadow.h"
+#include "proofline/check.h"
+
+using namespace QDS;
+
+static bool is_gap(const SCALAR_definition_s& measured) {
+    constexpr SCALAR_kind_e kinds[] = {SCALAR_distance,       SCALAR_projected_distance, SCALAR_local_distance,
+                                       SCALAR_component_sets, SCALAR_collectors,         SCALAR_projected_collectors,
+                                       SCALAR_generic};
+    const bool is_reach = measured.result_kind == JA_MAXIMUM || measured.result_kind == JA_PROJECTED_MAXIMUM;
+    return std::ranges::count(kinds, measured.kind) && !is_reach;
+}
+
+static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose face it is
+    const tag_t original = OCC_ask_original_entity(object), body = ES_solid_ask_body(original);
+    if (!body || body == original) return MEASURE_ask_solid_bodies(object);
+    return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
+}
+
+// Of what the gap begins with (0) or ends with (1).
+static std::vector<tag_t> ask_solids_around(const Zelt::Shape& place, const SCALAR_definition_s& measured, int side) {
+    const tag_t input = measured.inputs[side];
+    std::vector<tag_t> solids;
+    for (const tag_t object : input ? std::vector{input} : JAUTL_ask_objects(&measured, side))
+        for (const tag_t solid : ask_solids_of(object)) {
+            const auto way = Zelt::distance(place, PX_ask_seen_shape(solid));
+            if (way && length(way->b - way->a) < JA_exact_enough) solids.push_back(solid);
+        }
+    return solids;
+}
+
+bool MEASURE_is_in_overlap(tag_t expression) {
+    const auto* result = TAG_ask<EXP_generic>(expression);
+    const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
+    if (!scalar || !is_gap(scalar->GetDefinition())) return false;
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
+    const OCC_displaced_scope displaced(MEASURE_ask_displacement);
+    SCALAR_result_s now = scalar->GetResult();
+    if (MEASURE_ask_asmo_value(result) && MEASURE_take(scalar, scalar->GetDefinition(), &now)) return false;
+
+    const auto& [start, projected_end, end] = now.points;
+    const Zelt::Shape middle = *Zelt::point(to_zelt(start + 0.5 * (end - start)));
+    const std::vector<tag_t> others = ask_solids_around(middle, scalar->GetDefinition(), 1);
+    if (others.empty()) return false;
+    MEASURE_interference interference;
+    for (const tag_t one : ask_solids_around(middle, scalar->GetDefinition(), 0))
+        for (const tag_t other : others)
+            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;  // else they only touch
+    return false;
+}
+
+[[maybe_unused]] static const bool checks_know = (MQC_register_overlap(MEASURE_is_in_overlap), true);
