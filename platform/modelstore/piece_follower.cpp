@@ -60,10 +60,15 @@ static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& 
 bool RM_piece_follower::Family::has_changed() const {
     return !std::ranges::is_permutation(former, present, Zelt::same, &Zelt::Element::shape, &Zelt::Element::shape);
 }
-// While each piece has an object, and all keep their names, these decide.
+// While each piece has an object, and all keep their names, these decide. Not once there are more or fewer than when
+// somebody first referred to one: it may have been several of them.
 bool RM_piece_follower::Family::is_told_by_names() const {
+    const auto is_one_of_as_many = [this](const RM_entity* piece) {
+        const Zelt::Shape& others = piece->GetBefore().others;
+        return piece->IsListed() && (!others || Zelt::members(others).size() == present.size());
+    };
     return std::ranges::is_permutation(former, present, {}, &Zelt::Element::id, &Zelt::Element::id) &&
-           (std::ranges::all_of(needed, &RM_entity::IsListed) || !has_changed());
+           (std::ranges::all_of(needed, is_one_of_as_many) || !has_changed());
 }
 
 std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
