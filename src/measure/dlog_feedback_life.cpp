@@ -73,7 +73,8 @@ static void note_lost(const Label& label, bool waits = false) {
     if (is_for_selection(label)) return;
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
-    std::erase_if(lost, [&](const DLOG__lost_label_s& one) { return marks.empty() || one.mark < marks.front(); });
+    std::erase_if(
+        lost, [&](const DLOG__lost_label_s& one) { return !one.waits && (marks.empty() || one.mark < marks.front()); });
     if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
 }
 
@@ -101,7 +102,9 @@ static void bring_back(const DLOG__lost_label_s& one) {
 
 template <class F> static void bring_back_all(F wanted) {
     auto& lost = DLOG__feedback().lost_labels;
-    const auto comes_back = [&](const DLOG__lost_label_s& one) { return std::invoke(wanted, one) && can_come_back(one.label); };
+    const auto comes_back = [&](const DLOG__lost_label_s& one) {
+        return std::invoke(wanted, one) && can_come_back(one.label);
+    };
     const auto found = std::ranges::stable_partition(lost, std::not_fn(comes_back));
     const std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
     lost.erase(found.begin(), found.end());
