@@ -73,8 +73,10 @@ static void note_lost(const Label& label, bool waits = false) {
     if (is_for_selection(label)) return;
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
-    std::erase_if(
-        lost, [&](const DLOG__lost_label_s& one) { return !one.waits && (marks.empty() || one.mark < marks.front()); });
+    const auto is_forgotten = [&](const DLOG__lost_label_s& one) {
+        return !one.waits && (marks.empty() || one.mark < marks.front());
+    };
+    std::erase_if(lost, is_forgotten);
     if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
 }
 
