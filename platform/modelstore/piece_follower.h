@@ -58,6 +58,7 @@ private:
         std::vector<Time> times{};
         bool has_whole = false;  // else, as in parts from before, a piece may become that
         bool has_changed() const;
+        bool is_there_again() const;
         bool is_told_by_names() const;
     };
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);

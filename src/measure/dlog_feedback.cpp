@@ -117,6 +117,8 @@ static Label& create(Kind kind, const std::string& text, const std::vector<Point
     set_points(label, points);
     DLOG__lay_out_label(label);
     DLOG__take_label_attributes(label);
+    if (feature)
+        std::erase_if(state.lost_labels, [&](const auto& lost) { return lost.label.feature == label.feature; });
     return label;
 }
 

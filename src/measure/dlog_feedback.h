@@ -60,7 +60,7 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     bool is_moved_aside = false;        // which isn't at the leader point then, since another label is there
 };
 
-struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at an undo
+struct DLOG__lost_label_s {     // it went with what it measures, or with the work part, and comes back at undo or redo
     bool waits = false;         // its measure can't be taken; once it can, the label comes back by itself
     int mark = UNDO_no_mark;    // the latest when it went
     int oldest = UNDO_no_mark;  // the one before which no label was shown
@@ -70,6 +70,7 @@ struct DLOG__lost_label_s {     // it went with what it measures, or with the wo
 struct DLOG__feedback_state_s {
     std::list<DLOG__feedback_label_s> labels;  // the newest first
     std::vector<DLOG__lost_label_s> lost_labels;
+    std::vector<DLOG__lost_label_s> undone_labels;  // lost by the undo that runs, since none was shown before
     int first_valid_id = 0, next_id = 0;
     MEASURE_label_look_s defaults;  // of new labels
     struct {

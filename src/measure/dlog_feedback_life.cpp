@@ -57,7 +57,8 @@ void DLOG__clear_feedback(bool hard) {
         if (state.root_object) DLOG__delete_feedback_objects();
     }
     state.first_valid_id = state.next_id;
-    for (DLOG__lost_label_s& lost : state.lost_labels) lost.waits = false;
+    if (hard) return;
+    for (DLOG__lost_label_s& lost : state.lost_labels) lost.waits = false;  // the user wants none
 }
 
 // ---- Coming back ----
@@ -66,11 +67,16 @@ static bool can_be_measured(const FEATURE_RECORD* feature) {
            OM_ask_object_tag(feature->GetPart()) == CONTEXT_ask_work_part();
 }
 
+static bool is_for_selection(const Label& label) { return label.highlight_only && !label.persistent; }
+
 static void note_lost(const Label& label, bool waits = false) {
-    if (label.highlight_only && !label.persistent) return;  // it was there for the selection
+    if (is_for_selection(label)) return;
     auto& lost = DLOG__feedback().lost_labels;
     const std::vector<int> marks = UNDO_QD_ask_full_mark_list(UNDO_any_visibility);
-    std::erase_if(lost, [&](const DLOG__lost_label_s& one) { return marks.empty() || one.mark < marks.front(); });
+    const auto is_forgotten = [&](const DLOG__lost_label_s& one) {
+        return !one.waits && (marks.empty() || one.mark < marks.front());
+    };
+    std::erase_if(lost, is_forgotten);
     if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
 }
 
@@ -98,17 +104,20 @@ static void bring_back(const DLOG__lost_label_s& one) {
 
 template <class F> static void bring_back_all(F wanted) {
     auto& lost = DLOG__feedback().lost_labels;
-    const auto found = std::ranges::stable_partition(lost, std::not_fn(wanted));
+    const auto comes_back = [&](const DLOG__lost_label_s& one) {
+        return std::invoke(wanted, one) && can_come_back(one.label);
+    };
+    const auto found = std::ranges::stable_partition(lost, std::not_fn(comes_back));
     const std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
     lost.erase(found.begin(), found.end());
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
 }
+// After an undo or a redo of that mark.
 static void bring_back_lost_since(int mark) {
-    bring_back_all([mark](const DLOG__lost_label_s& one) { return one.mark >= mark; });
+    bring_back_all(
+        [mark](const DLOG__lost_label_s& one) { return (one.waits || one.mark >= mark) && one.oldest <= mark; });
 }
-static void bring_back_measurable() {
-    bring_back_all([](const DLOG__lost_label_s& one) { return one.waits && can_come_back(one.label); });
-}
+static void bring_back_measurable() { bring_back_all(&DLOG__lost_label_s::waits); }
 
 static void leave_part() {
     for_each_of_a_feature([](const Label& label) { note_lost(label); });
@@ -187,10 +196,15 @@ void DLOG_disable_feedback() {
 
 // ---- Undo ----
 static int before_undo(int mark, void*) {
-    if (mark <= DLOG__feedback().undo_mark)
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    if (mark <= state.undo_mark) {
+        for_each_label([&](const Label& label) {
+            if (!is_for_selection(label)) state.undone_labels.push_back({false, mark, mark, label});
+        });
         DLOG__clear_feedback(true);
-    else
+    } else {
         DLOG__flush_pending_display_objects(true);
+    }
     return 0;
 }
 
@@ -209,7 +223,8 @@ static int after_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     DLOG__flush_pending_display_objects(true);
-    bring_back_lost_since(mark);  // first: what a redo takes away below comes back when that is undone
+    bring_back_lost_since(mark);  // first: what goes below comes back when this is redone, or undone
+    std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
     for_each_of_a_feature(follow_undo);
     for_each_label(remove_outdated);
     if (state.interactive) {

@@ -217,6 +217,21 @@ TEST_F(Labels, ShownBeforeTheFirstUndoMarkOutliveIt) {
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 }
 
+TEST_F(Labels, ClearedByAnUndoComeBackAtItsRedoOnly) {
+    FEATURE_RECORD* height = keep(JA_DISTANCE_OBJECTS, {"Extrude(3) top", "Extrude(3) bottom"});
+    UNDO_QD_set_mark(UNDO_visible, "Width");
+    set("width", "90");
+    UNDO_QD_set_mark(UNDO_visible, "Height");
+    set("height", "20");
+    DLOG__inquire_measure_feature(height);
+    for (auto* step : {+[] { UNDO_undo_latest(); }, +[] { UNDO_undo_latest(); }, +[] { UNDO_redo_latest(); }}) {
+        step();
+        EXPECT_THAT(texts(), IsEmpty());
+    }
+    UNDO_redo_latest();
+    EXPECT_THAT(texts(), ElementsAre("20.000 mm"));
+}
+
 TEST_F(Labels, ShownAgainStandBesideWhatHasMovedMeanwhile) {
     FEATURE_RECORD* height = show_height();
     const double before = leader(DLOG_find_feature(height)).z;
