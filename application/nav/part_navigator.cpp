@@ -12,6 +12,7 @@
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
+#include "featurecore/frec_order.h"
 #include "featurecore/update_marks.h"
 #include "featureops/type_rules.h"
 #include "modelstore/history_free.h"
@@ -41,6 +42,14 @@ FEATURE_RECORD* feature_of(INavigatorItem* row) {
     return row ? dynamic_cast<FEATURE_RECORD*>(row->GetObject()) : nullptr;
 }
 AO* analysis_of(INavigatorItem* row) { return row ? dynamic_cast<AO*>(row->GetObject()) : nullptr; }
+
+void move_after(FEATURE_RECORD* feature, FEATURE_RECORD* target) {
+    const FEATURE_RECORD* obstacle = feature == target ? nullptr : FREC_ask_obstacle(feature, target, true);
+    if (!obstacle) return ERROR_raise_if(FREC_reorder(feature, target, true));
+    std::string first = obstacle->GetUserObjectName(), second = feature->GetUserObjectName();
+    if (FREC_earlier()(feature, obstacle)) std::swap(first, second);
+    ERROR_raise_if(FREC_out_of_order, second + " has to come after " + first + '.');
+}
 
 void update_model() { ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark())); }
 
@@ -76,8 +85,7 @@ public:
         std::ranges::transform(dropped, std::back_inserter(features), feature_of);
         std::ranges::sort(features, FREC_earlier());
         FEATURE_RECORD* before = feature_of(this);
-        for (FEATURE_RECORD* feature : features)
-            ERROR_raise_if(FREC_reorder(feature, std::exchange(before, feature), true));
+        for (FEATURE_RECORD* feature : features) move_after(feature, std::exchange(before, feature));
         update_model();
         return true;
     }

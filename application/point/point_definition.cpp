@@ -303,6 +303,11 @@ void PointDefinition::finish() {
     if (stays) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
+    if (frame.editing && !m_changed && associative && coordinates_do) {  // a fixed one gets expressions
+        frame.coord_reference = UI_POINT_IN_WORK_PART;                   // others make only fixed ones
+        show_base();
+        take_coordinates();
+    }
     const bool has_offset = m_offset_given && frame.offset_method;
     if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first && !has_offset)
         return;                    // OK alone says that this was all

@@ -126,11 +126,39 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 }
 
 // ---- Extents ----
+// Half the width of a plane: the usual one, unless that would hide a small part or be lost beside a large one.
+static double choose_symbol_size(const PART_part& part) {
+    constexpr double least = 0.05, most = 0.5;  // of the part's diagonal
+    std::optional<Zelt::Ruler> whole;
+    for (const RM_entity* entity : RM_ask_entities_of_part(part.tag())) {
+        const bool has_extent = entity->GetType() == RM_solid || RM_is_curve_type(entity->GetType());
+        if (entity->GetWhole() || !has_extent || !entity->GetShape()) continue;
+        const auto box = Zelt::loose_box(entity->GetShape());
+        if (!box) continue;
+        if (!whole) whole = *box;
+        whole = {{std::min(whole->a.x, box->a.x), std::min(whole->a.y, box->a.y), std::min(whole->a.z, box->a.z)},
+                 {std::max(whole->b.x, box->b.x), std::max(whole->b.y, box->b.y), std::max(whole->b.z, box->b.z)}};
+    }
+    const double usual = part.GetUnits() == PART_english ? 0.5 : 12;
+    const double diagonal = whole ? length(whole->b - whole->a) : 0;
+    return diagonal > 0 ? std::clamp(usual, least * diagonal, most * diagonal) : usual;
+}
+static double ask_symbol_size(const PART_part& part) {
+    struct Kept {
+        std::uint64_t revision = 0;
+        double size = 0;
+    };
+    static auto& sizes = *new std::map<tag_t, Kept>;
+    Kept& kept = sizes[part.tag()];
+    if (kept.revision != part.GetRevision()) kept = {part.GetRevision(), choose_symbol_size(part)};
+    return kept.size;
+}
+
 std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
     constexpr int with_symbol[] = {RM_datum_axis, RM_datum_plane, RM_plane, RM_csys, RM_direction, RM_axis};
     const int type = object.GetType();
     if (!std::ranges::count(with_symbol, type)) return {};
-    const double size = PART_ask_units(object.GetPart()->tag()) == PART_english ? 0.5 : 12;
+    const double size = ask_symbol_size(*object.GetPart());
     const Zelt::Frame at = Zelt::form(object.GetShape())->at;
     const auto point = [&](double x, double y, double z) { return Math::to_point(at(size * Zelt::Vec3{x, y, z})); };
     if (type == RM_datum_axis) return {point(0, 0, -1), point(0, 0, 1)};
