@@ -17,6 +17,7 @@
 #include "featureops/type_rules.h"
 #include "modelstore/history_free.h"
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -119,7 +120,8 @@ const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigat
 std::string status_of(const FEATURE_RECORD& feature) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
     if (feature.IsSuppressed()) return feature.IsSuppressed(SUP_by_failure) ? "Failed" : "Suppressed";
-    return FREC_is_out_of_date(&feature) ? "Out of Date" : "";
+    if (FREC_is_out_of_date(&feature)) return "Out of Date";
+    return PN_is_hidden(feature) ? "Hidden" : "";
 }
 std::string status_of(const AO& analysis) {
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
@@ -259,6 +261,17 @@ public:
             }
         GetTreeList()->Sort();
     }
+    void ShowHidden() {  // a body that the user hides is no change of the feature that began it
+        bool is_any = false;
+        for (const tag_t tag : UPDATE_ask_logged_event_objects(UPDATE_modified)) {
+            const auto* entity = TAG_ask<RM_entity>(tag);
+            if (!entity || entity->GetWhole() || !entity->GetFeature()) continue;
+            INavigatorItem* row = GetItem(entity->GetFeature());
+            if (row) UpdateColumns(row);
+            is_any |= row != nullptr;
+        }
+        if (is_any) GetTreeList()->Sort();
+    }
 
 private:
     static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
@@ -324,7 +337,7 @@ private:
     }
     static void ShowMade(const std::vector<tag_t>& made, bool shown) {
         if (made.empty()) return UIFW_show_message("It has nothing to show.");
-        PN_execute_show_hide(made, shown);
+        if (PN_execute_show_hide(made, shown)) update_model();
     }
     static void Show(const std::vector<tag_t>& analyses, bool shown) {
         if (!PN_execute_show_hide(analyses, shown)) return;
@@ -377,7 +390,10 @@ public:
     std::string LongName() override { return "Part Navigator"; }
     void OnUpdateEnd() override {
         NavigatorPanel::OnUpdateEnd();
-        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) view->ShowOutOfDate();
+        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) {
+            view->ShowOutOfDate();
+            view->ShowHidden();
+        }
     }
     void Save() override {
         NavigatorPanel::Save();
