@@ -42,7 +42,7 @@ static std::string describe(const FEATURE_RECORD* feature) {
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
     if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
     if (DUC_is_behind(feature->tag())) return feature->GetUserObjectName() + "  (out of date)";
-    return feature->GetUserObjectName() + (PN_is_hidden(*feature) ? "  (hidden)" : "");
+    return feature->GetUserObjectName() + (PN_is_hidden(*feature) ? "  (blanked)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;

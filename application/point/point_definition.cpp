@@ -150,7 +150,8 @@ void PointDefinition::make_base(const std::function<void()>& steps) {
 void PointDefinition::take_coordinates() {
     const auto texts = std::to_array(m_frame.coord_texts);
     const auto value = [this](int i) {
-        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame));
+        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame),
+                        m_frame.coord_field_exp[i]);
     };
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
@@ -189,7 +190,7 @@ void PointDefinition::take_expression(const std::string& name) {
 // As a share of the curve's parameter.
 static double read_place_on_curve(const UI_POINT_frame_s& frame) {
     const double place = frame.parm_mode == UI_POINT_ARC_LENGTH
-                             ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part)
+                             ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part, frame.parm_exp)
                              : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / ask_unit_of_percentage(frame);
     const double share = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
     constexpr double tiny = 1e-9;
