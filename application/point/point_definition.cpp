@@ -289,6 +289,12 @@ void PointDefinition::take_associative(bool associative) {
     const auto is_unlinked = [this](tag_t parent) { return is_elsewhere(parent); };
     const bool lacks_link = wants_links() && (m_end_lacks_link || std::ranges::any_of(parents(), is_unlinked));
     if (lacks_link) forget_point();
+    const bool is_fixed = m_frame.editing && !m_changed && base() && !SO_is_so(base()) && parents().empty();
+    if (associative && is_fixed) {
+        m_frame.coord_reference = UI_POINT_IN_WORK_PART;  // in others it would stay fixed
+        show_base();
+        take_coordinates();
+    }
     wait();
     mtClearStatusArea();  // it may have said what the point is
     if (lacks_link) refuse("Pick it again, so that it can be linked.");
@@ -304,11 +310,6 @@ void PointDefinition::finish() {
     if (stays) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
-    if (frame.editing && !m_changed && associative && coordinates_do) {  // a fixed one gets expressions
-        frame.coord_reference = UI_POINT_IN_WORK_PART;                   // others make only fixed ones
-        show_base();
-        take_coordinates();
-    }
     const bool has_offset = m_offset_given && frame.offset_method;
     if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first && !has_offset)
         return;                    // OK alone says that this was all
