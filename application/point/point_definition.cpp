@@ -306,7 +306,11 @@ void PointDefinition::finish() {
     if (frame.result_tag) return;
     leave_deleted_point();
     if (m_parameters_refused) remake_by_parameters();  // they are still in their fields
-    const bool stays = frame.editing && !m_changed && associative == SO_is_so(frame.point_tag);
+    const auto is_where_it_was = [&frame] {
+        return frame.pt_tag && VEC3_mag(place_of(frame.pt_tag) - place_of(frame.point_tag)) <= VEC3_length_tolerance;
+    };
+    const bool stays = frame.editing && associative == SO_is_so(frame.point_tag) &&
+                       (!m_changed || (!associative && is_where_it_was()));
     if (stays) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
