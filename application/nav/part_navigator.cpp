@@ -262,10 +262,11 @@ public:
         GetTreeList()->Sort();
     }
     void ShowHidden() {  // a body that the user hides is no change of the feature that began it
+        const OM::ChangedFlags looks(UPDATE_display_change);
         bool is_any = false;
         for (const tag_t tag : UPDATE_ask_logged_event_objects(UPDATE_modified)) {
             const auto* entity = TAG_ask<RM_entity>(tag);
-            if (!entity || entity->GetWhole() || !entity->GetFeature()) continue;
+            if (!entity || !entity->GetFeature() || !UPDATE_ask_changed_flags(tag).HasAnyOfTheseFlags(looks)) continue;
             INavigatorItem* row = GetItem(entity->GetFeature());
             if (row) UpdateColumns(row);
             is_any |= row != nullptr;
