@@ -306,12 +306,8 @@ void PointDefinition::finish() {
     if (frame.result_tag) return;
     leave_deleted_point();
     if (m_parameters_refused) remake_by_parameters();  // they are still in their fields
-    const auto is_where_it_was = [&frame] {
-        return frame.pt_tag && VEC3_mag(place_of(frame.pt_tag) - place_of(frame.point_tag)) <= VEC3_length_tolerance;
-    };
-    const bool stays = frame.editing && associative == SO_is_so(frame.point_tag) &&
-                       (!m_changed || (!associative && is_where_it_was()));
-    if (stays) return keep_edited();
+    const bool keeps_kind = frame.editing && associative == SO_is_so(frame.point_tag);
+    if (keeps_kind && !m_changed) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     const bool has_offset = m_offset_given && frame.offset_method;
@@ -325,6 +321,8 @@ void PointDefinition::finish() {
     if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) read_place_on_face(frame);
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
         refuse(describe_missing_offset(frame));
+    const auto moved_by = [&frame] { return VEC3_mag(place_of(frame.pt_tag) - place_of(frame.point_tag)); };
+    if (keeps_kind && !associative && moved_by() <= VEC3_length_tolerance) return keep_edited();
 
     frame.reject_cb = nullptr;
     frame.point = place_of(base());
