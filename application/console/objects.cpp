@@ -12,6 +12,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
+#include "navpanel/show_hide.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/ip.h"
 #include "spacework/so.h"
@@ -40,7 +41,8 @@ static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
     if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
-    return feature->GetUserObjectName() + (DUC_is_behind(feature->tag()) ? "  (out of date)" : "");
+    if (DUC_is_behind(feature->tag())) return feature->GetUserObjectName() + "  (out of date)";
+    return feature->GetUserObjectName() + (PN_is_hidden(*feature) ? "  (blanked)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;

@@ -1,4 +1,4 @@
-// "Datum Axis": an axis along a curve or a datum, or from a curve onto another object.
+// "Datum Axis": an axis along a curve or a datum, through a bore, or from a curve onto another object.
 #include "featureops/datum_axis.h"
 #include "application/command.h"
 #include "modelaid/px.h"
@@ -13,6 +13,7 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel_command.h"
+#include "zelt/face_facts.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -27,7 +28,9 @@ public:
     void run();
 
 private:
-    static bool can_be_base(tag_t object) { return is_datum(object) || EVC_ask_curve_type(object); }
+    static bool can_be_base(tag_t object) {
+        return is_datum(object) || EVC_ask_curve_type(object) || ask_place_on_axis(object);
+    }
     bool admits(const SEL_selected_object_s& object) const;
     void take_picks();
     void show_next();
@@ -39,6 +42,10 @@ private:
         const int type = RM_ask_entity_type(object);
         return type == RM_datum_axis || type == RM_datum_plane;
     }
+    static std::optional<Zelt::Frame> ask_place_on_axis(tag_t face) {
+        const auto form = Zelt::form(PX_ask_seen_shape(face));
+        return form ? Zelt::place_on_axis(*form) : std::nullopt;
+    }
     static const RM_entity* ask_own(tag_t object) {  // of the work part, or null
         const auto* entity = PART_ask_shown<RM_entity>(object);
         return OM_ask_object_tag(entity ? entity->GetPart() : nullptr) == CONTEXT_ask_work_part() ? entity : nullptr;
@@ -47,7 +54,7 @@ private:
 
     QDUI_selection_s m_picks;
     Point3 m_point;
-    Vector3 m_vectors[DATUM_vector_count];  // of a datum only the first two
+    Vector3 m_vectors[DATUM_vector_count];  // of a datum or a bore only the first two
     int m_index = 0;
 };
 
@@ -72,7 +79,7 @@ DatumAxis::~DatumAxis() {
 bool DatumAxis::admits(const SEL_selected_object_s& object) const {
     if (m_picks.selected.find(object.tag)) return true;
     if (!base()) return can_be_base(object.tag);
-    return !target() && !is_datum(base());
+    return !target() && EVC_ask_curve_type(base());
 }
 
 void DatumAxis::take_picks() {
@@ -80,6 +87,13 @@ void DatumAxis::take_picks() {
     if (base() && !can_be_base(base())) SEL_free_list(&m_picks.selected);  // a face, whose curve was unpicked
     if (!base()) return b609();
     if (is_datum(base())) return DATUM_display_datum_direction(base(), &m_point, m_vectors);
+    if (const auto place = ask_place_on_axis(base())) {
+        m_point = Math::to_point(place->origin);
+        m_vectors[0] = Math::to_vector(place->z);
+        m_vectors[1] = -m_vectors[0];
+        m_index = 1;
+        return show_next();  // the first
+    }
     const SEL_selected_object_s& pick = m_picks.selected.front();
     const bool halfway = pick.from_list;
     const double parameter = halfway ? 0.5 : *em17a(base(), pick.point);
@@ -91,7 +105,7 @@ void DatumAxis::take_picks() {
 
 void DatumAxis::show_next() {
     int follower = m_index;
-    if (is_datum(base()))
+    if (!EVC_ask_curve_type(base()))
         DATUM_cycle_datum_direction(&m_point, m_vectors, &m_index, &follower);
     else
         DATUM_cycle_frenet_vectors(nullptr, base(), &m_point, m_vectors, &m_index);
@@ -105,7 +119,8 @@ std::optional<Vector3> DatumAxis::ask_direction() const {
 bool DatumAxis::finish() const {
     const auto direction = ask_direction();
     if (!direction) {
-        mtErrorDialog("Datum Axis", {base() ? "No direction leads there." : "Select an edge, a curve or a datum."});
+        mtErrorDialog("Datum Axis",
+                      {base() ? "No direction leads there." : "Select an edge, a curve, a bore or a datum."});
         return false;
     }
     const auto *from = ask_own(base()), *to = ask_own(target());
@@ -131,7 +146,8 @@ bool DatumAxis::finish() const {
 }
 
 void DatumAxis::run() {
-    mtDialogExtended("Select an edge, a curve or a datum; then, if you like, what the axis leads to", "Datum Axis",
+    mtDialogExtended("Select an edge, a curve, a bore or a datum; then, if you like, what the axis leads to",
+                     "Datum Axis",
                      {{MT_SELECTION, "", &m_picks},
                       {MT_BUTTON, "Next Direction", MT_on(MT_ACTIVATED, [this](auto*, auto*) { show_next(); }),
                        MT_enabled_if([this] { return base() && !target(); })},
@@ -140,10 +156,11 @@ void DatumAxis::run() {
                       {MT_OK_CB, [this](auto*, auto*) { return finish(); }}});
 }
 
-const Command command{{.name = "Datum Axis",
-                       .menu = "Insert",
-                       .help = "Makes an axis along an edge, a curve or a datum, which it follows.",
-                       .obstacle = needs_work_part,
-                       .run = [] { DatumAxis().run(); }}};
+const Command command{
+    {.name = "Datum Axis",
+     .menu = "Insert",
+     .help = "Makes an axis along an edge, a curve or a datum, or through a bore, and it follows that.",
+     .obstacle = needs_work_part,
+     .run = [] { DatumAxis().run(); }}};
 
 }  // namespace

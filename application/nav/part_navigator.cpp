@@ -12,10 +12,12 @@
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
+#include "featurecore/frec_order.h"
 #include "featurecore/update_marks.h"
 #include "featureops/type_rules.h"
 #include "modelstore/history_free.h"
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -41,6 +43,14 @@ FEATURE_RECORD* feature_of(INavigatorItem* row) {
     return row ? dynamic_cast<FEATURE_RECORD*>(row->GetObject()) : nullptr;
 }
 AO* analysis_of(INavigatorItem* row) { return row ? dynamic_cast<AO*>(row->GetObject()) : nullptr; }
+
+void move_after(FEATURE_RECORD* feature, FEATURE_RECORD* target) {
+    const FEATURE_RECORD* obstacle = feature == target ? nullptr : FREC_ask_obstacle(feature, target, true);
+    if (!obstacle) return ERROR_raise_if(FREC_reorder(feature, target, true));
+    std::string first = obstacle->GetUserObjectName(), second = feature->GetUserObjectName();
+    if (FREC_earlier()(feature, obstacle)) std::swap(first, second);
+    ERROR_raise_if(FREC_out_of_order, second + " has to come after " + first + '.');
+}
 
 void update_model() { ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark())); }
 
@@ -76,8 +86,7 @@ public:
         std::ranges::transform(dropped, std::back_inserter(features), feature_of);
         std::ranges::sort(features, FREC_earlier());
         FEATURE_RECORD* before = feature_of(this);
-        for (FEATURE_RECORD* feature : features)
-            ERROR_raise_if(FREC_reorder(feature, std::exchange(before, feature), true));
+        for (FEATURE_RECORD* feature : features) move_after(feature, std::exchange(before, feature));
         update_model();
         return true;
     }
@@ -111,7 +120,8 @@ const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigat
 std::string status_of(const FEATURE_RECORD& feature) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
     if (feature.IsSuppressed()) return feature.IsSuppressed(SUP_by_failure) ? "Failed" : "Suppressed";
-    return FREC_is_out_of_date(&feature) ? "Out of Date" : "";
+    if (FREC_is_out_of_date(&feature)) return "Out of Date";
+    return PN_is_hidden(feature) ? "Hidden" : "";
 }
 std::string status_of(const AO& analysis) {
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
@@ -251,6 +261,18 @@ public:
             }
         GetTreeList()->Sort();
     }
+    void ShowHidden() {  // a body that the user hides is no change of the feature that began it
+        const OM::ChangedFlags looks(UPDATE_display_change);
+        bool is_any = false;
+        for (const tag_t tag : UPDATE_ask_logged_event_objects(UPDATE_modified)) {
+            const auto* entity = TAG_ask<RM_entity>(tag);
+            if (!entity || !entity->GetFeature() || !UPDATE_ask_changed_flags(tag).HasAnyOfTheseFlags(looks)) continue;
+            INavigatorItem* row = GetItem(entity->GetFeature());
+            if (row) UpdateColumns(row);
+            is_any |= row != nullptr;
+        }
+        if (is_any) GetTreeList()->Sort();
+    }
 
 private:
     static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
@@ -316,7 +338,7 @@ private:
     }
     static void ShowMade(const std::vector<tag_t>& made, bool shown) {
         if (made.empty()) return UIFW_show_message("It has nothing to show.");
-        PN_execute_show_hide(made, shown);
+        if (PN_execute_show_hide(made, shown)) update_model();
     }
     static void Show(const std::vector<tag_t>& analyses, bool shown) {
         if (!PN_execute_show_hide(analyses, shown)) return;
@@ -369,7 +391,10 @@ public:
     std::string LongName() override { return "Part Navigator"; }
     void OnUpdateEnd() override {
         NavigatorPanel::OnUpdateEnd();
-        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) view->ShowOutOfDate();
+        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) {
+            view->ShowOutOfDate();
+            view->ShowHidden();
+        }
     }
     void Save() override {
         NavigatorPanel::Save();

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "modelstore/context.h"
 #include "modelstore/entry_unit.h"
+#include "modelstore/exp_units.h"
 #include "numerix/vec3.h"
 
 using namespace QDS;
@@ -69,7 +70,8 @@ std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t pa
     return write_number(Part::Unit::ToTypedUnit(part_of_unit, measure, value));
 }
 
-double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
+double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit, tag_t stored) {
+    const EXP_written_in units(TAG_ask<EXP_generic>(stored), formula);
     const Part::Unit::MeasureRef kind(measure);
     const Part::Unit::TypeRef typed_in = GetTypedType(part_of_unit, kind);
     const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula, typed_in);

@@ -29,8 +29,10 @@ private:
 
 // Values are in the unit that `part_of_unit` stores. So are texts, unless the work part prefers another than its own.
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);  // as short as it can be
-// A formula of the work part. Refuses one that gives no such number.
-double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);
+// A formula of the work part. Refuses one that gives no such number. Where `stored`, an expression, has the same one,
+// its plain numbers count as they do there.
+double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit,
+                tag_t stored = NULL_TAG);
 
 [[noreturn]] void refuse(const std::string& reason);
 std::string describe_failure(const std::function<void()>& action);                 // what it throws, or nothing

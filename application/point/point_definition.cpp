@@ -150,7 +150,8 @@ void PointDefinition::make_base(const std::function<void()>& steps) {
 void PointDefinition::take_coordinates() {
     const auto texts = std::to_array(m_frame.coord_texts);
     const auto value = [this](int i) {
-        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame));
+        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, UI_POINT__ask_reference_part(&m_frame),
+                        m_frame.coord_field_exp[i]);
     };
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
@@ -189,7 +190,7 @@ void PointDefinition::take_expression(const std::string& name) {
 // As a share of the curve's parameter.
 static double read_place_on_curve(const UI_POINT_frame_s& frame) {
     const double place = frame.parm_mode == UI_POINT_ARC_LENGTH
-                             ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part)
+                             ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part, frame.parm_exp)
                              : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / ask_unit_of_percentage(frame);
     const double share = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
     constexpr double tiny = 1e-9;
@@ -288,6 +289,12 @@ void PointDefinition::take_associative(bool associative) {
     const auto is_unlinked = [this](tag_t parent) { return is_elsewhere(parent); };
     const bool lacks_link = wants_links() && (m_end_lacks_link || std::ranges::any_of(parents(), is_unlinked));
     if (lacks_link) forget_point();
+    const bool is_fixed = m_frame.editing && !m_changed && base() && !SO_is_so(base()) && parents().empty();
+    if (associative && is_fixed) {
+        m_frame.coord_reference = UI_POINT_IN_WORK_PART;  // in others it would stay fixed
+        show_base();
+        take_coordinates();
+    }
     wait();
     mtClearStatusArea();  // it may have said what the point is
     if (lacks_link) refuse("Pick it again, so that it can be linked.");
@@ -299,8 +306,8 @@ void PointDefinition::finish() {
     if (frame.result_tag) return;
     leave_deleted_point();
     if (m_parameters_refused) remake_by_parameters();  // they are still in their fields
-    const bool stays = frame.editing && !m_changed && associative == SO_is_so(frame.point_tag);
-    if (stays) return keep_edited();
+    const bool keeps_kind = frame.editing && associative == SO_is_so(frame.point_tag);
+    if (keeps_kind && !m_changed) return keep_edited();
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     const bool has_offset = m_offset_given && frame.offset_method;
@@ -314,6 +321,8 @@ void PointDefinition::finish() {
     if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) read_place_on_face(frame);
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
         refuse(describe_missing_offset(frame));
+    const auto moved_by = [&frame] { return VEC3_mag(place_of(frame.pt_tag) - place_of(frame.point_tag)); };
+    if (keeps_kind && !associative && moved_by() <= VEC3_length_tolerance) return keep_edited();
 
     frame.reject_cb = nullptr;
     frame.point = place_of(base());

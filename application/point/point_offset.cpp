@@ -84,7 +84,7 @@ void PointDefinition::take_guide(tag_t guide) {
 
 // An offset along a guide follows its formula only through an expression that the field has by then.
 static double read_guided_field(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
-    const double value = evaluate(field.text, field.measure, frame.part);
+    const double value = evaluate(field.text, field.measure, frame.part, field.exp);
     if (field.exp && field.exp == field.loaded_exp)
         set_formula(field.exp, field.text);
     else if (frame.types_allowed)

@@ -150,6 +150,8 @@ std::string write_objects(const UI_DIRR_frame_s& frame) {
     const auto [first, second] = frame.occ_constraint_tag;
     if (second && RM_ask_entity_type(first) == RM_point)
         return "From " + name_object(first) + " to " + name_object(second);
+    if (RM_ask_entity_type(first) == RM_csys)  // only its numbers are taken
+        return "From " + name_object(first) + " as it is now, and fixed";
     return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "");
 }
 

@@ -5,6 +5,7 @@
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "scriptrec/wcs.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/session/interlocks.h"
 
@@ -19,6 +20,7 @@ static void run() {
     const bool is_moved = wcs.origin != before.origin || wcs.axes != before.axes;
     if (!is_moved || is_in_dialog) UNDO_QD_delete_mark(mark);
     if (!is_moved) return;
+    UI_print("The work coordinate system is now at " + UI_write_point(wcs.origin) + '.');  // also after Cancel
     JAM_log_failure(
         OrvaneOpen::Wcs.SetOriginAndAxes.journalled(wcs.origin, wcs.axes.x, wcs.axes.y, wcs.axes.z));  // as it is now
 }

@@ -5,6 +5,7 @@
 #include "corebase/error_texts.h"
 #include "corebase/om_referrers.h"
 #include "corebase/text.h"
+#include "featurecore/frec_order.h"
 #include "featurecore/suppression.h"
 #include "modelstore/update.h"
 
@@ -85,15 +86,20 @@ std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
     return features;
 }
 
-// The features trade their time stamps, so a new one is still the last.
-int FREC_reorder(FEATURE_RECORD* feature, FEATURE_RECORD* reference, bool after) {
-    if (feature == reference) return 0;
-    if (feature->GetPart() != reference->GetPart()) return FREC_out_of_order;
+const FEATURE_RECORD* FREC_ask_obstacle(const FEATURE_RECORD* feature, const FEATURE_RECORD* reference, bool after) {
     const auto comes_later = [&](const FEATURE_RECORD* other) {  // than the new place
         return other == reference ? !after : FREC_earlier()(reference, other);
     };
-    if (std::ranges::any_of(feature->GetParents(), comes_later) ||
-        !std::ranges::all_of(feature->GetChildren(), comes_later))
+    const std::vector<FEATURE_RECORD*> parents = feature->GetParents(), children = feature->GetChildren();
+    if (const auto parent = std::ranges::find_if(parents, comes_later); parent != parents.end()) return *parent;
+    const auto child = std::ranges::find_if_not(children, comes_later);
+    return child == children.end() ? nullptr : *child;
+}
+
+// The features trade their time stamps, so a new one is still the last.
+int FREC_reorder(FEATURE_RECORD* feature, FEATURE_RECORD* reference, bool after) {
+    if (feature == reference) return 0;
+    if (feature->GetPart() != reference->GetPart() || FREC_ask_obstacle(feature, reference, after))
         return FREC_out_of_order;
 
     auto features = FREC_ask_features_of_part(OM_ask_object_tag(feature->GetPart()));

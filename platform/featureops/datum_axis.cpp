@@ -8,6 +8,7 @@
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
+#include "zelt/face_facts.h"
 
 using namespace QDS;
 using Zelt::Frame, Zelt::Result, Zelt::Vec3;
@@ -20,10 +21,11 @@ static Vec3 across(Vec3 along) {
     return unit(cross(std::abs(along.z) > steep ? Vec3{1, 0, 0} : Vec3{0, 0, 1}, along));
 }
 
-// With x along a curve, and y to its centre of curvature; a datum has its own.
+// With x along a curve, and y to its centre of curvature; a datum has its own, and so has a face around an axis.
 static Result<Frame> ask_frame(const RM_entity* base, double share) {
     const Result<Zelt::Form> form = Zelt::form(base->GetShape());
     if (!form || form->endless) return {form->at, form.error};
+    if (const auto place = Zelt::place_on_axis(*form)) return {*place, {}};
     const Result<Zelt::Spot> spot = Zelt::evaluate(base->GetShape(), std::lerp(form->u0, form->u1, share));
     if (!spot) return {{}, spot.error};
     const Vec3 x = unit(spot->along_u), y = length(spot->normal) > 0 ? unit(spot->normal) : across(x);

@@ -26,6 +26,7 @@ int PX_curve_ask_type(tag_t curve) {
 PX_face_data_s PX_face_ask_data(tag_t face) {
     const Zelt::Form form = *Zelt::form(PX_ask_seen_shape(face));
     const PX_facts_s& facts = PX_ask_facts(face);
-    return {facts.type ? facts.type : form.kind, Math::to_point(form.at.origin), Math::to_vector(form.at.z),
+    const Zelt::Frame at = Zelt::place_on_axis(form).value_or(form.at);
+    return {facts.type ? facts.type : form.kind, Math::to_point(at.origin), Math::to_vector(at.z),
             facts.blend_radius ? PX_ask_seen_transform(face).scale * facts.blend_radius : form.radius, form.second};
 }

@@ -9,6 +9,10 @@
 class EXP_written_in {
 public:
     explicit EXP_written_in(std::optional<QDS::Formula::PlainUnits> units) : m_former(std::exchange(s_units, units)) {}
+    // For a text that began as the formula of a stored expression: if it is that still, it counts as there.
+    EXP_written_in(const QDS::EXP_generic* stored, const std::string& formula)
+        : EXP_written_in(stored && stored->GetFormula() == formula ? std::optional(stored->GetPlainUnits()) : s_units) {
+    }
     EXP_written_in(const EXP_written_in&) = delete;
     ~EXP_written_in() { s_units = m_former; }
     static const std::optional<QDS::Formula::PlainUnits>& ask() { return s_units; }

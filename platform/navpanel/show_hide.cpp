@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "modelaid/looks.h"
+#include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
 
@@ -19,4 +20,10 @@ bool PN_execute_show_hide(const std::vector<tag_t>& objects, bool show) {
     for (const tag_t object : changing) LOOK_set_blanked(object, !show);
     change.keep();
     return true;
+}
+
+bool PN_is_hidden(const FEATURE_RECORD& feature) {
+    std::vector<QDS::RM_entity*> begun = RM_ask_entities_of_feature(feature.tag());
+    std::erase_if(begun, [](const QDS::RM_entity* entity) { return entity->GetWhole(); });
+    return !begun.empty() && std::ranges::all_of(begun, &QDS::RM_entity::IsBlanked);
 }

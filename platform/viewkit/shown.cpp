@@ -126,11 +126,48 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 }
 
 // ---- Extents ----
+static void for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
+    if (!object.GetShape() || !DSS_ask_datum_symbol(object).empty()) return DSS_for_all_points(object, visit);
+    const auto box = Zelt::loose_box(object.GetShape());
+    if (!box) return;
+    for (const double x : {box->a.x, box->b.x})
+        for (const double y : {box->a.y, box->b.y})
+            for (const double z : {box->a.z, box->b.z}) visit({x, y, z});
+}
+
+static void widen(std::optional<DISP_OBJ_box_s>& box, const Point3& p) {
+    if (!box) box = {p, p};
+    box->low = {std::min(box->low.x, p.x), std::min(box->low.y, p.y), std::min(box->low.z, p.z)};
+    box->high = {std::max(box->high.x, p.x), std::max(box->high.y, p.y), std::max(box->high.z, p.z)};
+}
+
+// Half the width of a plane: the usual one, unless that would hide a small part or be lost beside a large one.
+static double choose_symbol_size(const PART_part& part) {
+    constexpr double least = 0.05, most = 0.5;  // of the part's diagonal
+    std::optional<DISP_OBJ_box_s> box;
+    for (const RM_entity* entity : RM_ask_entities_of_part(part.tag()))
+        if (!entity->GetWhole() && (entity->GetType() == RM_solid || RM_is_curve_type(entity->GetType())))
+            for_all_corners(*entity, [&box](const Point3& corner) { widen(box, corner); });
+    const double usual = part.GetUnits() == PART_english ? 0.5 : 12;
+    const double diagonal = box ? VEC3_mag(box->high - box->low) : 0;
+    return diagonal > 0 ? std::clamp(usual, least * diagonal, most * diagonal) : usual;
+}
+static double ask_symbol_size(const PART_part& part) {
+    struct Kept {
+        std::uint64_t revision = 0;
+        double size = 0;
+    };
+    static auto& sizes = *new std::map<tag_t, Kept>;
+    Kept& kept = sizes[part.tag()];
+    if (kept.revision != part.GetRevision()) kept = {part.GetRevision(), choose_symbol_size(part)};
+    return kept.size;
+}
+
 std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
     constexpr int with_symbol[] = {RM_datum_axis, RM_datum_plane, RM_plane, RM_csys, RM_direction, RM_axis};
     const int type = object.GetType();
     if (!std::ranges::count(with_symbol, type)) return {};
-    const double size = PART_ask_units(object.GetPart()->tag()) == PART_english ? 0.5 : 12;
+    const double size = ask_symbol_size(*object.GetPart());
     const Zelt::Frame at = Zelt::form(object.GetShape())->at;
     const auto point = [&](double x, double y, double z) { return Math::to_point(at(size * Zelt::Vec3{x, y, z})); };
     if (type == RM_datum_axis) return {point(0, 0, -1), point(0, 0, 1)};
@@ -162,23 +199,10 @@ void DSS_for_all_points(const RM_entity& object, const std::function<void(const 
     std::ranges::for_each((*mesh)->pieces, visit_all);
 }
 
-static void for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
-    if (!object.GetShape() || !DSS_ask_datum_symbol(object).empty()) return DSS_for_all_points(object, visit);
-    const auto box = Zelt::loose_box(object.GetShape());
-    if (!box) return;
-    for (const double x : {box->a.x, box->b.x})
-        for (const double y : {box->a.y, box->b.y})
-            for (const double z : {box->a.z, box->b.z}) visit({x, y, z});
-}
-
 std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view, bool exactly) {
     std::optional<DISP_OBJ_box_s> box;
     const Math::Transform to_view = MAP_ask_view_space(view).inverse();
-    const auto add = [&box](const Point3& p) {
-        if (!box) box = {p, p};
-        box->low = {std::min(box->low.x, p.x), std::min(box->low.y, p.y), std::min(box->low.z, p.z)};
-        box->high = {std::max(box->high.x, p.x), std::max(box->high.y, p.y), std::max(box->high.z, p.z)};
-    };
+    const auto add = [&box](const Point3& point) { widen(box, point); };
     if (VIEW_ask_type(view) == VIEW_sheet) {
         const auto [left, right, bottom, top] = TAG_ask<VIEW_view>(view)->clip.get();
         add(to_view(Point3{left, bottom, 0}));

@@ -63,6 +63,14 @@ Result<bool> is_reversed(const Shape& face) {
     });
 }
 
+// A bore's surface may begin far off the body, where the tool did.
+std::optional<Frame> place_on_axis(const Form& face) {
+    if (face.kind != a_cylinder && face.kind != a_cone && face.kind != a_torus) return std::nullopt;
+    Frame place = face.at;
+    if (face.kind == a_cylinder) place.origin = place.origin + std::clamp(0.0, face.v0, face.v1) * place.z;
+    return place;
+}
+
 Result<double> offset_distance(const Shape& face) {
     return guarded([&] {
         const auto surface = Handle(Geom_OffsetSurface)::DownCast(BRep_Tool::Surface(face_in(face)));

@@ -1,6 +1,7 @@
 // What listings tell of faces and edges beyond their form(), and what holds a sheet open.
 #pragma once
 #include <array>
+#include <optional>
 
 #include "zelt/geometry.h"
 
@@ -9,6 +10,8 @@ namespace QDS::Zelt {
 Result<bool> fills_parameters(const Shape& face);  // it is the whole rectangle between the limits of its parameters
 // It faces the other way than its surface: that of a hole points away from the axis. A plane goes with its face.
 Result<bool> is_reversed(const Shape& face);
+// Where a face that runs around an axis stands on it, with z along it. None for any other face.
+std::optional<Frame> place_on_axis(const Form& face);
 Result<double> offset_distance(const Shape& face);  // of an_offset, from the surface below it
 Result<double> edge_tolerance(const Shape& edge);   // how far it may lie off its faces
 

@@ -4,6 +4,7 @@
 #include "featureops/type_rules.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
@@ -217,6 +218,7 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
     const Part::Unit::TypeRef unit = m_diameter_field.unit_type->GetRef();
     std::string name, formula;
     EXP_dissect_assignment(text, &name, &formula);
+    const EXP_written_in units(feature ? feature->GetExpression("hole_diameter") : nullptr, formula);
     if (expression && (name.empty() || name == expression->GetVarName()))
         return EXP_generic_edit_exp_with_units(expression, unit, formula);
     EXP_generic* made = nullptr;

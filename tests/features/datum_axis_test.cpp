@@ -29,6 +29,18 @@ TEST_F(DatumAxis, FollowsTheEdgeThatItWasMadeFrom) {
     EXPECT_NEAR(axis().origin.z, 20, 1e-6);
 }
 
+TEST_F(DatumAxis, RunsThroughABore) {
+    ASSERT_EQ(set("hole_depth", "2 * height"), 0);  // the tool has begun and ended off the part
+    const UI_script user{{"Datum Axis", {"pick Hole(4) wall", "press OK"}}};
+    UI_do("menu Datum Axis");
+    EXPECT_EQ(set("hole_distance", "25"), 0);
+    EXPECT_NEAR(axis().origin.x, 25, 1e-6);
+    EXPECT_NEAR(axis().origin.y, 20, 1e-6);
+    EXPECT_GE(axis().origin.z, -1e-6);
+    EXPECT_LE(axis().origin.z, 12 + 1e-6);
+    EXPECT_NEAR(std::abs(axis().z.z), 1, 1e-9);
+}
+
 TEST_F(DatumAxis, LeadsOnToItsTarget) {
     const UI_script user{{"Datum Axis", {"pick Extrude(3) side 4 / top", "pick Hole(4) wall", "press OK"}}};
     UI_do("menu Datum Axis");  // from 0,20 to 20,20
