@@ -25,10 +25,11 @@ void add_sample_drawings(tag_t bracket) {
 
 static void open_sample_drawings() {
     UNDO_change change("Sample Drawings");
-    const tag_t bracket = find_sample("bracket", create_sample_part);
+    const tag_t bracket = find_sample("bracket", create_sample_part), before = CONTEXT_ask_root_part();
     CONTEXT_set_root_part(bracket);
     add_sample_drawings(bracket);
     change.keep();
+    if (bracket != before) UI_print("The bracket is displayed.");
     UI_print("\"view Sheet 1\" shows the first sheet.");
 }
 

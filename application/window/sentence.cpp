@@ -56,6 +56,15 @@ SEL_gesture_s Manner::gesture(int code, SEL_selected_object_s object) const {
     return made;
 }
 
+std::optional<tag_t> Sentence::take_view() {
+    if (!take("in")) return {};
+    UI_names<tag_t> views("view", "\"window\" lists those that are shown.");
+    for (const tag_t view : DSS_VIEW_ask_list_of_views()) views.add(OM_ask_user_name(view), view);
+    const auto [view, length] = views.take(m_words, m_at);
+    m_at += length;
+    return view;
+}
+
 Manner Sentence::manner() {
     Manner manner{DSS_VIEW_ask_work_view()};
     if (!manner.view) throw UI_refused("No part is displayed.");
@@ -69,13 +78,9 @@ Manner Sentence::manner() {
                 manner.modifier |= keys.take(m_words, m_at).thing;
                 ++m_at;
             } while (take("and"));
-        } else if (take("in")) {
-            UI_names<tag_t> views("view", "\"window\" lists those that are shown.");
-            for (const tag_t view : DSS_VIEW_ask_list_of_views()) views.add(OM_ask_user_name(view), view);
-            const auto [view, length] = views.take(m_words, m_at);
-            manner.view = view;
+        } else if (const auto view = take_view()) {
+            manner.view = *view;
             manner.view_is_named = true;
-            m_at += length;
         } else {
             end();
         }

@@ -40,7 +40,8 @@ public:
     tag_t object();  // or handle
     // An object, and where: "at" a point, or else near its middle. The filter is that of the present selection.
     SEL_selected_object_s picked(const SEL_filter_s* filter = nullptr);
-    Manner manner();  // ends the sentence
+    std::optional<tag_t> take_view();  // "in VIEW"
+    Manner manner();                   // ends the sentence
     void end() const;
     UI_words rest() const { return m_words.rest(m_at); }
 

@@ -1,4 +1,4 @@
-// Turning and zooming the work view, and choosing the window to work in.
+// Turning and zooming the work view, or the one that is named, and choosing the window to work in.
 #include "viewkit/view.h"
 
 #include "application/window/graphics.h"
@@ -19,19 +19,22 @@ static tag_t need_work_view() {
     if (!view) throw UI_refused("No part is displayed.");
     return view;
 }
-// Of a drawing, the sheet is zoomed and not its members.
-static tag_t ask_zoomed_view() { return DSS_LYT_is_drawing() ? DSS_LYT_ask_views().front() : need_work_view(); }
+// Ends the sentence. Of a drawing, the sheet is meant and not its members.
+static tag_t read_view(Sentence& sentence) {
+    const std::optional<tag_t> named = sentence.take_view();
+    sentence.end();
+    if (named && VIEW_is_drafting_member(*named)) throw UI_refused("A view on a sheet stays as it is.");
+    if (named) return *named;
+    return DSS_LYT_is_drawing() ? DSS_LYT_ask_views().front() : need_work_view();
+}
 
-static void turn_like(tag_t model) {
-    const tag_t view = need_work_view();
-    if (DSS_LYT_is_drawing()) throw UI_refused("A drawing can't be turned; \"view model\" leaves it.");
+static void turn_like(tag_t model, tag_t view) {
+    if (!VIEW_is_modeling_type(view)) throw UI_refused("A drawing can't be turned; \"view model\" leaves it.");
     DSS_view_s as = DSS_VIEW_ask(view);
     as.axes = DSS_VIEW_ask_3x3(model);
     DSS_VIEW_change(view, as);
     fit_view(view);
 }
-
-static void draw_as(VIEW_display_mode_e mode) { UIPOPUP_choose_rendering_style(need_work_view(), mode); }
 
 static void switch_names() {
     VISOPT_options_s& options = VISOPT_options();
@@ -51,39 +54,53 @@ static void show_sheet(tag_t sheet) {
     DWG_display_drawing(sheet);
 }
 
-using Choice = std::function<void()>;
+using Choice = std::function<void(Sentence& rest)>;
+static Choice in_view(std::function<void(tag_t view)> act) {
+    return [act = std::move(act)](Sentence& rest) { act(read_view(rest)); };
+}
+static Choice in_window(std::function<void()> act) {
+    return [act = std::move(act)](Sentence& rest) {
+        rest.end();
+        act();
+    };
+}
+static Choice draw_as(VIEW_display_mode_e mode) {
+    return in_view([mode](tag_t view) { UIPOPUP_choose_rendering_style(view, mode); });
+}
+
 static UI_names<Choice> name_views() {
     const tag_t part = CONTEXT_ask_root_part();
     UI_names<Choice> names("view", "\"help view\" tells what there is.");
-    names.add("fit", [] { fit_view(ask_zoomed_view()); });
-    names.add("model", DWG_display_model);
-    names.add("shaded", [] { draw_as(VIEW_shaded); });
-    names.add("partly shaded", [] { draw_as(VIEW_partly_shaded); });
-    names.add("wireframe", [] { draw_as(VIEW_wireframe); });
-    names.add("face analysis", [] { draw_as(VIEW_face_analysis); });
-    names.add("names", switch_names);
-    for (const tag_t view : VIEW_ask_modeling_views_in_part(part))
-        names.add(
-            OM_ask_user_name(view), [view] { turn_like(view); }, 1);
+    names.add("fit", in_view(fit_view));
+    names.add("model", in_window(DWG_display_model));
+    names.add("shaded", draw_as(VIEW_shaded));
+    names.add("partly shaded", draw_as(VIEW_partly_shaded));
+    names.add("wireframe", draw_as(VIEW_wireframe));
+    names.add("face analysis", draw_as(VIEW_face_analysis));
+    names.add("names", in_window(switch_names));
+    for (const tag_t model : VIEW_ask_modeling_views_in_part(part))
+        names.add(OM_ask_user_name(model), in_view([model](tag_t view) { turn_like(model, view); }), 1);
     for (const tag_t sheet : DWG_ask_drawings(part))
-        names.add(
-            OM_ask_user_name(sheet), [sheet] { show_sheet(sheet); }, 2);
+        names.add(OM_ask_user_name(sheet), in_window([sheet] { show_sheet(sheet); }), 2);
     return names;
 }
 
 static void view(const UI_dialogs&, const UI_words& words) {
     if (words.empty()) return list_graphics();
     need_work_view();
-    name_views().find(words)();
+    const auto [choice, length] = name_views().take(words);
+    const UI_words rest = words.rest(length);
+    Sentence sentence(rest);
+    choice(sentence);
 }
 
 static void zoom(const UI_dialogs&, const UI_words& words) {
     Sentence sentence(words);
     const double factor = sentence.number();
-    const tag_t view = ask_zoomed_view();
+    const std::optional<Place> place = sentence.take("at") ? std::optional(sentence.place()) : std::nullopt;
+    const tag_t view = read_view(sentence);
     DSS_view_s as = DSS_VIEW_ask(view);
-    if (sentence.take("at")) as.centre = sentence.place().point;
-    sentence.end();
+    if (place) as.centre = place->point;
     as.scale *= factor;
     if (!DSS_VIEW_change(view, as)) throw UI_refused("The scale must stay between a millionth and a million.");
 }
@@ -113,18 +130,19 @@ static void window(const UI_dialogs& dialogs, const UI_words& words) {
 
 static const UI_verb verbs[] = {
     UI_verb{{.name = "view",
-             .usage = "[VIEW | SHEET | fit | model]",
+             .usage = "[VIEW | SHEET | fit | model] [in VIEW]",
              .help = "Turns the view; alone, it lists what dialogs have drawn beside the model.",
              .more =
                  "The views are top, front, right, back, bottom, left, isometric and trimetric.\n"
                  "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.\n"
+                 "Of several views beside each other \"view top in Right#1\" turns that one.\n"
                  "It is drawn shaded, partly shaded or wireframe; \"view names\" switches object names on and off.\n"
                  "\"view face analysis\" shades the faces for which Edit Object Display has switched that on, from\n"
                  "blue where they look up along Z over green where they are upright to red.",
              .run = view,
              .offers = [](const UI_dialogs&) { return name_views().all(); }}},
     UI_verb{{.name = "zoom",
-             .usage = "FACTOR [at PLACE]",
+             .usage = "FACTOR [at PLACE] [in VIEW]",
              .help = "Makes things look larger or smaller, and brings a place to the middle.",
              .run = zoom}},
     UI_verb{{.name = "window",

@@ -16,7 +16,7 @@ using namespace QDS;
 
 // Tags are never used again, so what undo or closing has taken away is simply not found.
 static auto& records = *new std::unordered_map<tag_t, tag_t>;  // by their subjects
-static auto& overriding_components = *new std::unordered_set<tag_t>;
+static auto& overriding = *new std::unordered_set<tag_t>;      // components, and the assemblies to which they belong
 
 namespace {
 
@@ -36,16 +36,33 @@ public:
         return *looks;
     }
 
+    void AddCopy(Object* made) {
+        if (copy && copy != made)
+            further_copies.add(made);
+        else
+            copy = made;
+    }
+    void ForgetCopies() {
+        if (copy) copy = nullptr;
+        further_copies.clear();
+    }
+    bool HasLostCopies() const {  // they were deleted while the assembly was closed, say
+        const auto is_there = [](const Object* one) { return TAG_ask_tag_loaded(OM_ask_object_tag(one)); };
+        return copy && !is_there(copy) && std::ranges::none_of(further_copies.all(), is_there);
+    }
+
     OM::Value<std::map<int, int>> values{2, "values"};
     OM::Value<double> analysis_scale{3, "analysis_scale", 1};
     OM::Ref<Object> copy{4, "copy"};  // for which the subject is hidden; may be an occurrence
+    OM::LinkSet<Object> further_copies{5, "further_copies"};
 
 private:
     void enlist() {
         const tag_t subject = OM_ask_object_tag(m_subject);
         if (!subject) return;
         records[subject] = tag();
-        if (const tag_t component = OCC_ask_part_occurrence(subject)) overriding_components.insert(component);
+        if (const tag_t component = OCC_ask_part_occurrence(subject))
+            overriding.insert({component, PART_ask_part_of_object(component)});
     }
     void loaded() override {
         PART_member::loaded();
@@ -54,11 +71,16 @@ private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
         if (attribute == m_subject.id()) return OM_delete_object(this);
-        if (attribute == copy.id() && !GetPart()->is_being_deleted()) show_again();
+        if (attribute == copy.id() && !GetPart()->is_being_deleted()) lose_copy();
     }
 
+    void lose_copy() {
+        const std::vector<Object*> others = further_copies.all();
+        copy = others.empty() ? nullptr : others.front();
+        if (others.empty()) return show_again();
+        further_copies.remove(others.front());
+    }
     void show_again() {  // but where its own part hides it, it stays so
-        copy = nullptr;
         if (auto* own = dynamic_cast<DisplayableObject*>(m_subject.get())) return own->SetBlanked(false);
         LOOK_set(OM_ask_object_tag(m_subject), LOOK_blanked, RM_inherited);
     }
@@ -93,13 +115,27 @@ static std::optional<int> ask_recorded(tag_t subject, LOOK_e look) {
     return looks->values->at(look);
 }
 
-static std::optional<int> ask_override(tag_t occurrence, const DisplayableObject& shown, LOOK_e look) {
+// The same one as the outermost subassembly around it has it; none where its component is of the assembly itself.
+static tag_t ask_in_subassembly(tag_t occurrence) {
     const tag_t component = OCC_ask_part_occurrence(occurrence);
-    if (!LOOK_has_overrides(component)) return {};
+    tag_t outermost = component;
+    for (tag_t above = component; OCC_ask_parent_of_part_occ(above); above = OCC_ask_parent_of_part_occ(above))
+        outermost = above;
+    if (outermost == component) return NULL_TAG;
+    return OCC_remap_occurrence(outermost, OCC_ask_root_of_occ_part(OCC_ask_prototype_of_occ(outermost)), occurrence);
+}
+
+static std::optional<int> ask_override_here(tag_t occurrence, const DisplayableObject& shown, LOOK_e look) {
     std::optional<int> value = ask_recorded(occurrence, look);
     for (const auto* like = shown.GetLookedLike(); like && !value; like = like->GetLookedLike())
-        value = ask_recorded(OCC_find_occurrence(component, like->tag()), look);
+        value = ask_recorded(OCC_find_occurrence(OCC_ask_part_occurrence(occurrence), like->tag()), look);
     return value;
+}
+static std::optional<int> ask_override(tag_t occurrence, const DisplayableObject& shown, LOOK_e look) {
+    if (!LOOK_has_overrides(OCC_ask_part_occurrence(occurrence))) return {};
+    for (; occurrence; occurrence = ask_in_subassembly(occurrence))
+        if (const auto value = ask_override_here(occurrence, shown, look)) return value;
+    return {};
 }
 
 static int usual(LOOK_e look) {
@@ -118,7 +154,13 @@ int LOOK_ask(tag_t object, LOOK_e look) {
     return usual(look);
 }
 
-bool LOOK_has_overrides(tag_t component) { return overriding_components.contains(component); }
+bool LOOK_has_overrides(tag_t component) {
+    if (overriding.contains(component)) return true;
+    for (tag_t above = OCC_ask_parent_of_part_occ(component); OCC_ask_parent_of_part_occ(above);
+         above = OCC_ask_parent_of_part_occ(above))
+        if (overriding.contains(OCC_ask_prototype_of_occ(above))) return true;
+    return false;
+}
 
 void LOOK_set(tag_t object, LOOK_e look, int value) {
     DisplayableObject* own = ask_own(object);
@@ -133,18 +175,33 @@ void LOOK_set(tag_t object, LOOK_e look, int value) {
     if (own) UPDATE_log_entity_to_update(subject, UPDATE_display_change);
 }
 
+// ---- Colors in an assembly ----
+static std::optional<int> ask_color_around(tag_t component) {  // by the assembly itself: the nearest one
+    for (; component; component = OCC_ask_parent_of_part_occ(component)) {
+        if (const auto override = ask_recorded(component, LOOK_color)) return override;
+        if (const DisplayableObject* own = ask_own(component); own && own->HasOwnColor()) return own->GetColor();
+    }
+    return {};
+}
 std::optional<int> LOOK_ask_color_of_component(tag_t component) {
-    std::optional<int> color;
-    for (; component; component = OCC_ask_parent_of_part_occ(component))
-        if (const auto override = LOOK_has_overrides(component) ? ask_recorded(component, LOOK_color) : std::nullopt)
-            color = override;
-        else if (const auto* own = PART_ask_shown<DisplayableObject>(component); own && own->HasOwnColor())
-            color = own->GetColor();
-    return color;
+    for (; component; component = ask_in_subassembly(component))
+        if (const auto color = ask_color_around(component)) return color;
+    return {};
 }
 int LOOK_ask_color_in_component(tag_t component, tag_t object) {
-    if (const std::optional<int> color = LOOK_ask_color_of_component(component)) return *color;
-    return LOOK_ask(LOOK_has_overrides(component) ? OCC_find_occurrence(component, object) : object, LOOK_color);
+    const auto* shown = PART_ask_shown<DisplayableObject>(object);
+    if (!shown || !LOOK_has_overrides(component))
+        return LOOK_ask_color_of_component(component).value_or(LOOK_ask(object, LOOK_color));
+    for (tag_t at = OCC_find_occurrence(component, object); at; at = ask_in_subassembly(at)) {
+        if (const auto color = ask_override_here(at, *shown, LOOK_color)) return *color;
+        if (const auto color = ask_color_around(OCC_ask_part_occurrence(at))) return *color;
+    }
+    return LOOK_ask(object, LOOK_color);
+}
+int ES_ask_entity_true_color(tag_t object) {
+    if (OCC_is_entity_occurrence(object))
+        return LOOK_ask_color_in_component(OCC_ask_part_occurrence(object), OCC_ask_prototype_of_occ(object));
+    return LOOK_ask_color_of_component(object).value_or(LOOK_ask(object, LOOK_color));
 }
 
 int LOOK_ask_layer_in_component(tag_t component, const DisplayableObject& object) {
@@ -160,23 +217,24 @@ int ES_ask_entity_layer(tag_t object) {
 }
 
 // ---- Hiding ----
-static std::optional<bool> ask_blanked_here(tag_t occurrence) {
-    const auto value = ask_recorded(occurrence, LOOK_blanked);
-    if (!value) return {};
-    const tag_t copy = OM_ask_object_tag(Looks::Of(occurrence)->copy);
-    if (copy && !TAG_ask_tag_loaded(copy)) return {};  // it was deleted while the assembly was closed, say
-    return *value;
+static std::optional<bool> ask_blanked_by_assembly(tag_t occurrence) {
+    for (; occurrence; occurrence = ask_in_subassembly(occurrence))
+        if (const auto value = ask_recorded(occurrence, LOOK_blanked); value && !Looks::Of(occurrence)->HasLostCopies())
+            return *value;
+    return {};
 }
 
 bool LOOK_is_blanked_in_component(tag_t component, const DisplayableObject& object) {
     if (LOOK_has_overrides(component))
         for (const DisplayableObject* part = &object; part; part = part->GetWhole())
-            if (const auto here = ask_blanked_here(OCC_find_occurrence(component, part->tag()))) return *here;
+            if (const auto blanked = ask_blanked_by_assembly(OCC_find_occurrence(component, part->tag())))
+                return *blanked;
     return object.IsBlanked();
 }
 
 bool LOOK_is_component_blanked(tag_t component) {
-    if (const auto here = LOOK_has_overrides(component) ? ask_blanked_here(component) : std::nullopt) return *here;
+    if (const auto blanked = LOOK_has_overrides(component) ? ask_blanked_by_assembly(component) : std::nullopt)
+        return *blanked;
     const auto* instance = PART_ask_shown<DisplayableObject>(component);
     return instance && instance->IsBlanked();
 }
@@ -193,21 +251,28 @@ bool ES_is_blanked(tag_t object) {
 }
 
 void LOOK_set_blanked(tag_t object, bool blanked) {
-    if (DisplayableObject* own = ask_own(object)) {
-        if (Looks* looks = Looks::Of(own->tag()); looks && looks->copy) looks->copy = nullptr;
-        return own->SetBlanked(blanked);
-    }
-    // An occurrence keeps its copy: a preview shows it only for a while.
-    if (const auto* shown = PART_ask_shown<DisplayableObject>(object))
-        LOOK_set(object, LOOK_blanked, shown->IsBlanked() == blanked ? RM_inherited : blanked);
+    DisplayableObject* own = ask_own(object);
+    Looks* looks = Looks::Of(own ? own->tag() : object);
+    // An occurrence keeps its copies: a preview shows it only for a while.
+    if (looks && (own || looks->HasLostCopies())) looks->ForgetCopies();
+    if (own) return own->SetBlanked(blanked);
+    const auto* shown = PART_ask_shown<DisplayableObject>(object);
+    if (!shown) return;
+    const bool otherwise = ask_blanked_by_assembly(ask_in_subassembly(object)).value_or(shown->IsBlanked());
+    LOOK_set(object, LOOK_blanked, otherwise == blanked ? RM_inherited : blanked);
 }
 
 void LOOK_blank_for_copy(tag_t object, tag_t copy) {
     if (!PART_ask_shown<DisplayableObject>(object)) return;
-    LOOK_set_blanked(object, true);
+    if (!LOOK_is_blanked_for_copy(object)) LOOK_set_blanked(object, true);
     const DisplayableObject* own = ask_own(object);
     Looks& looks = Looks::For(own ? own->tag() : object);
-    looks.copy = PART_refer(looks.GetPart(), TAG_ask_pointer_of_tag(copy));
+    looks.AddCopy(PART_refer(looks.GetPart(), TAG_ask_pointer_of_tag(copy)));
+}
+bool LOOK_is_blanked_for_copy(tag_t object) {
+    const DisplayableObject* own = ask_own(object);
+    const Looks* looks = Looks::Of(own ? own->tag() : object);
+    return looks && looks->copy && !looks->HasLostCopies() && ES_is_blanked(object);
 }
 
 std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part) {

@@ -1,7 +1,8 @@
 // All that says how an object looks, by tag: undone and saved with its part.
 //
 // A face or an edge looks like its body wherever it has no look of its own. An object of a component looks like its
-// prototype, unless the assembly overrides that for this one occurrence. So does a component of a subassembly.
+// prototype, unless the assembly overrides that for this one occurrence. So does a component of a subassembly. What a
+// subassembly overrides holds in the assemblies above it too, unless they have their own.
 #pragma once
 #include <array>
 #include <optional>
@@ -43,7 +44,8 @@ bool LOOK_has_record(tag_t object);  // it has looks of its own that are not amo
 void LOOK_copy(const QDS::DisplayableObject& from, QDS::DisplayableObject* to);
 bool LOOK_has_overrides(tag_t component);  // false spares the asker making occurrences
 
-// A component's own color holds for all in it, and the outermost one wins.
+// A component's own color holds for all in it, but for what the same assembly has colored in there. An assembly wins
+// over those in it.
 std::optional<int> LOOK_ask_color_of_component(tag_t component);
 int LOOK_ask_color_in_component(tag_t component, tag_t object);  // what the user sees; no component: its own color
 
@@ -54,8 +56,9 @@ int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& o
 void LOOK_set_blanked(tag_t object, bool blanked);
 bool LOOK_is_blanked_in_component(tag_t component, const QDS::DisplayableObject& object);
 bool LOOK_is_component_blanked(tag_t component);  // by itself; those above it are not looked at
-// It is hidden for as long as its copy is there, which stands in for it.
+// It is hidden for as long as one of its copies is there, which stand in for it.
 void LOOK_blank_for_copy(tag_t object, tag_t copy);
+bool LOOK_is_blanked_for_copy(tag_t object);
 
 // How many objects the user finds on each layer: the part's own, and those of components that it has moved there.
 std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part);
@@ -63,7 +66,7 @@ std::array<int, LAYER_count> LOOK_count_objects_on_layers(tag_t part);
 double CRVANL_ask_scale(tag_t curve);  // of the analysis that it shows
 void CRVANL_set_scale(tag_t curve, double scale);
 
-inline int ES_ask_entity_true_color(tag_t object) { return LOOK_ask(object, LOOK_color); }
+int ES_ask_entity_true_color(tag_t object);  // the one that the user sees
 inline bool DISPLAY_ask_drawing_monochrome_display(tag_t part) { return LOOK_ask(part, LOOK_monochrome); }
 bool ES_in_component_with_specific_translucency(tag_t object);
 bool RM_CanEditDisplayableEntityTranslucency(int type, int subtype);

@@ -25,7 +25,8 @@ Canvas::Canvas(int width, int height, const Colour& background)
                 {static_cast<std::uint8_t>(std::lround(to_byte(background.x))),
                  static_cast<std::uint8_t>(std::lround(to_byte(background.y))),
                  static_cast<std::uint8_t>(std::lround(to_byte(background.z)))}),
-      m_depth(m_samples.pixels.size()) {
+      m_surfaces{Surface{std::numeric_limits<float>::lowest()}},
+      m_seen(m_samples.pixels.size()) {
     begin_view({0, static_cast<double>(width), 0, static_cast<double>(height)});
 }
 
@@ -33,8 +34,9 @@ void Canvas::begin_view(const Rectangle& clip) {
     m_clip = {first_sample_from(clip.left, 0, m_samples.width), first_sample_from(clip.right, 0, m_samples.width),
               first_sample_from(clip.top, 0, m_samples.height), first_sample_from(clip.bottom, 0, m_samples.height)};
     for (int y = m_clip.top; y < m_clip.bottom && m_clip.left < m_clip.right; ++y)
-        std::fill_n(&depth(m_clip.left, y), m_clip.right - m_clip.left, std::numeric_limits<float>::lowest());
+        std::fill_n(&seen(m_clip.left, y), m_clip.right - m_clip.left, 0);
 }
+float Canvas::depth(int x, int y) { return m_surfaces[seen(x, y)].at(middle_of(x), middle_of(y)); }
 
 Pixelio::Image Canvas::image() const {
     return scaled(m_samples, m_samples.width / samples, m_samples.height / samples);
@@ -69,26 +71,29 @@ template <class Each> void Canvas::fill(Points outline, Each each) {
     }
 }
 
-// Each sample in front of what is opaque, with its depth and a function that answers its colour.
+// Each sample in front of what is opaque, with the triangle's surface and a function that answers the colour there.
 template <class Each> void Canvas::cover(const Triangle& corners, Each each) {
     const Corner &a = corners[0], &b = corners[1], &c = corners[2];
     const Vector3 u = b.at - a.at, v = c.at - a.at;
     const double area = u.x * v.y - u.y * v.x;
     if (area == 0) return;
+    const double right = (u.z * v.y - v.z * u.y) / area, down = (v.z * u.x - u.z * v.x) / area;
+    const Surface surface{a.at.z - right * a.at.x - down * a.at.y, right, down};
     const bool plain = a.colour == b.colour && a.colour == c.colour;
     fill(std::array{a.at, b.at, c.at}, [&](int x, int y) {
         const double dx = middle_of(x) - a.at.x, dy = middle_of(y) - a.at.y;
         const double of_b = (dx * v.y - dy * v.x) / area, of_c = (u.x * dy - u.y * dx) / area;
-        const auto z = static_cast<float>(a.at.z + of_b * u.z + of_c * v.z);
-        if (z > depth(x, y))
-            each(x, y, z,
+        if (surface.at(middle_of(x), middle_of(y)) > depth(x, y))
+            each(x, y, surface,
                  [&] { return plain ? a.colour : (1 - of_b - of_c) * a.colour + of_b * b.colour + of_c * c.colour; });
     });
 }
 
 void Canvas::triangle(const Triangle& corners) {
-    cover(corners, [&](int x, int y, float z, auto ask_colour) {
-        depth(x, y) = z;
+    const auto number = static_cast<std::uint32_t>(m_surfaces.size());
+    cover(corners, [&](int x, int y, const Surface& surface, auto ask_colour) {
+        if (m_surfaces.size() == number) m_surfaces.push_back(surface);
+        seen(x, y) = number;
         blend(x, y, ask_colour(), 1);
     });
 }
@@ -100,14 +105,15 @@ void Canvas::panes(std::span<const Pane> panes) {
         float last = lowest, next = highest;
         const Pane* pane = nullptr;
     };
-    std::vector<Layer> layers(panes.empty() ? 0 : m_depth.size());
+    std::vector<Layer> layers(panes.empty() ? 0 : m_seen.size());
     const auto layer_at = [&](int x, int y) -> Layer& {
         return layers[static_cast<std::size_t>(y) * m_samples.width + x];
     };
     for (bool any = !panes.empty(); any;) {
         any = false;
         for (const Pane& pane : panes)
-            cover(pane.corners, [&](int x, int y, float z, auto) {
+            cover(pane.corners, [&](int x, int y, const Surface& surface, auto) {
+                const float z = surface.at(middle_of(x), middle_of(y));
                 Layer& layer = layer_at(x, y);
                 if (z <= layer.last || z >= layer.next) return;
                 layer.next = z;
@@ -115,7 +121,8 @@ void Canvas::panes(std::span<const Pane> panes) {
                 any = true;
             });
         for (const Pane& pane : panes)
-            cover(pane.corners, [&](int x, int y, float z, auto ask_colour) {
+            cover(pane.corners, [&](int x, int y, const Surface& surface, auto ask_colour) {
+                const float z = surface.at(middle_of(x), middle_of(y));
                 Layer& layer = layer_at(x, y);
                 if (layer.pane != &pane || z != layer.next) return;
                 blend(x, y, ask_colour(), pane.opacity);
@@ -124,8 +131,8 @@ void Canvas::panes(std::span<const Pane> panes) {
     }
 }
 
+// What a face hides is decided in the middle of the line, or it would hide half of its own edges.
 void Canvas::line(Points points, const Pen& pen) {
-    constexpr double nearer = 3;  // or a face would hide half of its own edges
     double run = 0;
     for (std::size_t i = 1; i < points.size(); ++i) {
         const Point3 from = points[i - 1], to = points[i];
@@ -138,7 +145,9 @@ void Canvas::line(Points points, const Pen& pen) {
             const double reach = ((middle_of(x) - from.x) * way.x + (middle_of(y) - from.y) * way.y) / length;
             const double gone = std::clamp(reach, 0.0, length);
             if (pen.gap > 0 && std::fmod(run + gone, pen.dash + pen.gap) > pen.dash) return;
-            if (!pen.behind_faces || from.z + gone / length * way.z + nearer > depth(x, y)) blend(x, y, pen.colour, 1);
+            const Point3 middle = from + gone / length * way;
+            if (!pen.behind_faces || middle.z + pen.before_faces > m_surfaces[seen(x, y)].at(middle.x, middle.y))
+                blend(x, y, pen.colour, 1);
         });
         run += length;
     }

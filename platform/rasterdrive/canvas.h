@@ -28,6 +28,7 @@ struct Pen {
     double width = 1;
     double dash = 0, gap = 0;   // lengths; without a gap the line is solid
     bool behind_faces = false;  // else it lies on top of everything
+    double before_faces = 3;    // so far behind a face it is still seen: faces are flatter than what lies on them
 };
 struct Lettering {
     Colour colour;
@@ -52,13 +53,19 @@ public:
     Pixelio::Image image() const;
 
 private:
+    struct Surface {  // of a triangle: its z at the top left of the picture, and by how much it grows for a pixel
+        double z, right = 0, down = 0;
+        float at(double x, double y) const { return static_cast<float>(z + right * x + down * y); }
+    };
     template <class Each> void fill(Points outline, Each each);
     template <class Each> void cover(const Triangle& corners, Each each);
     void blend(int x, int y, const Colour& colour, double opacity);
-    float& depth(int x, int y) { return m_depth[static_cast<std::size_t>(y) * m_samples.width + x]; }
+    std::uint32_t& seen(int x, int y) { return m_seen[static_cast<std::size_t>(y) * m_samples.width + x]; }
+    float depth(int x, int y);
 
     Pixelio::Image m_samples;
-    std::vector<float> m_depth;
+    std::vector<Surface> m_surfaces;    // opaque ones; the first is the background
+    std::vector<std::uint32_t> m_seen;  // which of them, by sample
     struct {
         int left, right, top, bottom;
     } m_clip{};                       // in samples

@@ -65,11 +65,8 @@ tag_t DWG_add_member_view(tag_t drawing, const std::string& name, const Math::Ma
     if (!DWG_ask_layout(drawing) || !DSS_VIEW_is_sound(sight)) return NULL_TAG;
     auto* view = TAG_ask<VIEW_view>(VIEW_create(PART_ask_part_of_object(drawing), name, sight, VIEW_member));
     const DISP_OBJ_box_s box = DSS_VIEW_ask_box_of_shown(view->tag()).value_or(DISP_OBJ_box_s());
-    const Math::Vector3 half = 0.5 * (box.high - box.low);
-    const double margin = (PART_ask_units(view->GetPart()->tag()) == PART_english ? 0.25 : 5) / scale;
-    sight.centre = MAP_view_to_model(view->tag(), box.low + half);
+    sight.centre = MAP_view_to_model(view->tag(), box.low + 0.5 * (box.high - box.low));
     view->SetSight(sight);
-    view->clip = {-half.x - margin, half.x + margin, -half.y - margin, half.y + margin};
     LAYOUT_add_view_to_layout(DWG_ask_layout(drawing), view->tag());
     return view->tag();
 }

@@ -9,6 +9,7 @@
 #include "corebase/cfi.h"
 #include "numerix/to_zelt.h"
 #include "sheetwork/dwg.h"
+#include "sheetwork/line_of_sight.h"
 #include "viewkit/map.h"
 #include "viewkit/shown.h"
 
@@ -94,23 +95,41 @@ using Pen = std::pair<int, int>;                    // colour and width
 using Plot = std::map<std::pair<Spot, Spot>, Pen>;  // the lower end first
 }  // namespace
 
-static void plot_object(tag_t view, const DSS_shown_s& shown, Plot* plot) {
-    const auto mesh = Zelt::mesh(shown.object->GetShape());
-    if (!mesh) return;  // a datum
-    const auto on_sheet = [&](const Zelt::Vec3& point) {
-        const Math::Point3 at = MAP_model_point_to_drawing_view(view, shown.transform(Math::to_point(point)));
+// As its sheet has it, with what is nearer to the reader higher.
+static Math::Point3 place_on_sheet(const DSS_view_s& as, const Math::Point3& in_view) {
+    return as.place + as.scale * (in_view - Math::Point3());
+}
+
+static void plot_view(tag_t view, Plot* plot) {
+    const DSS_view_s& as = DSS_VIEW_ask(view);
+    const Math::Transform to_view = MAP_ask_view_space(view).inverse();
+    std::vector<std::pair<LineOfSight::Line, Pen>> lines;
+    std::vector<LineOfSight::Triangle> faces;
+    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
+        const auto mesh = Zelt::mesh(shown.object->GetShape());
+        if (!mesh) continue;  // a datum
+        const Math::Transform transform = to_view(shown.transform);
+        const Pen pen{shown.object->GetColor(), shown.object->GetWidth()};
+        for (const Zelt::Facets& piece : mesh.value->pieces) {
+            std::vector<Math::Point3> points;
+            for (const Zelt::Vec3& point : piece.points)
+                points.push_back(place_on_sheet(as, transform(Math::to_point(point))));
+            for (const auto& [a, b, c] : piece.triangles) faces.push_back({points[a], points[b], points[c]});
+            for (std::size_t i = 1; piece.triangles.empty() && i < points.size(); ++i)
+                lines.push_back({{points[i - 1], points[i]}, pen});
+        }
+    }
+    const LineOfSight sight(std::move(faces));
+    const auto spot = [](const Math::Point3& at) {
         return Spot{std::llround(at.x * steps_per_unit), std::llround(at.y * steps_per_unit)};
     };
-    const Pen pen{shown.object->GetColor(), shown.object->GetWidth()};
-    for (const Zelt::Facets& piece : mesh.value->pieces)
-        for (std::size_t i = 1; piece.triangles.empty() && i < piece.points.size(); ++i)
-            if (const Spot a = on_sheet(piece.points[i - 1]), b = on_sheet(piece.points[i]); a != b)
-                (*plot)[std::minmax(a, b)] = pen;
+    for (const auto& [line, pen] : lines)
+        for (const auto& [from, to] : sight.ask_visible(line))
+            if (const Spot a = spot(from), b = spot(to); a != b) (*plot)[std::minmax(a, b)] = pen;
 }
 static Plot plot_drawing(tag_t drawing) {
     Plot plot;
-    for (const tag_t view : DWG_ask_views_of_drawing(drawing))
-        for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) plot_object(view, shown, &plot);
+    for (const tag_t view : DWG_ask_views_of_drawing(drawing)) plot_view(view, &plot);
     return plot;
 }
 

@@ -49,5 +49,6 @@ struct QDHPGL_options_s {
 void QDHPGL_display(QDHPGL_file_data_s* file, const QDHPGL_options_s& options, int width, int height,
                     const std::function<void(AW2D_point_s, AW2D_point_s, const QDHPGL_options_s::Look&)>& draw);
 
-// Writes the differences between the edges and curves that two sheets show. 0, or an error code.
+// Writes the differences between the edges and curves that two sheets show: not those that faces hide. 0, or an error
+// code.
 [[nodiscard]] int QDHPGL_compare_drawings(tag_t first, tag_t second, const std::string& file);

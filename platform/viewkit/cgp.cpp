@@ -9,6 +9,7 @@
 #include "viewkit/layout.h"
 #include "viewkit/map.h"
 #include "viewkit/paint.h"
+#include "viewkit/shown.h"
 #include "viewkit/view.h"
 
 using namespace QDS;
@@ -48,7 +49,7 @@ private:
         return {view, MAP_ask_view_space(view).inverse(), middle, zoom / unit};
     }
     static Raster::Rectangle ask_bounds(const DSS_port_s& port, const Point3& from = {}) {
-        const auto [left, right, bottom, top] = TAG_ask<VIEW_view>(port.view)->clip.get();
+        const auto [left, right, bottom, top] = DSS_VIEW_ask_bounds(port.view);
         const Point3 a = port.from_view({left - from.x, top - from.y, 0}),
                      b = port.from_view({right - from.x, bottom - from.y, 0});
         return {a.x, b.x, a.y, b.y};

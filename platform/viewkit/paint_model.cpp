@@ -77,14 +77,17 @@ public:
             }
         m_canvas.panes(m_translucent);
         bool good = true;
-        if (VISOPT_options().names_shown)
+        if (VISOPT_options().names_shown) {
             for (const DSS_shown_s& shown : all) good &= paint_names(shown);
+            good &= paint_names_of_components(all);
+        }
         for (const DSS_shown_s& shown : all) good &= paint_numbers(shown);
         return good;
     }
 
 private:
-    static constexpr double fine = 0.7;  // a line in pixels
+    static constexpr double fine = 0.7;            // a line in pixels
+    static constexpr double as_good_as_on = 0.25;  // in pixels: an edge runs along the triangles of its faces
 
     void enter(const DSS_shown_s& shown) {
         m_to_view = m_port.to_view(shown.transform);
@@ -99,7 +102,8 @@ private:
         return LOOK_ask(overridden ? OCC_find_occurrence(m_component, object.tag()) : object.tag(), look);
     }
     Colour ask_colour(const RM_entity& object) const {
-        return DSS_ask_paint(m_colour.value_or(ask_look(object, LOOK_color)));
+        return DSS_ask_paint(LOOK_has_overrides(m_component) ? LOOK_ask_color_in_component(m_component, object.tag())
+                                                             : m_colour.value_or(object.GetColor()));
     }
     bool is_wireframe(const RM_entity& object) const {
         if (m_mode == VIEW_partly_shaded) return !ask_look(object, LOOK_partially_shaded);
@@ -209,7 +213,9 @@ private:
         } else if (piece.facets->points.size() == 1) {
             paint_point(object, place(*piece.facets).front());
         } else {
-            m_canvas.line(place(*piece.facets), ask_pen(object));
+            Raster::Pen pen = ask_pen(object);
+            if (object.GetWhole()) pen.before_faces = as_good_as_on;
+            m_canvas.line(place(*piece.facets), pen);
             if (!m_on_paper && object.GetType() == RM_spline) paint_spline(object);
         }
     }
@@ -367,16 +373,36 @@ private:
                 good &= paint_name(*piece.object);
         return good;
     }
-    bool paint_name(const RM_entity& object) {
-        constexpr double height = 13;  // in pixels
+    struct Middle {  // of points in the picture
         Vector3 sum;
         int count = 0;
+    };
+    void add_points(const RM_entity& object, Middle* middle) const {
         DSS_for_all_points(object, [&](const Point3& point) {
-            sum = sum + (point - Point3{});
-            ++count;
+            middle->sum = middle->sum + (place(point) - Point3{});
+            ++middle->count;
         });
-        const std::string name = object.GetName().empty() ? object.GetUserObjectName() : object.GetName();
-        return !count || m_canvas.text(place(Point3{} + 1.0 / count * sum), name, {ink, height});
+    }
+    bool write_name(const std::string& name, const Middle& middle) {
+        constexpr double height = 13;  // in pixels
+        return !middle.count || m_canvas.text(Point3{} + 1.0 / middle.count * middle.sum, name, {ink, height});
+    }
+    bool paint_name(const RM_entity& object) {
+        Middle middle;
+        add_points(object, &middle);
+        return write_name(object.GetName().empty() ? object.GetUserObjectName() : object.GetName(), middle);
+    }
+    bool paint_names_of_components(const std::vector<DSS_shown_s>& all) {
+        std::map<tag_t, Middle> named;
+        for (const DSS_shown_s& shown : all) {
+            enter(shown);
+            for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
+                if (!VISOPT_options().names_by_object || LOOK_ask(above, LOOK_show_name))
+                    add_points(*shown.object, &named[above]);
+        }
+        bool good = true;
+        for (const auto& [component, middle] : named) good &= write_name(ASSY_ask_name_for_part_occ(component), middle);
+        return good;
     }
 
     Raster::Canvas& m_canvas;

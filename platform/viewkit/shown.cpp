@@ -215,3 +215,11 @@ std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view, bool exactly
     }
     return box;
 }
+
+std::array<double, 4> DSS_VIEW_ask_bounds(tag_t tag) {
+    const auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view || !VIEW_is_drafting_member(tag)) return view ? view->clip.get() : std::array<double, 4>();
+    const DISP_OBJ_box_s box = DSS_VIEW_ask_box_of_shown(tag).value_or(DISP_OBJ_box_s());
+    const double margin = (PART_ask_units(view->GetPart()->tag()) == PART_english ? 0.25 : 5) / view->GetSight().scale;
+    return {box.low.x - margin, box.high.x + margin, box.low.y - margin, box.high.y + margin};
+}

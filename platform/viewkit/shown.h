@@ -37,6 +37,9 @@ bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on);
 // things are painted, and those may take long.
 std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view, bool exactly = true);
 
+// Least and most x, then y: of a sheet its paper; of a view on one what it shows by now, with a margin, in its space.
+std::array<double, 4> DSS_VIEW_ask_bounds(tag_t view);
+
 // The points by which something is painted, in its part: of a datum, the corners of its symbol. A face or an edge is
 // looked up in its body's mesh.
 void DSS_for_all_points(const QDS::RM_entity& object, const std::function<void(const QDS::Math::Point3&)>& visit);

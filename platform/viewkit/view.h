@@ -66,8 +66,7 @@ public:
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
     QDS::OM::Value<int> display_mode{11, "display_mode", VIEW_shaded};
     QDS::OM::Value<DSS_perspective_t> perspective{12, "perspective"};
-    QDS::OM::Value<std::array<double, 4>> clip{
-        13, "clip"};  // least and most x, then y: of a member in its own space, of a sheet its paper
+    QDS::OM::Value<std::array<double, 4>> clip{13, "clip"};     // least and most x, then y: of a sheet its paper
     QDS::OM::Array<int> hidden_layers{14, "hidden_layers"};     // beside those that the part hides
     QDS::OM::Value<bool> has_own_layers{18, "has_own_layers"};  // then what its part hides doesn't count
     QDS::OM::Ref<VIEW_member_of_display> parent{19, "parent"};  // the member that this one was made from

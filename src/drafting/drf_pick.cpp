@@ -9,6 +9,7 @@
 #include "undoledger/ki.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/map.h"
+#include "viewkit/shown.h"
 #include "viewkit/view.h"
 #include "widgetry/selection/sel.h"
 #include "widgetry/windows/uipos.h"
@@ -44,9 +45,8 @@ static tag_t search(std::span<const tag_t> views, const Point3& at, bool must_be
     for (const tag_t view : views) {
         const std::vector<tag_t>& breaks = DWG_ask_facts(view).breaks;
         for (const tag_t piece : breaks.empty() ? std::vector{view} : breaks) {
-            const auto* record = TAG_ask<VIEW_view>(piece);
-            if (!record) continue;
-            const auto [left, right, bottom, top] = record->clip.get();
+            if (!TAG_ask<VIEW_view>(piece)) continue;
+            const auto [left, right, bottom, top] = DSS_VIEW_ask_bounds(piece);
             const Point3 low = map_to_sheet(piece, left, bottom), high = map_to_sheet(piece, right, top);
             const bool inside = at.x >= low.x && at.x <= high.x && at.y >= low.y && at.y <= high.y;
             if ((must_be_inside && !inside) || (must_be_on_screen && !DSS_VIEW_is_on_screen(piece))) continue;

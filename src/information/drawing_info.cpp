@@ -9,6 +9,7 @@
 #include "toolshelf/listwin.h"
 #include "toolshelf/object_info.h"
 #include "viewkit/dss_temp.h"
+#include "viewkit/shown.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
 
@@ -22,10 +23,10 @@ static tag_t ask_shown_drawing() {  // in the root part
 }
 
 // ---- The names of the views, in the picture ----
-static Point3 ask_lower_left(tag_t view) {  // of its clip box, on the sheet
+static Point3 ask_lower_left(tag_t view) {  // of its bounds, on the sheet
     const DSS_view_s& sight = DSS_VIEW_ask(view);
-    const std::array<double, 4> clip = TAG_ask<VIEW_view>(view)->clip;
-    return {sight.place.x + clip[0] * sight.scale, sight.place.y + clip[2] * sight.scale, 0};
+    const auto [left, right, bottom, top] = DSS_VIEW_ask_bounds(view);
+    return {sight.place.x + left * sight.scale, sight.place.y + bottom * sight.scale, 0};
 }
 
 void INFO_view_display_names() {

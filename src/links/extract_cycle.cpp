@@ -225,8 +225,9 @@ EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initiali
 }
 
 void LinkCycle::hide(tag_t object) {
-    if (!options.hide_source || ES_is_blanked(object)) return;
-    LOOK_set_blanked(object, true);
+    const bool stays_hidden = LOOK_is_blanked_for_copy(object);  // until this link is deleted, too
+    if (!options.hide_source || (ES_is_blanked(object) && !stays_hidden)) return;
+    if (!stays_hidden) LOOK_set_blanked(object, true);
     m_hidden.push_back(object);
 }
 

@@ -49,6 +49,17 @@ TEST_F(Comparing, TwoSheetsDifferByTheirOwnViews) {
     EXPECT_FALSE(QDHPGL_differences_found(QDHPGL_load("same").get()));
 }
 
+TEST_F(Comparing, WhatFacesHideIsOnNoSheet) {
+    ASSERT_EQ(QDHPGL_compare_drawings(sheets[0], sheets[1], "both"), 0);
+    const auto file = QDHPGL_load("both");
+    ASSERT_TRUE(file);
+    std::vector<double> upright;  // of the plate from the front
+    for (const auto& [kind, from, to] : file->lines)
+        if (kind == QDHPGL_first && std::abs(from.y - to.y) > 1) upright.push_back(from.x);
+    const double left = MAP_model_point_to_drawing_view(elevation, {}).x;
+    EXPECT_THAT(upright, testing::UnorderedElementsAre(left, left + 6, left + 74, left + 80));  // and no bore
+}
+
 TEST_F(Comparing, DamagedFilesAreNotLoaded) {
     for (const char* text : {"", "QDHPGL 2\nend", "QDHPGL 1\ncommon 0 0 1 1\n", "QDHPGL 1\ncommon 0 0 1\nend",
                              "QDHPGL 1\ncommon 0 0 1 1e300\nend", "QDHPGL 1\ncompare A B\nthird 0 0 1 1\nend",

@@ -42,8 +42,9 @@ TEST_F(SheetPicks, TheViewAroundAPositionGoesBeforeTheNearest) {
     const tag_t overlapping = DWG_add_member_view(sheets[0], "Over", {}, 1, {110, 140, 0});
     EXPECT_EQ(view_at(99, 140, 0), plan);
     EXPECT_EQ(view_at(101, 140, 0), overlapping);
-    TAG_ask<VIEW_view>(overlapping)->clip = {-1, 1, -1, 1};
-    EXPECT_EQ(view_at(108, 140, 0), plan);
+    const tag_t small = DWG_add_member_view(sheets[0], "Small", {}, 0.001, {110, 160, 0});  // its margin stays
+    EXPECT_EQ(view_at(108, 158, 0), small);
+    EXPECT_EQ(view_at(99, 160, 0), plan);
 }
 
 TEST_F(SheetPicks, ListsStatesAndBreaksNarrowTheSearch) {

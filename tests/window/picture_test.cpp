@@ -76,6 +76,14 @@ TEST_F(Pictures, ShowTheNearestFaceItsEdgesAndItsHoles) {
     EXPECT_EQ(at(on_top), white);
 }
 
+TEST_F(Pictures, AThinPlateHidesWhatIsBehindIt) {
+    set("height", "0.6");
+    say("view bottom");
+    paint();
+    EXPECT_THAT(at({70, 20, 0}), IsRed());  // the pocket's rim
+    EXPECT_THAT(at({24, 20, 0}), IsDark());
+}
+
 TEST_F(Pictures, BlendTranslucentFacesFromFarToNear) {
     TAG_ask<RM_entity>(bottom)->SetColor(blue);
     body->SetTranslucency(50);
@@ -227,6 +235,10 @@ TEST_F(Pictures, ABodyIsMeshedOnceHoweverOftenItIsUsedAndShown) {
     paint();
     EXPECT_THAT(at({6.5, 1.2, 0}), IsBlue());
     EXPECT_EQ(at({11.5, 1.2, 0}), white);
+    EXPECT_EQ(ES_ask_entity_true_color(OCC_find_occurrence(components[1], top)), blue);
+    LOOK_set(OCC_find_occurrence(components[1], top), LOOK_color, red);  // by the same assembly
+    paint();
+    EXPECT_THAT(at({6.5, 1.2, 0}), IsRed());
     EXPECT_THAT(say("pick BRACKET 2"), StartsWith("Picked"));
     EXPECT_THAT(say("hover BRACKET 2: Extrude(3) top"), "Pointing at BRACKET 2: Extrude(3) top.\n");
     EXPECT_THAT(say("pick BRACKET 3: Extrude(3) top"), HasSubstr("not shown"));
@@ -267,6 +279,9 @@ TEST_F(Pictures, ADrawingShowsVisibleLinesWhereItsViewsStand) {
     EXPECT_THAT(seen({24, 20, 0}), IsDark());
     EXPECT_EQ(seen(on_top), white);
     EXPECT_EQ(seen({70, 20, 12}), white);  // the pocket is on the other side
+    set("width", "95");
+    paint();
+    EXPECT_THAT(seen({95, 20, 0}), IsDark());
 }
 
 TEST_F(Pictures, AreWrittenAsPngOrJpegOrNotAtAll) {

@@ -45,6 +45,20 @@ TEST_F(Views, FittingFillsTheWindowAndTellsOfIt) {
     EXPECT_EQ(MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), {80, 40, 6}), corner);
 }
 
+TEST_F(Views, EachOneOfALayoutCanBeTurnedAndZoomed) {
+    say("layout front right");
+    const std::vector<tag_t> views = DSS_LYT_ask_views();
+    const DSS_view_s work = DSS_VIEW_ask(views[0]), front = DSS_VIEW_ask(views[1]);
+    say("view top in Right#1");
+    say("zoom 2 at 1,2,3 in Right#1");
+    EXPECT_EQ(DSS_VIEW_ask_3x3(views[2]), QDS::Math::Matrix3());
+    EXPECT_THAT(DSS_VIEW_ask(views[2]).centre, IsAt(1, 2, 3));
+    EXPECT_EQ(DSS_VIEW_ask(views[0]), work);
+    EXPECT_EQ(DSS_VIEW_ask(views[1]), front);
+    EXPECT_THAT(say("view top in Left"), StartsWith("Refused"));
+    EXPECT_THAT(say("view model in Front#1"), StartsWith("Refused"));
+}
+
 TEST_F(Views, UndoTakesBackLayoutsButNotTurning) {
     TAG_ask<PART_part>(part)->SetSaved(true);
     tag_t work, inset;
