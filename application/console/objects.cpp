@@ -6,6 +6,7 @@
 #include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp.h"
@@ -40,7 +41,9 @@ static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
     if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
-    return feature->GetUserObjectName() + (DUC_is_behind(feature->tag()) ? "  (out of date)" : "");
+    return feature->GetUserObjectName() + (DUC_is_behind(feature->tag())           ? "  (out of date)"
+                                           : MEASURE_is_incomplete(feature->tag()) ? "  (incomplete)"
+                                                                                   : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;
@@ -76,9 +79,10 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             const std::string plain_units = EXP_describe_plain_units(expression);
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
                                          write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
-                                         (EXP_has_broken_link(expression)    ? ", broken)"
-                                          : DUC_is_behind(expression->tag()) ? ", out of date)"
-                                                                             : ")"));
+                                         (EXP_has_broken_link(expression)            ? ", broken)"
+                                          : DUC_is_behind(expression->tag())         ? ", out of date)"
+                                          : MEASURE_is_incomplete(expression->tag()) ? ", incomplete)"
+                                                                                     : ")"));
         }
     }
     for (const tag_t owner : find_objects(words)) {
