@@ -6,6 +6,7 @@
 #include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp.h"
@@ -42,6 +43,7 @@ static std::string describe(const FEATURE_RECORD* feature) {
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
     if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
     if (DUC_is_behind(feature->tag())) return feature->GetUserObjectName() + "  (out of date)";
+    if (MEASURE_is_incomplete(feature->tag())) return feature->GetUserObjectName() + "  (incomplete)";
     return feature->GetUserObjectName() + (PN_is_hidden(*feature) ? "  (blanked)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
@@ -63,9 +65,10 @@ static void print_expression(const EXP_generic* expression) {
     const std::string plain_units = EXP_describe_plain_units(expression);
     print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
                                  write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
-                                 (EXP_has_broken_link(expression)    ? ", broken)"
-                                  : DUC_is_behind(expression->tag()) ? ", out of date)"
-                                                                     : ")"));
+                                 (EXP_has_broken_link(expression)            ? ", broken)"
+                                  : DUC_is_behind(expression->tag())         ? ", out of date)"
+                                  : MEASURE_is_incomplete(expression->tag()) ? ", incomplete)"
+                                                                             : ")"));
 }
 
 // Features, what stands by itself and expressions; or what can be seen of the given features and bodies.

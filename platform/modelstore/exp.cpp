@@ -109,6 +109,13 @@ void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula:
 }
 
 // ---- Evaluating ----
+static Formula::Error explain_missing(tag_t part, const std::string& name) {  // without a text: there is no such name
+    if (!EXP__is_foreign_name(name)) return {};
+    const std::string other = EXP_split_foreign_name(name).first;
+    if (EXP_ask_part_of_name(other, part)) return {};
+    return {QDS::UString::format("No open part is called \"%s\".", other).to_locale()};
+}
+
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,
                                bool follow_other_parts = true) {
     Formula::Scope scope;
@@ -116,7 +123,7 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
         const EXP_generic* found = find_used(part, user, name);
         if (!found || !follow_other_parts)
             if (const auto known = EXP_editor::find_source(user, name)) return known->last_value;
-        return found ? EXP_editor::value_in_formulas(found) : Formula::Error{};
+        return found ? EXP_editor::value_in_formulas(found) : explain_missing(part, name);
     };
     scope.unit = [part](const std::string& name) { return QDS::Part::Unit::GetType(part, name); };
     scope.system = system_of(part);

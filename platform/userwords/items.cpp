@@ -97,6 +97,15 @@ static std::vector<UI_choice> ask_settings(const MT_item_s& item) {
     return {{MT_ON, "on"}, {MT_OFF, "off"}, {MT_MIXED, "mixed"}};
 }
 
+// "  7 Selectable" is also called 7, the expression "width=80" width, and the table "Small: width=40" Small.
+static std::string find_short_name(const std::string& text) {
+    const std::size_t start = std::min(text.find_first_not_of(' '), text.size());
+    const std::size_t digits = std::min(text.find_first_not_of("0123456789", start), text.size());
+    const std::size_t end = text.find_first_of(" =:", start);
+    const bool is_named = digits == start && end != text.npos && text[end] != ' ';
+    return text.substr(start, (is_named ? end : digits) - start);
+}
+
 static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_choice>& choices) {
     std::vector<std::string> texts;
     for (const UI_choice& choice : choices) texts.push_back(choice.text);
@@ -104,9 +113,8 @@ static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_c
     UI_names<int> rows("choice", UI_quote(UI_name_of(item)) + " is " + told + ".");
     for (const UI_choice& choice : choices) {
         rows.add(choice.text, choice.row);
-        const std::size_t start = choice.text.find_first_not_of(' ');  // "  7 Selectable" is also called 7
-        const std::size_t end = std::min(choice.text.find_first_not_of("0123456789", start), choice.text.size());
-        if (start < end) rows.add(choice.text.substr(start, end - start), choice.row, 1, choice.text);
+        if (const std::string name = find_short_name(choice.text); !name.empty())
+            rows.add(name, choice.row, 1, choice.text);
     }
     return rows;
 }
@@ -157,8 +165,7 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
     if (MT_takes_only_combo_list(item)) value = item.rows.at(find_setting(item, words.rest(length)));
     if (item.kind == MT_COLOR_BUTTON) value = std::to_string(MT_need_color(words.after(length)));
-    const bool is_one_quoted = words.words().size() == length + 1 && words.is_quoted(length);
-    if (MT_takes_quotes(item) && is_one_quoted && !value.empty()) value = '"' + value + '"';
+    if (MT_takes_quotes(item) && words.is_one_quoted(length) && !value.empty()) value = '"' + value + '"';
     const std::string excess = MT_describe_excess(item, value);
     if (!excess.empty()) throw UI_refused(UI_quote(UI_name_of(item)) + ": " + excess);
     if (!MT_enter(spot.dialog, spot.index, value))

@@ -136,7 +136,7 @@ std::vector<std::string> UI_name_index::complete(const UI_words& words, std::siz
             if (name.starts_with(beginning) && !name.starts_with(beginning + "> "))  // which is a menu's
                 names.emplace(name.size(), UI_quote(m_entries[numbers.front()].name));
     };
-    for (std::size_t start = 0; start < from && names.empty(); ++start) find(UI_fold(words.after(start)) + " ");
+    for (std::size_t start = 0; start <= from && names.empty(); ++start) find(UI_fold(words.after(start)) + " ");
     for (std::size_t end = words.words().size(); names.empty() && --end > 0 && end >= from;) {
         const std::string rest = " " + UI_fold(words.after(end));
         if (std::ranges::none_of(m_numbers, [&](auto& entry) { return entry.first.ends_with(rest); })) continue;

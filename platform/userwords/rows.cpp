@@ -249,7 +249,9 @@ static void tip(const UI_dialogs& dialogs, const UI_words& words) {
 static void rename_cell(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [place, at] = take_cell(dialogs, words);
     if (!says(words, at, "to")) throw UI_refused("Say \"to\" and the new text behind the row.");
-    UI_perform(gesture_at("rename", place, words.after(at + 1)));
+    const std::string text = words.after(at + 1);
+    const bool takes_quotes = place.tree->GetCellText(place.row, place.column).starts_with('"');  // a text's formula
+    UI_perform(gesture_at("rename", place, takes_quotes && words.is_one_quoted(at + 1) ? '"' + text + '"' : text));
 }
 
 // ---- Dragging ----

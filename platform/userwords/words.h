@@ -9,7 +9,8 @@ public:
     explicit UI_words(const std::string& line);
     bool empty() const { return m_words.empty(); }
     const std::vector<std::string>& words() const { return m_words; }
-    bool is_quoted(std::size_t word) const { return m_line[m_places[word]] == '"'; }
+    bool is_quoted(std::size_t word) const { return m_line[m_places[word]] == '"' && !m_words[word].starts_with('"'); }
+    bool is_one_quoted(std::size_t from) const { return m_words.size() == from + 1 && is_quoted(from); }
     std::string all() const { return after(0); }
     // The text behind the first words as it was written, or without its quotes when it is one quoted word.
     std::string after(std::size_t count) const;

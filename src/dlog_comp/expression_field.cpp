@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "src/text_fields/components.h"
+#include "widgetry/dialogs/mt_quotes.h"
 #include "widgetry/dialogs/mt_text_limit.h"
 
 using ui_data_t = DLOG__comp_ui_data_t;
@@ -118,6 +119,7 @@ MT_items ui_data_t::items() {
                                              MT_attribute(MT_WIDTH, width),
                                              MT_attribute(MT_MOST_CHARACTERS, DLOG_most_characters)};
     if (!comp_data->text) items.back().attributes.push_back(MT_attribute(MT_MOST_BYTES, MAX_EXP_BUFSIZE - 1));
+    MT_take_quotes(items.back(), DLOG__comp_ask_type(this) == QDS::EXP_generic::String);
     return items;
 }
 

@@ -8,6 +8,7 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/dialogs/mt_quotes.h"
 #include "widgetry/menus/uifw.h"
 
 using QDS::EXP_expression;
@@ -74,8 +75,9 @@ static int edit_and_rename(tag_t part, EXP_expression* expression, const std::st
 int EXP_edit_rename_single_exp(tag_t part, const char* cue, EXP_expression* exp) {
     const MT_attribute limit(MT_MOST_CHARACTERS, 1024);
     std::string formula = exp->GetFormula(), name = exp->GetVarName();
-    const MT_items items{{MT_WIDE_TEXT, QDS::Part::Unit::NameWithUnit(name, exp->GetUnit()), &formula, limit},
-                         {MT_WIDE_TEXT, "Name", &name, limit}};
+    MT_items items{{MT_WIDE_TEXT, QDS::Part::Unit::NameWithUnit(name, exp->GetUnit()), &formula, limit},
+                   {MT_WIDE_TEXT, "Name", &name, limit}};
+    MT_take_quotes(items.front(), exp->GetType() == EXP_generic::String);
     for (;;) {
         const int response = mtDialogExtended(cue ? cue : "", nat110("Edit Expression"), items);
         if (response == MT_BACK || response == MT_CANCEL) return response;

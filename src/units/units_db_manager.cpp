@@ -53,7 +53,9 @@ static void info_units_changed(DLG_cb_data_s* dialog, units_manager_data_s* data
 }
 
 static void measure_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    if (UNITS__ask_measures().at(data->measure_index) != data->measure) mtEndEventLoop(dialog, UNITS_build_again);
+    if (UNITS__ask_measures().at(data->measure_index) == data->measure) return;
+    if (data->state & UNITS_edited) units_manager_update_unit(dialog, data);  // of the measure that is left
+    mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 // ---- The dialog ----

@@ -116,10 +116,6 @@ bool units_manager_has_new_unit(const units_manager_data_s* data) {
     return data->state & UNITS_new && !typed.name.empty() && !typed.symbol.empty() && !typed.description.empty() &&
            std::ranges::none_of(data->units, is_left_over);
 }
-bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    return !units_manager_has_new_unit(data) || add(dialog, data);
-}
-
 static void refuse_update() {
     constexpr char context[] = "Units Manager Update Handling";
     warn(UNITS__text("UnitsManagerUpdateUnitErrorTitle", "Update Unit Error", context),
@@ -127,17 +123,25 @@ static void refuse_update() {
                      "The Unit Name, Symbol and Conversion factors can not be updated.", context));
 }
 
-void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+static bool update(DLG_cb_data_s* dialog, units_manager_data_s* data) {  // false: the user was told why not
     const TypeRef unit = units_manager_find_unit(data);
     if (IsOwnType(data->part, unit)) {
         const Definition &typed = data->unit, stored = GetDefinition(data->part, unit);
-        if (units_manager_check_unit(unit, typed)) return;
+        if (units_manager_check_unit(unit, typed)) return false;
         DescribeType(data->part, unit, typed.description, typed.is_metric, typed.is_english);
         if (typed.symbol != stored.symbol || typed.factor != stored.factor || typed.addend != stored.addend)
             refuse_update();
     }
     apply_overrides(data, unit);
     reload(dialog, data);
+    return true;
+}
+
+void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) { update(dialog, data); }
+
+bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    if (units_manager_has_new_unit(data)) return add(dialog, data);
+    return !(data->state & UNITS_edited) || update(dialog, data);
 }
 
 void units_manager_delete_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {

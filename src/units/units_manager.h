@@ -40,7 +40,7 @@ int units_manager_check_unit(QDS::Part::Unit::TypeRef unit, const QDS::Part::Uni
 void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 bool units_manager_has_new_unit(const units_manager_data_s* data);             // filled in, and not yet added
-bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data);  // adds it; false when that is refused
+bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data);  // stores it; false when that is refused
 void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_delete_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_remove_entry_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data);

@@ -71,6 +71,10 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     for (const char* name : {"ARM", "ARM 2", "ARM 2: Boss end"}) names.add(name, number++);
     EXPECT_THAT(answer([&] { names.take(UI_words("ARM 2: Boss wall"), 1); }),
                 HasSubstr(R"(Did you mean "ARM 2: Boss end"?)"));
+    for (const char* name : {"LEG: Boss end", "LEG: Boss end / side", "LEG: Boss side at end"})
+        names.add(name, number++);
+    EXPECT_THAT(answer([&] { names.take(UI_words("LEG: Boss side")); }),
+                HasSubstr(R"(Did you mean "LEG: Boss side at end"?)"));
 }
 
 TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {

@@ -60,8 +60,9 @@ TEST_F(NavExport, ATableHoldsAllColumnsButThoseFlaggedOut) {
         "\xEF\xBB\xBF\"Name\",\"Formula\",\"Size \"\"mm\"\"\"\r\n"
         "\"Body <1> & \"\"co\"\"\",\"'=p1,p2\",\"-2.5\"\r\n\"  Höhle\",\"\",\"a\nb\"\r\n\"Closed\",\"\",\"\"\r\n");
     std::map<int, bool> columns{{0, true}, {1, false}, {2, false}};
-    NAV_output_spreadsheet(&tree, "Table", columns);
-    EXPECT_EQ(read("Table.csv"), "\xEF\xBB\xBF\"Name\"\r\n\"Body <1> & \"\"co\"\"\"\r\n\"  Höhle\"\r\n\"Closed\"\r\n");
+    NAV_output_spreadsheet(&tree, "Table", columns);  // beside the first one
+    EXPECT_EQ(read("Table_2.csv"),
+              "\xEF\xBB\xBF\"Name\"\r\n\"Body <1> & \"\"co\"\"\"\r\n\"  Höhle\"\r\n\"Closed\"\r\n");
 }
 
 TEST_F(NavExport, WithoutTheRightNothingIsWritten) {

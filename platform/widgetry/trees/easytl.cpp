@@ -9,6 +9,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/free_number.h"
 #include "corebase/l10n.h"
 #include "corebase/numbers.h"
 #include "corebase/sm.h"
@@ -48,10 +49,13 @@ static int ask_depth(TL_tree_list* tree, TL_item_s* item) {
 // ---- Files ----
 std::string EASYTL_NAV_ask_html_directory() { return QDS::System::GetOrvaneApplicationSubfolder("exports"); }
 
-static void write(const char* title, const char* extension, const std::string& text) {
+static std::string name_file(const char* title, const std::string& ending) {
     const std::string directory = EASYTL_NAV_ask_html_directory();
-    const std::string file = CFI_append_delimiter(directory) + CFI_make_filename(title) + extension;
-    if (directory.empty())
+    return directory.empty() ? "" : CFI_append_delimiter(directory) + CFI_make_filename(title) + ending;
+}
+
+static void write(const std::string& file, const std::string& text) {
+    if (file.empty())
         mtErrorDialog(nat110("Export"), {nat110("There is no folder for exported files.")});
     else if (const int error = CFI_replace_file(file, text))
         mtErrorDialog(nat110("Export"), {file, ERROR_decode(error)});
@@ -93,7 +97,9 @@ static std::string compose(TL_tree_list* tree, const char* title) {
 void EASYTL_NAV_compose_html(TL_tree_list* tree, const char* title, char** html) {
     *html = SM_string_copy(compose(tree, title).c_str());
 }
-void EASYTL_NAV_output_html(TL_tree_list* tree, const char* title) { write(title, ".html", compose(tree, title)); }
+void EASYTL_NAV_output_html(TL_tree_list* tree, const char* title) {
+    write(name_file(title, ".html"), compose(tree, title));
+}
 
 // ---- A table ----
 // A spreadsheet runs what begins like a formula, and the texts may come from anybody's part.
@@ -104,6 +110,15 @@ static std::string quote(const std::string& text, int indent) {
     std::string quoted = '"' + std::string(indent, ' ') + (is_formula(text) ? "'" : "");
     for (const char letter : text) quoted += letter == '"' ? "\"\"" : std::string(1, letter);
     return quoted + '"';
+}
+
+// The user may have worked on the last one since.
+static void write_table(const char* title, const std::string& text) {
+    const auto name = [&](int number) {
+        return name_file(title, (number > 1 ? "_" + std::to_string(number) : "") + ".csv");
+    };
+    const CFI_turn turn = CFI_take_turn_at_naming(EASYTL_NAV_ask_html_directory());
+    write(name(QDS::find_free_number(1, [&](int number) { return CFI_ask_file_exist(name(number)) == 0; })), text);
 }
 
 void EASYTL_NAV_output_spreadsheet(TL_tree_list* tree, const char* title, const std::map<int, bool>& flags) {
@@ -123,5 +138,5 @@ void EASYTL_NAV_output_spreadsheet(TL_tree_list* tree, const char* title, const 
     add_row([](const Column& column) { return column.data.title; }, 0);
     for (TL_item_s* item : tree->GetShownItems())
         add_row([&](const Column& column) { return tree->GetCellText(item, column.number); }, ask_depth(tree, item));
-    write(title, ".csv", text);
+    write_table(title, text);
 }

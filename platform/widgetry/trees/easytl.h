@@ -5,7 +5,8 @@
 
 #include "widgetry/trees/tl.h"
 
-// The file is named after the title, replaces an earlier one, and is told to the user in the status area.
+// The file is named after the title, and told to the user in the status area. A page replaces the one before, a table
+// gets a number.
 void EASYTL_NAV_output_html(QDS::TL_tree_list* tree, const char* title);
 // Writes hidden columns too, but none whose flag is false.
 void EASYTL_NAV_output_spreadsheet(QDS::TL_tree_list* tree, const char* title, const std::map<int, bool>& columns);
