@@ -379,6 +379,13 @@ static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose fac
     if (!body || body == original) return MEASURE_ask_solid_bodies(object);
     return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
 }
+bool MEASURE_stand_in_one_another(tag_t first, tag_t second) {
+    MEASURE_interference interference;
+    for (const tag_t one : ask_solids_of(first))
+        for (const tag_t other : ask_solids_of(second))
+            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
+    return false;
+}
 bool MEASURE_is_in_overlap(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     constexpr SCALAR_kind_e gaps[] = {SCALAR_distance, SCALAR_projected_distance, SCALAR_local_distance,
@@ -387,11 +394,7 @@ bool MEASURE_is_in_overlap(tag_t object) {
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     const auto& [first, second, direction] = scalar->GetDefinition().inputs;
-    MEASURE_interference interference;
-    for (const tag_t one : ask_solids_of(first))
-        for (const tag_t other : ask_solids_of(second))
-            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
-    return false;
+    return MEASURE_stand_in_one_another(first, second);
 }
 static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();

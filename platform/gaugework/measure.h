@@ -9,6 +9,8 @@ FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of i
 bool MEASURE_is_out_of_date(tag_t object);
 bool MEASURE_is_incomplete(tag_t object);  // likewise: something that it measured together with the rest is gone
 bool MEASURE_is_in_overlap(tag_t object);  // a distance between solids that stand in one another: it is no gap
+// Whether the solids do, or those whose faces are given, as the user sees them.
+bool MEASURE_stand_in_one_another(tag_t first, tag_t second);
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature
