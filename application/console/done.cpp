@@ -220,8 +220,9 @@ static void tell_of_import() {
 
 static void warn(tag_t feature) {
     const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
-    UI_print(name(feature) + (has_faces ? " stands beside its body, and isn't joined to it."
-                                        : " changes nothing: it misses the body, or others have cut there already."));
+    UI_print(name(feature) + (has_faces
+                                  ? " stands beside its body, and isn't joined to it."
+                                  : " changes nothing: it misses the body, or lies within what others have made."));
 }
 
 static void warn_of_place(tag_t object) {

@@ -7,6 +7,7 @@
 #include "application/measure/picked_points.h"
 #include "application/start.h"
 #include "gaugework/measure.h"
+#include "gaugework/overlap.h"
 #include "gaugework/single_measure.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
@@ -76,6 +77,7 @@ private:
     void give_inputs();
     void give_places();
     void measure_path();
+    bool is_no_gap() const;
 
     std::string ask_refusal(tag_t object) const override {
         if (measures_sets()) return ask_refusal(object, m_step);
@@ -108,6 +110,7 @@ private:
     SEL_list_s m_given[3];      // by step; the curves of a length are all in the first
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
     bool m_has_points = false;  // the type that m_places was filled for takes points or objects
+    bool m_is_no_gap = false;   // what is 0 apart doesn't only touch
     PickedPoints m_places;      // on the screen, at the ends of a path, or after the objects in m_given
 };
 
@@ -157,7 +160,8 @@ std::string MeasureDistance::describe() const {
     if (measures_along_curves()) return write_value();
     const auto& [start, end, third] = m_record.points;
     return write_value() +
-           QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale();
+           QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale() +
+           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "");
 }
 
 // ---- Picking ----
@@ -336,6 +340,16 @@ void MeasureDistance::measure_path() {
     for (const tag_t curve : m_record.objects) SEL_add_tag_to_list(&m_record.selection, curve);
 }
 
+bool MeasureDistance::is_no_gap() const {
+    constexpr double noise = 1e-6;
+    if (kinds[m_kind].picks != 2 || kinds[m_kind].mode == JA_MAXIMUM || !has_method(JA_DISTANCE_OBJECTS)) return false;
+    if (!has_result() || m_record.caller->value > noise) return false;
+    for (const tag_t one : SEL_ask_tags_in_list(&m_given[first]))
+        for (const tag_t other : SEL_ask_tags_in_list(&m_given[second]))
+            if (MEASURE_stand_in_one_another(one, other)) return true;
+    return false;
+}
+
 void MeasureDistance::compute() {
     if (!takes_places())
         for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
@@ -348,6 +362,7 @@ void MeasureDistance::compute() {
         measure_path();
     else if (DLOG__measure_data_is_available(&m_record))
         DLOG__update_math_and_geometry(true, false, &m_record);
+    m_is_no_gap = is_no_gap();
 }
 
 // ---- Keeping ----

@@ -2,6 +2,7 @@
 #include "application/measure/requirement.h"
 
 #include <algorithm>
+#include <map>
 
 #include "application/command.h"
 #include "application/console/object_names.h"
@@ -14,11 +15,13 @@
 #include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "scriptrec/update.h"
 #include "spacework/scalar.h"
 #include "undoledger/undo.h"
 #include "widgetry/dialogs/mt.h"
+#include "widgetry/session/evt.h"
 
 using namespace QDS::Part::Unit;
 using QDS::EXP_generic;
@@ -252,6 +255,23 @@ static void list_checks() {
     if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty()) UI_print(FREC_measured_out_of_date);
 }
 
+// By a change. Whoever sees its label needs no word, but a part that was opened shows none.
+static void tell_what_is_broken() {
+    static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;
+    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
+    for (const VALIDATION* check : MQC_ask_checks_of_part(NULL_TAG)) {
+        const JA_VALIDATION_result now = check->GetResult();
+        const JA_VALIDATION_result before = std::exchange(known.try_emplace(check->tag(), now).first->second, now);
+        const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
+        const FEATURE_RECORD* measure = scalar ? scalar->GetFeature() : nullptr;
+        const tag_t part = OM_ask_object_tag(check->GetPart());
+        const bool has_label =
+            measure && part == CONTEXT_ask_root_part() && DLOG_find_feature(measure) != DLOG_no_label;
+        if (before != JA_VALIDATION_passed || now == before || now > JA_VALIDATION_failed || has_label) continue;
+        UI_print((part == CONTEXT_ask_work_part() ? "" : OM_ask_user_name(part) + ": ") + describe_check(check));
+    }
+}
+
 static void offer_library() {
     for (const char* library : {"Reqtwerkint", "Reqdeskint"}) {  // as measuring knows it, and the expressions dialog
         SYS_offer_entry(library, "REQT_launch_AdHocRequirement_dialog", std::function(define));
@@ -263,7 +283,10 @@ static void offer_library() {
 static const ObjectNames names{[](UI_names<tag_t>& all) {
     for (const VALIDATION* check : ask_checks()) all.add(check->GetUserObjectName(), check->tag(), 1);
 }};
-static const SessionStep step{{.name = "requirements", .start = offer_library}};
+static const SessionStep step{{.name = "requirements", .start = [] {
+                                   offer_library();
+                                   EVT_add_event_cb(tell_what_is_broken);
+                               }}};
 static const Command command{{.name = "Check Requirements",
                               .menu = "Analysis",
                               .help = "Lists the requirements on measures, and shows their labels.",

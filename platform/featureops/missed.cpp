@@ -9,7 +9,8 @@ QDS::Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
     return listeners;
 }
 
-std::set<int> MODL_find_missed(const Body& body, const std::set<int>& features) {
+std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,
+                               const std::set<int>& features) {
     std::set<int> missed = features;
     const auto maker_of = [&](int face) { return std::stoi(body.faces[face].id); };
     const auto is_missed = [&](int face) { return missed.contains(maker_of(face)); };
@@ -19,5 +20,12 @@ std::set<int> MODL_find_missed(const Body& body, const std::set<int>& features) 
             if (!std::ranges::all_of(edge.next, is_missed))
                 for (const int face : edge.next) missed.erase(maker_of(face));
     }
+    // What others have taken in whole has changed the body all the same.
+    const auto has_no_face = [&](int feature) {
+        return std::ranges::none_of(body.faces, [&](const Element& face) { return std::stoi(face.id) == feature; });
+    };
+    for (const std::string& face : merged_faces)
+        if (const int feature = std::stoi(face); missed.contains(feature) && has_no_face(feature))
+            missed.erase(feature);
     return missed;
 }

@@ -9,5 +9,6 @@
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
-// each other.
-std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::set<int>& features);
+// each other, nor one that has gone into another.
+std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::vector<std::string>& merged_faces,
+                               const std::set<int>& features);

@@ -125,6 +125,7 @@ private:
     // Of a feature on a boss or in a hole: where that stood, in the plane of the feature, when the feature's "x" and
     // "y" were written. Numbers go with it, formulas say where the feature stands. None in older files, where all goes.
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
+    QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far the boss has gone from there without it
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

@@ -17,6 +17,7 @@
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
+#include "zelt/lineage.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -329,6 +330,7 @@ private:
         MODL_step step = MODL_build_step(feature->GetType(), source);
         step.carrier = m_placement.ask_carrier(feature);
         step.beside = source.beside;
+        step.left = source.left;
         step.found = found.place;
         step.turn = found.turn;
         step.lacks_target = found.lacks_target;
@@ -454,9 +456,11 @@ private:
             if (step.body) tools.push_back(*step_of(link.feature).body);
             for (MODL_feature* tool : link.feature->m_tools.all()) tools.push_back(build(chain_of(tool)));
         }
-        Zelt::Result<Body> after = step.change ? step.change(before) : combine(step.operation, before, tools);
+        std::vector<std::string> merged_faces;
+        Zelt::Result<Body> after =
+            step.change ? step.change(before) : combine(step.operation, before, tools, merged_faces);
         if (after) {
-            note_missed(*after, links);
+            note_missed(*after, merged_faces, links);
             return remember(links.back(), *std::move(after));
         }
         if (links.size() == 1) throw Failed{links.front().feature, after.error.text};
@@ -466,11 +470,11 @@ private:
         apply(links[half - 1].feature->m_stage->body, links.subspan(half));
     }
 
-    void note_missed(const Body& after, std::span<const Link> links) {
+    void note_missed(const Body& after, const std::vector<std::string>& merged_faces, std::span<const Link> links) {
         std::set<int> standing;
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
-        const std::set<int> missed = MODL_find_missed(after, standing);
+        const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
         for (const Link& link : links)
             if (missed.contains(link.feature->GetNumber())) m_missed.insert(link.feature);
     }
@@ -517,7 +521,9 @@ private:
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
             feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
-        if (step.beside) MODL_placement::write_numbers(feature, *step.beside);
+        if (!step.beside) return;
+        if (step.left != feature->m_left.get()) feature->m_left = step.left;
+        MODL_placement::write_numbers(feature, *step.beside);
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;

@@ -123,6 +123,7 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
     return expression && expression->GetLock() == EXP_generic::unlocked &&
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
+constexpr double noise_of_places = 1e-8;
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
 static bool is_new(double number, double former) {
     constexpr double noise = 1e-6;
@@ -151,9 +152,8 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
 
 // A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
 static void move_to(EXP_generic* expression, double length) {
-    constexpr double noise = 1e-8;
     const double way = length - MODL_ask_length(*expression);
-    if (std::abs(way) < noise) return;
+    if (std::abs(way) < noise_of_places) return;
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const auto edit = [&](const std::string& formula) {
         if (EXP_edit_exp(part, expression, formula)) EXP_edit(expression, formula);  // a lock is for users
@@ -167,11 +167,10 @@ static void move_to(EXP_generic* expression, double length) {
 }
 
 void MODL_placement::write_numbers(MODL_feature* feature, const MODL_place_s& beside) {
-    constexpr double noise = 1e-8;
     MODL_place_s now = *feature->m_beside.get(), place = feature->m_place;
     for (const auto& [role, number] : place_numbers) {
         const double way = beside.*number - now.*number;
-        const bool has_moved = std::abs(way) >= noise;
+        const bool has_moved = std::abs(way) >= noise_of_places;
         if (has_moved) now.*number = beside.*number;
         EXP_generic* expression = feature->GetExpression(role);
         if (!expression) continue;  // dimensions hold it
@@ -205,6 +204,7 @@ void MODL_placement::settle(MODL_feature* copy) {
     if (!piece) return;
     copy->m_origin = Math::Transform();
     copy->m_beside = std::nullopt;
+    copy->m_left = MODL_place_s();
     if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
     const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
     if (!plane) return;
@@ -238,10 +238,40 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
 void MODL_placement::go_along(const MODL_feature* feature, MODL_source* source) {
     MODL_feature* boss = ask_boss(feature);
     if (!boss) return;
-    source->beside = ask_spot(m_model.step_of(boss).start.origin, *source->face);
+    const MODL_place_s &before = *feature->m_beside.get(), &left = feature->m_left;
+    const MODL_place_s now = ask_spot(m_model.step_of(boss).start.origin, *source->face);
+    const MODL_place_s way{now.x - left.x - before.x, now.y - left.y - before.y};
+    const bool is_held = std::hypot(way.x, way.y) > noise_of_places && is_held_by_others(feature, boss, *source);
+    source->left = is_held ? MODL_place_s{left.x + way.x, left.y + way.y} : left;
+    source->beside = is_held ? before : MODL_place_s{before.x + way.x, before.y + way.y};
+    if (is_held) return;
     for (const auto& [role, number] : place_numbers)
         if (goes_along(feature, role) && !is_new(source->lengths[role], feature->m_place.get().*number))
-            source->lengths[role] += *source->beside.*number - *feature->m_beside.get().*number;
+            source->lengths[role] += way.*number;
+}
+// Bosses that have grown together share one face, which is called after the oldest.
+bool MODL_placement::is_held_by_others(const MODL_feature* feature, MODL_feature* boss, const MODL_source& source) {
+    constexpr double tolerance = 1e-6;
+    const auto x = source.lengths.find("x"), y = source.lengths.find("y");
+    if (x == source.lengths.end() || y == source.lengths.end()) return false;  // dimensions say where it stands
+    const Zelt::Shape spot = *Zelt::point((*source.face)({x->second, y->second}));
+    const auto way_of = [this](MODL_feature* one) {
+        return m_model.step_of(one).start.origin - to_zelt(one->m_start).origin;
+    };
+    const auto reaches_spot = [&](const Zelt::Element& face) {
+        const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
+        return gap && Zelt::length(gap->b - gap->a) < tolerance;
+    };
+    const auto holds = [&](MODL_feature* other) {
+        if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
+            MODL_ask_rules(other).stands_on != MODL_on_face)
+            return false;
+        const MODL_step& step = m_model.step_of(other);
+        return step.body && step.operation == m_model.step_of(boss).operation &&
+               Zelt::length(way_of(other) - way_of(boss)) > tolerance &&
+               std::ranges::any_of(step.body->faces, reaches_spot);
+    };
+    return std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {

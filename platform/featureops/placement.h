@@ -61,6 +61,8 @@ private:
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
     void go_along(const MODL_feature* feature, MODL_source* source);
+    // Others that are under it, too, and don't move like the boss.
+    bool is_held_by_others(const MODL_feature* feature, MODL_feature* boss, const MODL_source& source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);
     static bool is_measured_from_end(const QDS::RPO_dimension* dimension);

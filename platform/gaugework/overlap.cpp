@@ -30,6 +30,14 @@ static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose fac
     return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
 }
 
+bool MEASURE_stand_in_one_another(tag_t first, tag_t second) {
+    MEASURE_interference interference;
+    for (const tag_t one : ask_solids_of(first))
+        for (const tag_t other : ask_solids_of(second))
+            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
+    return false;
+}
+
 // Of what the gap begins with (0) or ends with (1).
 static std::vector<tag_t> ask_solids_around(const Zelt::Shape& place, const SCALAR_definition_s& measured, int side) {
     const tag_t input = measured.inputs[side];

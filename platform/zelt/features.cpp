@@ -13,6 +13,7 @@
 #include <Precision.hxx>
 #include <ShapeFix_Face.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <set>
 
 #include "names.h"
 #include "spots.h"
@@ -194,6 +195,11 @@ static const TopoDS_Shape& solid_in(const Shape& shape) {
 }
 
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
+    std::vector<std::string> merged;
+    return combine(operation, body, tools, merged);
+}
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
+                     std::vector<std::string>& merged_faces) {
     return guarded([&] {
         TopTools_ListOfShape first, others;
         first.Append(solid_in(body.shape));
@@ -210,9 +216,15 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
         Names names;
         follow(maker, body, names);
         for (const Body& tool : tools) follow(maker, tool, names);
+        std::set<std::string> ids;
+        for (const TopoDS_Shape& face : parts(maker.Shape(), TopAbs_FACE))
+            if (names.IsBound(face)) ids.insert(names(face));
         const TopoDS_Shape merged = merge(maker.Shape(), names);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
-        return named(merged, names);
+        Body combined = named(merged, names);
+        for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));
+        merged_faces.assign(ids.begin(), ids.end());
+        return combined;
     });
 }
 

@@ -10,6 +10,10 @@ std::vector<Shape> members(const Shape& group);  // of anything else, itself
 // What the body has of it: itself, else its pieces, or what it is part of again. None when nothing is left.
 std::vector<const Element*> present(const Body& body, const std::string& id);
 
+// Tells also which faces have gone into older ones.
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
+                     std::vector<std::string>& merged_faces);
+
 using Places = std::vector<std::size_t>;  // in a list of pieces
 
 // For each former piece the place of the present one that is just as it was, or none.

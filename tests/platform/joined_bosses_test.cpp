@@ -1,0 +1,63 @@
+// Bosses of one height that overlap, as the outline of a cam is built: their tops are one face.
+#include "featureops/hole.h"
+#include "featureops/missed.h"
+#include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
+
+using namespace QDS;
+using testing::ElementsAre, testing::IsEmpty;
+
+namespace {
+
+class JoinedBosses : public Model {
+protected:
+    JoinedBosses() { EXPECT_EQ(UPDATE_do_update(), 0); }
+
+    std::string add(const std::string& face, const Math::Point3& at, const char* diameter, bool is_boss = true) {
+        const std::optional<std::string> height = is_boss ? std::optional("12") : std::nullopt;
+        EXPECT_EQ(MODL_create_hole({find(face), at, diameter, height, is_boss}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return FREC_ask_features_of_part(part).back()->GetUserObjectName();
+    }
+    MODL_feature* named(const std::string& name) const {
+        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            if (feature->GetUserObjectName() == name) return static_cast<MODL_feature*>(feature);
+        return nullptr;
+    }
+
+    MODL_feature* const disc = make("Cylinder", {}, {{"diameter", 60}, {"height", 6}}, "Disc");
+};
+
+TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
+    const std::string left = add("Disc top", {-8, 0, 6}, "40"), right = add("Disc top", {8, 0, 6}, "40"),
+                      bore = add(left + " top", {0, 0, 18}, "10", false),
+                      pin = add(left + " top", {-25, 0, 18}, "2", false);
+    struct Case {
+        const char *left, *right;
+        double bore, pin;
+    };
+    bool opened = false;
+    for (const Case& to :
+         {Case{"-11", "8", 0, -28}, {"-9", "10", 2, -26}, {"-9", "13", 2, -26}, {"-6", "13", 2, -23}}) {
+        EXPECT_TRUE(EXP_edit(named(left)->GetExpression("x"), to.left));
+        EXPECT_TRUE(EXP_edit(named(right)->GetExpression("x"), to.right));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [hole, x] : {std::pair(bore, to.bore), {pin, to.pin}}) {
+            EXPECT_NEAR(*named(hole)->GetParameter("x"), x, 1e-6) << hole << " after " << to.left;
+            EXPECT_NEAR(named(hole)->GetStart().origin.x, x, 1e-6) << hole << " after " << to.left;
+        }
+        if (!std::exchange(opened, true)) save_and_open(&part);
+    }
+}
+
+TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
+    std::vector<tag_t> missed;
+    const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
+    add("Disc top", {0, 0, 6}, "40");
+    const double before = volumes()["Disc body"];
+    add("Disc top", {0, 0, 6}, "60");
+    EXPECT_GT(volumes()["Disc body"], before + 1);
+    EXPECT_THAT(missed, IsEmpty());
+}
+
+}  // namespace
