@@ -16,6 +16,7 @@
 #include "qdutilsint/information/dependencies.h"
 #include "qdutilsint/nav/nav_rules.h"
 #include "shapeops/extract.h"
+#include "spacework/scalar.h"
 #include "spacework/so.h"
 #include "widgetry/selection/pscm.h"
 
@@ -91,6 +92,14 @@ static void add_linked(Related& related, tag_t object, bool parents) {
     if (link && parents) related.add(link->GetOrigins());
 }
 
+// What a measure measures in components is no parent of its feature.
+static void add_measured(Related& related, OM::Object* object) {
+    const auto* expression = dynamic_cast<const EXP_generic*>(object);
+    const SCALAR_so* scalar = expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object->tag());
+    for (OM::Object* used : scalar ? scalar->GetUsed() : std::vector<OM::Object*>())
+        if (OCC_is_occurrence(used->tag())) related.add(used);
+}
+
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
     Related related;
     const bool parents = location == DBW_PARENTS;
@@ -108,6 +117,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
     }
     related.add((parents ? SO_ask_known_parents : SO_ask_known_children)(object->tag()));
     add_linked(related, object->tag(), parents);
+    if (parents) add_measured(related, object);
     return related.objects();
 }
 

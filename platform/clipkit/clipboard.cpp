@@ -7,12 +7,14 @@
 #include "corebase/error_texts.h"
 #include "featureops/history.h"
 #include "groupwork/copy.h"
+#include "modelstore/collector.h"
 #include "modelstore/context.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_storage.h"
 #include "occtree/occ.h"
+#include "spacework/so_method.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -26,6 +28,11 @@ static const ERROR_texts texts{{CLIP_cannot_write, "The objects could not be wri
                                {CLIP_wrong_environment, "The objects cannot be pasted into this kind of part."},
                                {CLIP_empty, "The clipboard is empty."}};
 
+Listeners<std::function<void(const CLIP_return_s&)>>& CLIP_when_returned() {
+    static auto& listeners = *new Listeners<std::function<void(const CLIP_return_s&)>>;
+    return listeners;
+}
+
 namespace {
 struct Contents {
     PART_bytes_s stored;
@@ -35,6 +42,9 @@ struct Contents {
     // What a cut has left in its part, by the numbers of the copies: in that part these aren't needed.
     std::uint64_t cut_from = 0;
     std::map<int, PART_identity> left{};
+    // What it has taken, by the same numbers, and what it has taken out of collectors.
+    std::map<int, tag_t> gone{};
+    std::map<tag_t, std::vector<tag_t>> collected{};
     // What was cut, and what has been pasted for it: while any of that is there, the next is a copy of all.
     std::vector<PART_identity> returned{};
 };
@@ -137,6 +147,24 @@ static std::map<int, PART_identity> find_left(const std::map<tag_t, tag_t>& pair
     return left;
 }
 
+static std::map<int, tag_t> find_gone(const std::map<tag_t, tag_t>& pairs) {
+    std::map<int, tag_t> gone;
+    for (const auto& [original, copy] : pairs)
+        if (const auto* own = TAG_ask<PART_member>(copy); own && !TAG_ask_pointer_of_tag(original))
+            gone[own->GetNumber()] = original;
+    return gone;
+}
+
+// Collectors forget what is deleted.
+static std::map<tag_t, std::vector<tag_t>> find_collected(const std::map<tag_t, tag_t>& pairs) {
+    std::map<tag_t, std::vector<tag_t>> collected;
+    for (const auto& [original, copy] : pairs)
+        for (const SC_collector* collector :
+             OM_ask_referrers<SC_collector>(TAG_ask_pointer_of_tag(original), "members"))
+            collected.try_emplace(collector->tag(), SC_ask_members(collector->tag()));
+    return collected;
+}
+
 static std::vector<PART_identity> identify(const std::vector<tag_t>& objects) {
     std::vector<PART_identity> identities;
     for (const tag_t object : objects)
@@ -161,6 +189,7 @@ static int export_objects(const CLIP_export_s& what) {
     if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
     const std::vector<PART_identity> leaving = identify(chosen);
+    const auto collected = what.cut ? find_collected(pairs) : std::map<tag_t, std::vector<tag_t>>();
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
         clipboard = {PART_storage::write(part, file),
@@ -169,6 +198,8 @@ static int export_objects(const CLIP_export_s& what) {
                      std::ranges::any_of(chosen, OCC_is_occurrence) ? CONTEXT_ask_root_part() : NULL_TAG,
                      TAG_ask<PART_part>(what.part)->GetId(),
                      what.cut ? find_left(pairs) : std::map<int, PART_identity>(),
+                     what.cut ? find_gone(pairs) : std::map<int, tag_t>(),
+                     collected,
                      leaving};
     else if (const int error = PART_save(part->tag()))
         return error;
@@ -189,16 +220,45 @@ static const PART_member* find(const PART_part& part, const PART_identity& ident
     return own && own->GetIdentity() == identity ? own : nullptr;
 }
 
+// To where it was cut, for the first time.
+static bool returns_to(const PART_part& part) {
+    return part.GetId() == clipboard->cut_from &&
+           std::ranges::none_of(clipboard->returned, [&](const auto& one) { return find(part, one); });
+}
+
 // What is still there in the part from which the rest was cut.
-static std::map<tag_t, tag_t> find_present(const PART_part& pasted, tag_t target) {
+static std::map<tag_t, tag_t> find_present(const PART_part& pasted, const PART_part& target) {
     std::map<tag_t, tag_t> present;
-    const auto* part = TAG_ask<PART_part>(target);
-    if (!part || part->GetId() != clipboard->cut_from) return present;
-    if (std::ranges::any_of(clipboard->returned, [&](const auto& one) { return find(*part, one); })) return present;
     for (const auto& [number, identity] : clipboard->left)
-        if (const PART_member* own = find(*part, identity))
+        if (const PART_member* own = find(target, identity))
             if (const PART_member* copy = pasted.GetMember(number)) present[copy->tag()] = own->tag();
     return present;
+}
+
+static std::map<tag_t, tag_t> find_successors(const PART_part& pasted, const std::map<tag_t, tag_t>& pairs) {
+    std::map<tag_t, tag_t> successors;
+    for (const auto& [number, original] : clipboard->gone)
+        if (const auto pair = pairs.find(OM_ask_object_tag(pasted.GetMember(number))); pair != pairs.end())
+            successors[original] = pair->second;
+    return successors;
+}
+
+// Points, measures and the like that hung on what was cut hang on what has come back for it.
+static int reconnect(tag_t part, const std::map<tag_t, tag_t>& successors) {
+    const auto successor_of = [&](tag_t gone) {
+        const auto found = successors.find(gone);
+        return found == successors.end() ? NULL_TAG : found->second;
+    };
+    for (auto [collector, members] : clipboard->collected) {
+        for (tag_t& member : members)
+            if (const tag_t successor = successor_of(member)) member = successor;
+        std::erase_if(members, [](tag_t member) { return !TAG_ask_pointer_of_tag(member); });
+        SC_set_members(collector, members);
+    }
+    SO_restore(part, successor_of);
+    if (const int error = UPDATE_do_update_no_message()) return error;
+    CLIP_when_returned().tell(CLIP_return_s{part, successor_of});
+    return UPDATE_do_update_no_message();
 }
 
 int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
@@ -213,10 +273,16 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         PART_storage::read(part, clipboard->stored,
                            [](const PART_reference_s& other, const std::string&) { return other; });
         OM::forget_changes_since(part->tag());
+        const auto* own = TAG_ask<PART_part>(target);
+        const bool returns = own && returns_to(*own);
+        ASSY_copy_options_s options{.place = place};
+        if (returns) options.present = find_present(*part, *own);
+        std::map<tag_t, tag_t> pairs;
+        options.pairs = &pairs;
         std::vector<tag_t> made;
-        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target,
-                                                {.place = place, .present = find_present(*part, target)}, &made))
+        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, options, &made))
             return error;
+        if (const int error = returns ? reconnect(target, find_successors(*part, pairs)) : 0) return error;
         std::ranges::copy(identify(made), back_inserter(clipboard->returned));
         if (pasted) *pasted = made;
         PART_close(part->tag());
