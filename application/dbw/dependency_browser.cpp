@@ -130,6 +130,7 @@ public:
                                    unsigned char location) {
         auto* node = OM_create_object<ModelNode>();
         node->m_object = static_cast<PART_member*>(in_own_part(object));
+        if (location == DBW_PARENTS) node->m_occurrence = dynamic_cast<OCC_entity_occurrence*>(object);
         node->SetLocation(location);
         tree->InsertItem(node, parent_item);
         return node;
@@ -150,7 +151,7 @@ public:
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
     void OnSelected(TL_tree_list*, TL_cell_t, bool selected) override {
         const DBW_selecting selecting(*DBW_get_current_dbw());
-        const tag_t object = in_component_of_root(m_object->tag());
+        const tag_t object = m_occurrence ? m_occurrence->tag() : in_component_of_root(m_object->tag());
         if (!selected) return PSCM_tag_deselected(object);
         PSCM_remove_all_objects(-1);
         PSCM_tag_selected(object);
@@ -159,7 +160,7 @@ public:
 private:
     // A row follows its own object, so that an update costs nothing for the rows that it does not concern.
     void notify_on_update(Object*, OM::ChangedFlags, bool* must_update) override {
-        *must_update = GetTreeList()->GetCellText(GetItem(), 0) != m_object->GetUserObjectName();
+        *must_update = GetTreeList()->GetCellText(GetItem(), 0) != ask_name();
     }
     int update() override {
         show_name();
@@ -168,13 +169,15 @@ private:
         GetTreeList()->Sort();
         return 0;
     }
-    void show_name() { GetTreeList()->SetCellText(GetItem(), 0, m_object->GetUserObjectName()); }
+    std::string ask_name() const { return OM_ask_user_name(m_occurrence ? m_occurrence->tag() : m_object->tag()); }
+    void show_name() { GetTreeList()->SetCellText(GetItem(), 0, ask_name()); }
 
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
         NAV_shared_node::on_reference_deleted(holder, attribute, referenced, action);
         if (attribute == m_object.id()) OM_delete_object(this);
     }
     OM::Ref<PART_member> m_object{20, "object", OM::observing};
+    OM::Ref<PART_member> m_occurrence{21, "occurrence"};  // of a parent that is meant in a component
 };
 const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
 

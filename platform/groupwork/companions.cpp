@@ -237,7 +237,7 @@ void ASSY_companions::copy_groups(tag_t part) const {
         if (const ExpGroup* above = original->GetParent()) ERROR_raise_if(made->MoveInto(group_like(above)));
         return made;
     };
-    for (const ExpGroup* group : ExpJq::ExpGroupCollection(part).GetGroups())
+    for (const ExpGroup* group : OM_ask_referrers<ExpGroup>(TAG_ask<PART_part>(part), "part"))
         if (!group->IsDefault())
             for (const EXP_generic* expression : group->GetExpressions())
                 if (auto* copy = TAG_ask<EXP_generic>(new_copy_of(expression->tag())))

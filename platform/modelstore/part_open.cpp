@@ -219,7 +219,7 @@ public:
 
     void tell_of_sources(KQ_PART_load_status_s& status) const {
         for (const tag_t part : m_opened)
-            if (const std::string source = PART_ask_changed_source(part); !source.empty())
+            if (const std::string source = PART_take_changed_source(part); !source.empty())
                 status.entries.push_back({PART_ask_filename_of_part(part), PART_source_changed, source});
     }
 

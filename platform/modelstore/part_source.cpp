@@ -30,12 +30,14 @@ std::string PART_describe_source(const std::string& file) {
     return PART_get_leaf(file) + "\n" + ask_stamp(file) + "\n" + ask_checksum(file);
 }
 
-std::string PART_ask_changed_source(tag_t part) {
-    std::istringstream source(PART_file_state(part).source);
+std::string PART_take_changed_source(tag_t part) {
+    std::string& noted = PART_file_state(part).source;
+    std::istringstream source(noted);
     std::string name, stamp, checksum;
     if (!std::getline(source, name) || !std::getline(source, stamp) || !std::getline(source, checksum)) return "";
     const std::string file = PART_add_leaf(CFI_split_filespec(PART_ask_filename_of_part(part)).directory, name);
     const std::string present = ask_stamp(file);
     if (present.empty() || present == stamp || ask_checksum(file) == checksum) return "";
+    noted = PART_describe_source(file);
     return name;
 }

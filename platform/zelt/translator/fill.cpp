@@ -100,6 +100,12 @@ static std::vector<TopoDS_Shape> pieces(const TopoDS_Shape& shape) {
     return all;
 }
 
+static std::vector<TopoDS_Shape> children_of(const TopoDS_Shape& compound) {
+    std::vector<TopoDS_Shape> children;
+    for (TopoDS_Iterator child(compound); child.More(); child.Next()) children.push_back(child.Value());
+    return children;
+}
+
 static TopoDS_Compound make_compound(const std::vector<TopoDS_Shape>& shapes) {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
@@ -139,11 +145,7 @@ static bool is_alike(const TopoDS_Shape& a, const TopoDS_Shape& b) {
 // The same again for the same shapes: a product is written once, wherever its components stand.
 TopoDS_Shape Filler::join(const std::vector<TopoDS_Shape>& shapes) {
     const TopoDS_Shape* known = m_joined.Seek(shapes.front());
-    std::size_t place = 0;
-    bool is_same = known && known->NbChildren() == static_cast<int>(shapes.size());
-    for (TopoDS_Iterator child(known ? *known : TopoDS_Shape()); is_same && child.More(); child.Next())
-        is_same = is_alike(child.Value(), shapes[place++]);
-    if (is_same) return *known;
+    if (known && std::ranges::equal(children_of(*known), shapes, is_alike)) return *known;
     const TopoDS_Shape joined = make_compound(shapes);
     if (!known) m_joined.Bind(shapes.front(), joined);
     return joined;
@@ -156,6 +158,7 @@ void Filler::add_component(const TDF_Label& assembly, std::span<const Item> item
     for (TopoDS_Shape& shape : shapes) shape.Move(place.Inverted());
     const bool is_alone = items.size() == 1;
     const TopoDS_Shape whole = is_alone ? as_product(shapes.front()) : join(shapes);
+    if (!is_alone) shapes = children_of(whole);  // which another component may have brought
     TDF_Label product;
     XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, whole.Moved(place)), product);
     set_name(product, is_alone && !items.front().name.empty() ? items.front().name : name);
