@@ -3,18 +3,17 @@
 #include <algorithm>
 #include <map>
 
+#include "clipkit/followers.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "featureops/history.h"
 #include "groupwork/copy.h"
-#include "modelstore/collector.h"
 #include "modelstore/context.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_storage.h"
 #include "occtree/occ.h"
-#include "spacework/so_method.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -28,11 +27,6 @@ static const ERROR_texts texts{{CLIP_cannot_write, "The objects could not be wri
                                {CLIP_wrong_environment, "The objects cannot be pasted into this kind of part."},
                                {CLIP_empty, "The clipboard is empty."}};
 
-Listeners<std::function<void(const CLIP_return_s&)>>& CLIP_when_returned() {
-    static auto& listeners = *new Listeners<std::function<void(const CLIP_return_s&)>>;
-    return listeners;
-}
-
 namespace {
 struct Contents {
     PART_bytes_s stored;
@@ -42,9 +36,8 @@ struct Contents {
     // What a cut has left in its part, by the numbers of the copies: in that part these aren't needed.
     std::uint64_t cut_from = 0;
     std::map<int, PART_identity> left{};
-    // What it has taken, by the same numbers, and what it has taken out of collectors.
-    std::map<int, tag_t> gone{};
-    std::map<tag_t, std::vector<tag_t>> collected{};
+    std::map<int, tag_t> gone{};  // what it has taken, by the same numbers
+    CLIP_followers followers{};   // of that
     // What was cut, and what has been pasted for it: while any of that is there, the next is a copy of all.
     std::vector<PART_identity> returned{};
 };
@@ -155,14 +148,10 @@ static std::map<int, tag_t> find_gone(const std::map<tag_t, tag_t>& pairs) {
     return gone;
 }
 
-// Collectors forget what is deleted.
-static std::map<tag_t, std::vector<tag_t>> find_collected(const std::map<tag_t, tag_t>& pairs) {
-    std::map<tag_t, std::vector<tag_t>> collected;
-    for (const auto& [original, copy] : pairs)
-        for (const SC_collector* collector :
-             OM_ask_referrers<SC_collector>(TAG_ask_pointer_of_tag(original), "members"))
-            collected.try_emplace(collector->tag(), SC_ask_members(collector->tag()));
-    return collected;
+static CLIP_followers find_followers(const std::map<tag_t, tag_t>& pairs) {
+    std::vector<tag_t> originals;
+    for (const auto& [original, copy] : pairs) originals.push_back(original);
+    return CLIP_followers(originals);
 }
 
 static std::vector<PART_identity> identify(const std::vector<tag_t>& objects) {
@@ -189,7 +178,7 @@ static int export_objects(const CLIP_export_s& what) {
     if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
     const std::vector<PART_identity> leaving = identify(chosen);
-    const auto collected = what.cut ? find_collected(pairs) : std::map<tag_t, std::vector<tag_t>>();
+    const CLIP_followers followers = what.cut ? find_followers(pairs) : CLIP_followers();
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
         clipboard = {PART_storage::write(part, file),
@@ -199,7 +188,7 @@ static int export_objects(const CLIP_export_s& what) {
                      TAG_ask<PART_part>(what.part)->GetId(),
                      what.cut ? find_left(pairs) : std::map<int, PART_identity>(),
                      what.cut ? find_gone(pairs) : std::map<int, tag_t>(),
-                     collected,
+                     followers,
                      leaving};
     else if (const int error = PART_save(part->tag()))
         return error;
@@ -243,24 +232,6 @@ static std::map<tag_t, tag_t> find_successors(const PART_part& pasted, const std
     return successors;
 }
 
-// Points, measures and the like that hung on what was cut hang on what has come back for it.
-static int reconnect(tag_t part, const std::map<tag_t, tag_t>& successors) {
-    const auto successor_of = [&](tag_t gone) {
-        const auto found = successors.find(gone);
-        return found == successors.end() ? NULL_TAG : found->second;
-    };
-    for (auto [collector, members] : clipboard->collected) {
-        for (tag_t& member : members)
-            if (const tag_t successor = successor_of(member)) member = successor;
-        std::erase_if(members, [](tag_t member) { return !TAG_ask_pointer_of_tag(member); });
-        SC_set_members(collector, members);
-    }
-    SO_restore(part, successor_of);
-    if (const int error = UPDATE_do_update_no_message()) return error;
-    CLIP_when_returned().tell(CLIP_return_s{part, successor_of});
-    return UPDATE_do_update_no_message();
-}
-
 int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
     if (!clipboard) return CLIP_empty;
     if (PART_is_cae_part(target)) return CLIP_wrong_environment;
@@ -282,7 +253,8 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         std::vector<tag_t> made;
         if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, options, &made))
             return error;
-        if (const int error = returns ? reconnect(target, find_successors(*part, pairs)) : 0) return error;
+        if (const int error = returns ? clipboard->followers.restore(target, find_successors(*part, pairs)) : 0)
+            return error;
         std::ranges::copy(identify(made), back_inserter(clipboard->returned));
         if (pasted) *pasted = made;
         PART_close(part->tag());
