@@ -10,6 +10,7 @@
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
@@ -126,11 +127,13 @@ namespace {
 
 class ModelNode final : public NAV_shared_node {
 public:
-    static NAV_shared_node* create(OM::Object* object, OM::Object*, TL_item_s* parent_item, TL_tree_list* tree,
+    static NAV_shared_node* create(OM::Object* object, OM::Object* above, TL_item_s* parent_item, TL_tree_list* tree,
                                    unsigned char location) {
         auto* node = OM_create_object<ModelNode>();
         node->m_object = static_cast<PART_member*>(in_own_part(object));
         if (location == DBW_PARENTS) node->m_occurrence = dynamic_cast<OCC_entity_occurrence*>(object);
+        const auto* user = dynamic_cast<const PART_member*>(in_own_part(above));
+        node->m_is_in_other_part = user && user->GetPart() != node->m_object->GetPart();
         node->SetLocation(location);
         tree->InsertItem(node, parent_item);
         return node;
@@ -169,7 +172,13 @@ private:
         GetTreeList()->Sort();
         return 0;
     }
-    std::string ask_name() const { return OM_ask_user_name(m_occurrence ? m_occurrence->tag() : m_object->tag()); }
+    // Another part's expression as formulas write it, since both may have one of that name.
+    std::string ask_name() const {
+        if (m_is_in_other_part && TAG_ask<EXP_generic>(m_object->tag()))
+            return "\"" + PART_name_for_display(PART_simple_name, m_object->GetPart()->tag()) +
+                   "\"::" + m_object->GetUserObjectName();
+        return OM_ask_user_name(m_occurrence ? m_occurrence->tag() : m_object->tag());
+    }
     void show_name() { GetTreeList()->SetCellText(GetItem(), 0, ask_name()); }
 
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
@@ -177,6 +186,7 @@ private:
         if (attribute == m_object.id()) OM_delete_object(this);
     }
     OM::Ref<PART_member> m_object{20, "object", OM::observing};
+    bool m_is_in_other_part = false;                      // than what stands above it
     OM::Ref<PART_member> m_occurrence{21, "occurrence"};  // of a parent that is meant in a component
 };
 const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
