@@ -13,7 +13,7 @@ static const ERROR_texts texts{{PART_source_changed, "The file that the part was
 // Changes with most changes of the file, and with copies of it.
 static std::string ask_stamp(const std::string& file) {
     struct stat found {};
-    if (stat(CFI_ask_path(file).c_str(), &found) != 0) return "";
+    if (stat(CFI_ask_path(file).c_str(), &found) != 0 || !S_ISREG(found.st_mode)) return "";
     return std::to_string(found.st_size) + "." + std::to_string(found.st_mtim.tv_sec) + "." +
            std::to_string(found.st_mtim.tv_nsec);
 }
@@ -35,6 +35,7 @@ std::string PART_take_changed_source(tag_t part) {
     std::istringstream source(noted);
     std::string name, stamp, checksum;
     if (!std::getline(source, name) || !std::getline(source, stamp) || !std::getline(source, checksum)) return "";
+    if (name != PART_get_leaf(name) || !PART_is_foreign_file_type(name)) return "";  // a part may claim anything
     const std::string file = PART_add_leaf(CFI_split_filespec(PART_ask_filename_of_part(part)).directory, name);
     const std::string present = ask_stamp(file);
     if (present.empty() || present == stamp || ask_checksum(file) == checksum) return "";
