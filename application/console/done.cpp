@@ -38,6 +38,7 @@ static auto& made = *new std::set<tag_t>;
 static auto& gone = *new std::map<tag_t, Named>;
 static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
+static std::set<std::string> left_out;                      // of them, since their formats lack it
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
@@ -193,6 +194,13 @@ static void tell_what_is_written() {
     tell_of("Wrote", files);
 }
 
+static void tell_what_is_left_out() {
+    const std::set<std::string> names = std::exchange(left_out, {});
+    if (!names.empty())
+        UI_print("Such a file has no datums. " + UI_list({names.begin(), names.end()}) +
+                 (names.size() > 1 ? " were left out." : " was left out."));
+}
+
 static void tell_what_is_fixed() {
     const std::vector<std::string> names = std::exchange(fixed, {});
     if (names.empty()) return;
@@ -208,6 +216,7 @@ static void tell_all() {
     tell_what_is_made(parts);
     tell_what_is_fixed();
     tell_what_is_written();
+    tell_what_is_left_out();
 }
 
 void tell_what_is_done() {
@@ -230,6 +239,11 @@ static void warn_of_place(tag_t object) {
         UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
 }
 
+static void note_export(tag_t part, const std::string& file) {
+    written.emplace_back(part, file);
+    std::ranges::copy(MODL_ask_left_out(part), std::inserter(left_out, left_out.end()));
+}
+
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
                                    PART_when_member_made().add(note_made);
                                    PART_when_member_goes().add(note_gone);
@@ -238,8 +252,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    PART_add_open_part_cb(note_part, nullptr);
                                    PART_add_save_part_cb(note_file, nullptr);
                                    PART_add_save_as_part_cb(note_file, nullptr);
-                                   MODL_when_exported().add(
-                                       [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
+                                   MODL_when_exported().add(note_export);
                                    ASSY_when_fixed().add(note_fixed);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);

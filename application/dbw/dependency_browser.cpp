@@ -10,12 +10,14 @@
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "qdutilsint/information/dependencies.h"
 #include "qdutilsint/nav/nav_rules.h"
 #include "shapeops/extract.h"
+#include "spacework/scalar.h"
 #include "spacework/so.h"
 #include "widgetry/selection/pscm.h"
 
@@ -91,6 +93,14 @@ static void add_linked(Related& related, tag_t object, bool parents) {
     if (link && parents) related.add(link->GetOrigins());
 }
 
+// What a measure measures in components is no parent of its feature.
+static void add_measured(Related& related, OM::Object* object) {
+    const auto* expression = dynamic_cast<const EXP_generic*>(object);
+    const SCALAR_so* scalar = expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object->tag());
+    for (OM::Object* used : scalar ? scalar->GetUsed() : std::vector<OM::Object*>())
+        if (OCC_is_occurrence(used->tag())) related.add(used);
+}
+
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
     Related related;
     const bool parents = location == DBW_PARENTS;
@@ -108,6 +118,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
     }
     related.add((parents ? SO_ask_known_parents : SO_ask_known_children)(object->tag()));
     add_linked(related, object->tag(), parents);
+    if (parents) add_measured(related, object);
     return related.objects();
 }
 
@@ -116,10 +127,13 @@ namespace {
 
 class ModelNode final : public NAV_shared_node {
 public:
-    static NAV_shared_node* create(OM::Object* object, OM::Object*, TL_item_s* parent_item, TL_tree_list* tree,
+    static NAV_shared_node* create(OM::Object* object, OM::Object* above, TL_item_s* parent_item, TL_tree_list* tree,
                                    unsigned char location) {
         auto* node = OM_create_object<ModelNode>();
         node->m_object = static_cast<PART_member*>(in_own_part(object));
+        if (location == DBW_PARENTS) node->m_occurrence = dynamic_cast<OCC_entity_occurrence*>(object);
+        const auto* user = dynamic_cast<const PART_member*>(in_own_part(above));
+        node->m_is_in_other_part = user && user->GetPart() != node->m_object->GetPart();
         node->SetLocation(location);
         tree->InsertItem(node, parent_item);
         return node;
@@ -140,7 +154,7 @@ public:
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
     void OnSelected(TL_tree_list*, TL_cell_t, bool selected) override {
         const DBW_selecting selecting(*DBW_get_current_dbw());
-        const tag_t object = in_component_of_root(m_object->tag());
+        const tag_t object = m_occurrence ? m_occurrence->tag() : in_component_of_root(m_object->tag());
         if (!selected) return PSCM_tag_deselected(object);
         PSCM_remove_all_objects(-1);
         PSCM_tag_selected(object);
@@ -149,7 +163,7 @@ public:
 private:
     // A row follows its own object, so that an update costs nothing for the rows that it does not concern.
     void notify_on_update(Object*, OM::ChangedFlags, bool* must_update) override {
-        *must_update = GetTreeList()->GetCellText(GetItem(), 0) != m_object->GetUserObjectName();
+        *must_update = GetTreeList()->GetCellText(GetItem(), 0) != ask_name();
     }
     int update() override {
         show_name();
@@ -158,13 +172,22 @@ private:
         GetTreeList()->Sort();
         return 0;
     }
-    void show_name() { GetTreeList()->SetCellText(GetItem(), 0, m_object->GetUserObjectName()); }
+    // Another part's expression as formulas write it, since both may have one of that name.
+    std::string ask_name() const {
+        if (m_is_in_other_part && TAG_ask<EXP_generic>(m_object->tag()))
+            return "\"" + PART_name_for_display(PART_simple_name, m_object->GetPart()->tag()) +
+                   "\"::" + m_object->GetUserObjectName();
+        return OM_ask_user_name(m_occurrence ? m_occurrence->tag() : m_object->tag());
+    }
+    void show_name() { GetTreeList()->SetCellText(GetItem(), 0, ask_name()); }
 
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
         NAV_shared_node::on_reference_deleted(holder, attribute, referenced, action);
         if (attribute == m_object.id()) OM_delete_object(this);
     }
     OM::Ref<PART_member> m_object{20, "object", OM::observing};
+    bool m_is_in_other_part = false;                      // than what stands above it
+    OM::Ref<PART_member> m_occurrence{21, "occurrence"};  // of a parent that is meant in a component
 };
 const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "clipkit/followers.h"
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "featureops/history.h"
@@ -35,6 +36,8 @@ struct Contents {
     // What a cut has left in its part, by the numbers of the copies: in that part these aren't needed.
     std::uint64_t cut_from = 0;
     std::map<int, PART_identity> left{};
+    std::map<int, tag_t> gone{};  // what it has taken, by the same numbers
+    CLIP_followers followers{};   // of that
     // What was cut, and what has been pasted for it: while any of that is there, the next is a copy of all.
     std::vector<PART_identity> returned{};
 };
@@ -137,6 +140,20 @@ static std::map<int, PART_identity> find_left(const std::map<tag_t, tag_t>& pair
     return left;
 }
 
+static std::map<int, tag_t> find_gone(const std::map<tag_t, tag_t>& pairs) {
+    std::map<int, tag_t> gone;
+    for (const auto& [original, copy] : pairs)
+        if (const auto* own = TAG_ask<PART_member>(copy); own && !TAG_ask_pointer_of_tag(original))
+            gone[own->GetNumber()] = original;
+    return gone;
+}
+
+static CLIP_followers find_followers(const std::map<tag_t, tag_t>& pairs) {
+    std::vector<tag_t> originals;
+    for (const auto& [original, copy] : pairs) originals.push_back(original);
+    return CLIP_followers(originals);
+}
+
 static std::vector<PART_identity> identify(const std::vector<tag_t>& objects) {
     std::vector<PART_identity> identities;
     for (const tag_t object : objects)
@@ -161,6 +178,7 @@ static int export_objects(const CLIP_export_s& what) {
     if (const int error = copy_to(part->tag(), going, what, &pairs))
         return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
     const std::vector<PART_identity> leaving = identify(chosen);
+    const CLIP_followers followers = what.cut ? find_followers(pairs) : CLIP_followers();
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
         clipboard = {PART_storage::write(part, file),
@@ -169,6 +187,8 @@ static int export_objects(const CLIP_export_s& what) {
                      std::ranges::any_of(chosen, OCC_is_occurrence) ? CONTEXT_ask_root_part() : NULL_TAG,
                      TAG_ask<PART_part>(what.part)->GetId(),
                      what.cut ? find_left(pairs) : std::map<int, PART_identity>(),
+                     what.cut ? find_gone(pairs) : std::map<int, tag_t>(),
+                     followers,
                      leaving};
     else if (const int error = PART_save(part->tag()))
         return error;
@@ -189,16 +209,27 @@ static const PART_member* find(const PART_part& part, const PART_identity& ident
     return own && own->GetIdentity() == identity ? own : nullptr;
 }
 
+// To where it was cut, for the first time.
+static bool returns_to(const PART_part& part) {
+    return part.GetId() == clipboard->cut_from &&
+           std::ranges::none_of(clipboard->returned, [&](const auto& one) { return find(part, one); });
+}
+
 // What is still there in the part from which the rest was cut.
-static std::map<tag_t, tag_t> find_present(const PART_part& pasted, tag_t target) {
+static std::map<tag_t, tag_t> find_present(const PART_part& pasted, const PART_part& target) {
     std::map<tag_t, tag_t> present;
-    const auto* part = TAG_ask<PART_part>(target);
-    if (!part || part->GetId() != clipboard->cut_from) return present;
-    if (std::ranges::any_of(clipboard->returned, [&](const auto& one) { return find(*part, one); })) return present;
     for (const auto& [number, identity] : clipboard->left)
-        if (const PART_member* own = find(*part, identity))
+        if (const PART_member* own = find(target, identity))
             if (const PART_member* copy = pasted.GetMember(number)) present[copy->tag()] = own->tag();
     return present;
+}
+
+static std::map<tag_t, tag_t> find_successors(const PART_part& pasted, const std::map<tag_t, tag_t>& pairs) {
+    std::map<tag_t, tag_t> successors;
+    for (const auto& [number, original] : clipboard->gone)
+        if (const auto pair = pairs.find(OM_ask_object_tag(pasted.GetMember(number))); pair != pairs.end())
+            successors[original] = pair->second;
+    return successors;
 }
 
 int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
@@ -213,9 +244,16 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         PART_storage::read(part, clipboard->stored,
                            [](const PART_reference_s& other, const std::string&) { return other; });
         OM::forget_changes_since(part->tag());
+        const auto* own = TAG_ask<PART_part>(target);
+        const bool returns = own && returns_to(*own);
+        ASSY_copy_options_s options{.place = place};
+        if (returns) options.present = find_present(*part, *own);
+        std::map<tag_t, tag_t> pairs;
+        options.pairs = &pairs;
         std::vector<tag_t> made;
-        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target,
-                                                {.place = place, .present = find_present(*part, target)}, &made))
+        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, options, &made))
+            return error;
+        if (const int error = returns ? clipboard->followers.restore(target, find_successors(*part, pairs)) : 0)
             return error;
         std::ranges::copy(identify(made), back_inserter(clipboard->returned));
         if (pasted) *pasted = made;

@@ -1,5 +1,6 @@
 // Copying and cutting objects, to the clipboard or to a new part file, and pasting them.
 #pragma once
+#include "corebase/listeners.h"
 #include "corebase/om.h"
 #include "numerix/vec3.h"
 
@@ -32,5 +33,11 @@ std::vector<tag_t> CLIP_ask_cut(const CLIP_export_s& what);
 [[nodiscard]] int CLIP_export(const CLIP_export_s& what);
 
 [[nodiscard]] int CLIP_paste(tag_t part, std::vector<tag_t>* pasted);  // where they stood; 0, or an error code
-int CLIP_ask_serial();                                                 // changes whenever the clipboard is filled
-std::string CLIP_ask_source_name();                                    // of the part that they came from
+// For libraries whose objects stay behind when what they refer to is cut: it is back in its part.
+struct CLIP_return_s {
+    tag_t part;
+    std::function<tag_t(tag_t gone)> successor_of;  // none for anything else
+};
+QDS::Listeners<std::function<void(const CLIP_return_s& back)>>& CLIP_when_returned();
+int CLIP_ask_serial();               // changes whenever the clipboard is filled
+std::string CLIP_ask_source_name();  // of the part that they came from

@@ -32,7 +32,7 @@ static std::vector<DELETE_CM_users_s>& kinds_of_users() {
 }
 void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_back(users); }
 
-static bool outlives_parents(const FEATURE_RECORD* feature) {
+bool DELETE_CM_outlives_parents(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(kinds_of_users(), [&](const auto& kind) { return kind.is_one(feature); });
 }
 
@@ -91,7 +91,7 @@ void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& fea
         const FEATURE_RECORD* parent = waiting.back();
         waiting.pop_back();
         for (FEATURE_RECORD* child : parent->GetChildren())
-            if (!outlives_parents(child) && !child->Outlives(parent)) add(child);
+            if (!DELETE_CM_outlives_parents(child) && !child->Outlives(parent)) add(child);
     }
 }
 
@@ -99,7 +99,7 @@ bool FREC_goes_with(const FEATURE_RECORD* feature, const Set& deleted) {
     const auto goes = [&](const FEATURE_RECORD* parent) {
         return deleted.contains(parent->tag()) && !feature->Outlives(parent);
     };
-    return !outlives_parents(feature) && std::ranges::any_of(feature->GetParents(), goes);
+    return !DELETE_CM_outlives_parents(feature) && std::ranges::any_of(feature->GetParents(), goes);
 }
 
 // No feature here can stand without its parents.

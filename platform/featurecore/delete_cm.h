@@ -28,6 +28,7 @@ struct DELETE_CM_users_s {
     PART_member* (*ask_own)(const PART_member* user) = nullptr;
 };
 void DELETE_CM_register_users(DELETE_CM_users_s users);
+bool DELETE_CM_outlives_parents(const FEATURE_RECORD* feature);
 
 // ---- What goes, what changes, what breaks ----
 // Adds the features and all that can't stand without them; of a component also what its part's assembly has of it.

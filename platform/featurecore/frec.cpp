@@ -5,6 +5,7 @@
 #include "corebase/error_texts.h"
 #include "corebase/om_referrers.h"
 #include "corebase/text.h"
+#include "featurecore/delete_cm.h"
 #include "featurecore/frec_order.h"
 #include "featurecore/suppression.h"
 #include "modelstore/update.h"
@@ -175,7 +176,7 @@ void FEATURE_RECORD::delete_with_dependants() {
         FEATURE_RECORD* feature = stack.back();
         if (opened.insert(feature).second && !feature->is_being_deleted()) {
             for (FEATURE_RECORD* child : feature->dependants())
-                if (!opened.contains(child)) stack.push_back(child);
+                if (!opened.contains(child) && !DELETE_CM_outlives_parents(child)) stack.push_back(child);
         } else {
             stack.pop_back();
             OM_delete_object(feature);

@@ -81,13 +81,21 @@ static Zelt::Colour to_colour(int index) {
     return {rgb[0], rgb[1], rgb[2]};
 }
 
+static std::vector<std::string> ask_path(tag_t component) {
+    std::vector<std::string> path;
+    for (tag_t above; component && (above = OCC_ask_parent_of_part_occ(component)); component = above)
+        path.insert(path.begin(), ASSY_ask_name_for_part_occ(component));
+    return path;
+}
+
 static void add_item(const RM_entity* entity, tag_t component, const Math::Transform& placement,
-                     const std::string& name, std::vector<Zelt::Item>& items) {
+                     const std::string& part, std::vector<Zelt::Item>& items) {
     if (!entity || !entity->GetShape()) return;           // it sleeps, or draws itself
     if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
-    Zelt::Item& item = items.emplace_back(placed(entity->GetShape(), placement),
-                                          entity->GetName().empty() ? name : entity->GetName(), to_colour(colour));
+    Zelt::Item& item = items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
+    item.component = ask_path(component);
+    item.part = part;
     std::vector<int> colours;
     std::vector<Zelt::Shape> shapes;
     for (const RM_entity* element : RM_ask_entities_of_body(entity->tag()))
@@ -111,6 +119,17 @@ static int write(tag_t part, const std::vector<Zelt::Item>& items, const std::st
 Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() {
     static auto& listeners = *new Listeners<std::function<void(tag_t, const std::string&)>>;
     return listeners;
+}
+
+std::vector<std::string> MODL_ask_left_out(tag_t part) {
+    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis};
+    std::vector<std::string> names;
+    for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
+        if (entity->GetWhole() || !std::ranges::count(kinds, entity->GetType())) continue;
+        const std::string name = OM_ask_user_name(entity->GetFeature() ? entity->GetFeature()->tag() : entity->tag());
+        if (!std::ranges::count(names, name)) names.push_back(name);
+    }
+    return names;
 }
 
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {

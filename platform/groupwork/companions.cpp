@@ -3,14 +3,17 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corebase/raise_if.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_foreign.h"
+#include "modelstore/exp_group.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "shapeops/ao_copy.h"
 #include "shapeops/extract.h"
 #include "spacework/point_methods.h"
 
@@ -223,6 +226,35 @@ void ASSY_companions::copy_tables(tag_t part) {
     }
 }
 
+// By their names: what the target has grouped so already, the copies join.
+void ASSY_companions::copy_groups(tag_t part) const {
+    using ExpJq::ExpGroup;
+    ExpJq::ExpGroupCollection groups(m_copier.target);
+    const std::function<ExpGroup*(const ExpGroup*)> group_like = [&](const ExpGroup* original) -> ExpGroup* {
+        if (ExpGroup* present = groups.Find(original->GetExpGroupName())) return present;
+        ExpGroup* made = nullptr;
+        ERROR_raise_if(groups.Create(original->GetExpGroupName(), &made));
+        if (const ExpGroup* above = original->GetParent()) ERROR_raise_if(made->MoveInto(group_like(above)));
+        return made;
+    };
+    for (const ExpGroup* group : OM_ask_referrers<ExpGroup>(TAG_ask<PART_part>(part), "part"))
+        if (!group->IsDefault())
+            for (const EXP_generic* expression : group->GetExpressions())
+                if (auto* copy = TAG_ask<EXP_generic>(new_copy_of(expression->tag())))
+                    group_like(group)->AddExpression(copy);
+}
+
+void ASSY_companions::copy_analyses(tag_t part) const {
+    for (const AO* analysis : AO_ask_analyses_of_part(part)) {
+        std::vector<tag_t> targets, guides;
+        for (const RM_entity* target : analysis->GetTargets()) targets.push_back(new_copy_of(target->tag()));
+        for (const RM_entity* guide : analysis->GetGuides()) guides.push_back(copy_of(guide->tag()));
+        if (std::ranges::count(targets, NULL_TAG) || std::ranges::count(guides, NULL_TAG)) continue;
+        if (const AO* copy = AO_copy(*analysis, targets, guides, m_copier.place_of(part)))
+            m_copier.dress(analysis->tag(), copy->tag());
+    }
+}
+
 // A copy follows another part altogether or not at all: half of it would be of another size.
 void ASSY_companions::let_go_of_lost_parts() {
     std::set<std::string> lost;
@@ -264,6 +296,8 @@ void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measu
     let_go_of_lost_parts();
     for (const tag_t source : m_sources) {
         copy_tables(source);
+        copy_groups(source);
+        copy_analyses(source);
         ASSY_when_copied().tell(
             ASSY_copied_s{source, m_copier.place_of(source), [this](tag_t original) { return new_copy_of(original); }});
     }

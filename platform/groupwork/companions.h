@@ -1,6 +1,7 @@
 // What defines copied objects and isn't copied for itself: the methods of smart points, datums and coordinate systems,
 // the measures and attributes that expressions follow, and parameter tables. It comes along where all that it refers to
-// does. Else the copy stays as it is from then on, and the user is told.
+// does. Else the copy stays as it is from then on, and the user is told. Analyses and the groups of expressions come
+// along, too.
 #pragma once
 #include <map>
 #include <set>
@@ -14,6 +15,7 @@ struct ASSY_copier_s {
     tag_t target;
     std::function<QDS::Math::Transform(tag_t part)> place_of;  // from its space and unit to the copies'
     std::function<QDS::RM_entity*(const QDS::RM_entity* original)> copy_as_it_is;
+    std::function<void(tag_t original, tag_t copy)> dress;  // with its looks and its layer
     std::function<QDS::EXP_generic*(const QDS::EXP_generic* original)> copy_expression;
     std::function<std::string(tag_t part, const std::string& formula)> translate;  // into the names of the copies
     std::function<std::string(const std::string& stem)> next_name;                 // of a feature
@@ -43,6 +45,8 @@ private:
     bool copy_attribute_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
     void copy_expression_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
     void copy_tables(tag_t part);
+    void copy_groups(tag_t part) const;
+    void copy_analyses(tag_t part) const;
     void let_go_of_lost_parts();
     void tell() const;
 

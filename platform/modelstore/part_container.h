@@ -3,7 +3,8 @@
 #include "corebase/zip.h"
 #include "modelstore/part_file.h"
 
-constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes", PART_id_entry[] = "identity";
+constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes", PART_id_entry[] = "identity",
+               PART_source_entry[] = "source";
 constexpr std::string_view PART_folder_prefix = "folders/";
 
 // Versions that this session has read or written one after the other are of one line. A version of another session
@@ -20,6 +21,7 @@ struct PART_file_state_s {  // of an open part
     PART_file_version_s found{};     // in the file, when it was last asked whether another session has changed it
     std::string translated_from{};   // the key of the foreign file that it was made from
     std::string translated_stamp{};  // of that file as it was then
+    std::string source{};            // the same for later sessions; see part_source.h
     int last_number = 0;             // of the members that its file has
     std::set<tag_t> lacking{};       // in its file; see PART_note_lacking
     int translation_warning = 0;     // what the user should know of that, as an error code

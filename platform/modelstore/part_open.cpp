@@ -12,6 +12,7 @@
 #include "modelstore/part_creation.h"
 #include "modelstore/part_enter.h"
 #include "modelstore/part_events.h"
+#include "modelstore/part_source.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -217,6 +218,12 @@ public:
         return m_opened.empty() && !PART_was_left(open) ? PART_already_open : 0;
     }
 
+    void tell_of_sources(KQ_PART_load_status_s& status) const {
+        for (const tag_t part : m_opened)
+            if (const std::string source = PART_take_changed_source(part); !source.empty())
+                status.entries.push_back({PART_ask_filename_of_part(part), PART_source_changed, source});
+    }
+
     tag_t finish() {
         for (tag_t part : m_opened) {
             if (!PART_file_state(part).partly_loaded) follow_others(part);
@@ -239,6 +246,8 @@ private:
         const std::uint64_t id = PART_read_id(container);
         if (!PART_is_same_id(id, wanted_id)) throw Error::Exception(PART_is_another, "another part");
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
+        const std::string source =
+            container.list().contains(PART_source_entry) ? container.read(PART_source_entry).bytes : "";
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())
             if (name.starts_with(PART_folder_prefix)) folders[name] = container.read(name);
@@ -259,6 +268,7 @@ private:
                                         .is_new = false,
                                         .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
                                         .version = version,
+                                        .source = source,
                                         .last_number = part->GetLastNumber()};
         m_opened.push_back(part->tag());
         change.keep();
@@ -293,6 +303,7 @@ private:
         const tag_t part = create(name_part_of(file))->tag();
         PART_file_state(part).translated_from = PART_ask_file_key(file);
         PART_file_state(part).translated_stamp = CFI_ask_stamp(file);
+        PART_file_state(part).source = PART_describe_source(file);
         translator.read(part, file);
         TAG_ask<PART_part>(part)->SetSaved(true);  // the file has it all
         m_opened.push_back(part);
@@ -373,6 +384,7 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     tag_t part = opening.finish();
     const std::vector<tag_t> unmodified = ask_unmodified_parts();
     if (opened) *opened = part;
+    opening.tell_of_sources(status);
     if (const int warning = PART_file_state(part).translation_warning) status.entries.push_back({file, warning});
     // What cannot follow its components' changes is no reason to keep the user from the part.
     if (const int failure = update_as_saved(unmodified)) status.entries.push_back({file, failure});

@@ -11,6 +11,7 @@
 #include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_source.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
@@ -92,6 +93,7 @@ static int write(PART_part* part, int start_reason, const std::string& name, boo
         // The vault sees to that itself, but takes for known what was read last: here an older part's identity.
         if (turn || !part->GetId()) check_again(part, has_new_file);
         entries[PART_id_entry].bytes = write_id(id);
+        if (!state.source.empty()) entries[PART_source_entry].bytes = state.source;
         state.version = PART_write_container(file, entries, &description);
     });
     if (error) return error;
@@ -260,7 +262,10 @@ static int write_foreign(tag_t part, const std::string& file) {
     const PART_translator_s& translator = PART_ask_translator(file);
     const int error = translator.write ? PART_try(file, [&] { translator.write(part, file); }) : PART_no_translator;
     PART_file_state_s& state = PART_file_state(part);
-    if (!error && state.translated_from == PART_ask_file_key(file)) state.translated_stamp = CFI_ask_stamp(file);
+    if (!error && state.translated_from == PART_ask_file_key(file)) {
+        state.translated_stamp = CFI_ask_stamp(file);
+        state.source = PART_describe_source(file);
+    }
     return error;
 }
 

@@ -48,9 +48,11 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
 }
 
-static std::string tell_what_is_left(tag_t source) {
+static std::string tell_what_is_left(tag_t source, std::size_t analyses_made) {
     if (const int warning = PART_file_state(source).translation_warning) return ERROR_decode(warning);
-    return AO_ask_analyses_of_part(source).empty() ? "" : "The part's analyses are left behind.";
+    const std::size_t analyses = AO_ask_analyses_of_part(source).size();
+    if (analyses_made == analyses) return "";
+    return analyses_made ? "Some of the part's analyses are left behind." : "The part's analyses are left behind.";
 }
 
 Listeners<std::function<void()>>& JA_when_imported() {
@@ -68,10 +70,11 @@ int JA_importer_s::commit() {
     if (PART_ask_facts(part).piece_part && !OCC_ask_instances_of_part(source).empty())
         return JA_IMPORT_assembly_into_piece_part;
 
+    const std::size_t own_analyses = AO_ask_analyses_of_part(part).size();
     if (const int error =
             ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
         return error;
-    left_behind = tell_what_is_left(source);
+    left_behind = tell_what_is_left(source, AO_ask_analyses_of_part(part).size() - own_analyses);
     if (views) copy_views(source, part, place);
     if (named_group) {
         std::vector<tag_t> members = committed;

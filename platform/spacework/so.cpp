@@ -242,6 +242,16 @@ void SO_delete_parms(tag_t object) {
     if (const auto* entity = TAG_ask<RM_entity>(object)) OM_delete_object(entity->GetParms());
 }
 
+void SO_restore(tag_t part, const SO_parms::Replacement& successor_of) {
+    for (SO_parms* former : OM_ask_referrers<SO_parms>(TAG_ask<PART_part>(part), "part")) {
+        if (!std::ranges::count(former->GetParents(), nullptr)) continue;
+        SO_parms* method = former->Restore(successor_of);
+        if (!method) continue;
+        method->Attach(former->GetObject());
+        OM_delete_object(former);
+    }
+}
+
 int SO_redefine(tag_t object, tag_t definition) {
     auto* kept = TAG_ask<RM_entity>(object);
     auto* given = TAG_ask<RM_entity>(definition);

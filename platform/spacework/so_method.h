@@ -49,6 +49,8 @@ public:
     // With others in place of its parents, in any part; attached to nothing yet.
     using Replacement = std::function<tag_t(tag_t parent)>;
     virtual SO_parms* CopyWith(PART_part* part, const Replacement& in_place_of) const = 0;
+    // With successors of those parents that are gone; null unless all of these have one.
+    virtual SO_parms* Restore(const Replacement& successor_of) const = 0;
     void Evaluate();  // the object gets its value, or is out of date
     // What a point would be now, with nothing changed; throws as its method does.
     virtual QDS::Math::Point3 ComputePoint() const = 0;
@@ -76,6 +78,9 @@ QDS::OM::Object* SO_refer(PART_part* part, tag_t& parent);  // turns the tag int
 void SO_resolve(tag_t& parent);                             // the way back; null when it is missing
 int SO_try(const std::function<void()>& action);            // 0, or the code of what it throws
 
+// What has lost parents gets their successors, where all of them have one. The next update computes it.
+void SO_restore(tag_t part, const SO_parms::Replacement& successor_of);
+
 template <class Method> class SO_parms_of final : public SO_parms {
 public:
     static SO_parms_of* Create(PART_part* part, Method method, SO_update_option_t option) {
@@ -97,6 +102,16 @@ public:
         Method method = GetMethod();
         SO_tag_visitor{[&](tag_t& parent) { parent = in_place_of(parent); }}(method);
         return Create(part, std::move(method), GetUpdateOption());
+    }
+    SO_parms* Restore(const Replacement& successor_of) const override {
+        Method method = m_method;
+        bool is_complete = true;
+        SO_tag_visitor{[&](tag_t& parent) {
+            if (!parent || TAG_ask_pointer_of_tag(parent)) return;
+            parent = successor_of(parent);
+            is_complete &= parent != NULL_TAG;
+        }}(method);
+        return is_complete ? Create(GetPart(), std::move(method), GetUpdateOption()) : nullptr;
     }
     QDS::Math::Point3 ComputePoint() const override {
         if constexpr (std::is_same_v<decltype(GetMethod().compute()), QDS::Math::Point3>)

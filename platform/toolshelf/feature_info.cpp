@@ -7,7 +7,9 @@
 #include "featurecore/references.h"
 #include "featurecore/update_marks.h"
 #include "modelstore/exp_text.h"
+#include "occtree/occ.h"
 #include "shapeops/extract.h"
+#include "spacework/scalar.h"
 #include "toolshelf/listwin.h"
 
 using namespace QDS;
@@ -54,8 +56,15 @@ static void list_parameters(FEATURE_RECORD* feature) {
         base_ListWin_OutputString(role, OM_ask_user_name(OM_ask_object_tag(object)));
 }
 
+static void list_measured_components(const FEATURE_RECORD* feature) {
+    const SCALAR_so* scalar = SCALAR_ask(feature->tag());
+    for (const QDS::OM::Object* used : scalar ? scalar->GetUsed() : std::vector<QDS::OM::Object*>())
+        if (OCC_is_occurrence(used->tag())) base_ListWin_OutputString("Measured", OM_ask_user_name(used->tag()));
+}
+
 static void list_dependencies(FEATURE_RECORD* feature) {
     list_features("Parents", feature->GetParents());
+    list_measured_components(feature);
     list_features("Children", feature->GetChildren());
 }
 

@@ -373,7 +373,10 @@ private:
     }
 
     void play_line_in_turn(const std::string& recorded) {
-        if (recorded.starts_with(made_mark)) return m_names.add(read_names(recorded), m_made.take());
+        if (recorded.starts_with(made_mark)) {
+            const tag_t part = m_made.part();  // the step may have led to another
+            return m_names.add(part, read_names(recorded), m_made.take());
+        }
         if (!m_is_at_work) m_made.take();  // what earlier lines have made
         const QDS::Meanwhile at_work(m_is_at_work, true);
         const std::string line = m_names.translate(recorded);

@@ -4,6 +4,7 @@
 
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
+#include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "userwords/user.h"
 #include "widgetry/session/answer.h"
@@ -71,28 +72,50 @@ bool MACRO_names::mentions(const std::string& line, const std::string& name) {
 }
 
 // The first hole is the first hole again, whatever else was made.
-void MACRO_names::add(const std::vector<std::string>& recorded, std::vector<std::string> present) {
+void MACRO_names::add(tag_t part, const std::vector<std::string>& recorded, std::vector<std::string> present) {
     const auto without_number = [](std::string name) {
         std::erase_if(name, is_digit);
         return name.ends_with(' ') ? name.substr(0, name.size() - 1) : name;
     };
     for (const std::string& name : recorded) {
         const auto found = std::ranges::find(present, without_number(name), without_number);
-        m_present[name] = found == present.end() ? "" : *found;
+        std::erase_if(m_made, [&](const Made& made) { return made.part == part && made.recorded == name; });
+        m_made.push_back({part, name, found == present.end() ? "" : *found});
         if (found != present.end()) present.erase(found);
     }
+}
+
+// As in "BRACKET 2: Hole(9)".
+static bool follows_component_of(tag_t part, const std::string& line, std::size_t at) {
+    std::string before = line.substr(0, at - 2);
+    const std::size_t end = before.find_last_not_of("0123456789");
+    if (end + 1 < before.size() && before[end] == ' ') before.resize(end);
+    const std::string name = PART_name_for_display(PART_simple_name, part);
+    return before.size() >= name.size() &&
+           std::ranges::equal(before.substr(before.size() - name.size()), name, {}, fold, fold);
+}
+
+// Each part has a Hole(9) of its own.
+const MACRO_names::Made* MACRO_names::find(const std::string& line, std::size_t at) const {
+    const bool is_in_component = at > 2 && line.substr(at - 2, 2) == ": ";
+    const auto is_meant = [&](const Made& made) {
+        const bool is_in_sight = made.part == CONTEXT_ask_work_part() || made.part == CONTEXT_ask_root_part();
+        return stands_at(line, at, made.recorded) &&
+               (is_in_component ? follows_component_of(made.part, line, at) : is_in_sight);
+    };
+    const auto found = std::ranges::find_if(m_made, is_meant);
+    return found == m_made.end() ? nullptr : &*found;
 }
 
 std::string MACRO_names::translate(const std::string& line) const {
     std::string translated;
     for (std::size_t at = 0; at < line.size();) {
-        const auto found =
-            std::ranges::find_if(m_present, [&](const auto& names) { return stands_at(line, at, names.first); });
-        if (found == m_present.end()) {
+        const Made* found = find(line, at);
+        if (!found) {
             translated += line[at++];
             continue;
         }
-        const auto& [recorded, present] = *found;
+        const auto& [part, recorded, present] = *found;
         const std::string spoken = ask_spoken(recorded);
         if (present.empty()) throw UI_refused("It made " + spoken + " when it was recorded, and hasn't this time.");
         translated += ask_spoken(present);

@@ -11,6 +11,7 @@
 class MACRO_made {
 public:
     MACRO_made();
+    tag_t part() const { return m_part; }
     std::vector<std::string> take();  // what is there of all that was made since the last time, in the order of making
 
 private:
@@ -22,9 +23,14 @@ private:
 class MACRO_names {
 public:
     static bool mentions(const std::string& line, const std::string& name);
-    void add(const std::vector<std::string>& recorded, std::vector<std::string> present);
+    void add(tag_t part, const std::vector<std::string>& recorded, std::vector<std::string> present);
     std::string translate(const std::string& line) const;  // refuses to name what wasn't made this time
 
 private:
-    std::map<std::string, std::string> m_present;  // by the recorded name; empty: there is none
+    struct Made {
+        tag_t part;
+        std::string recorded, present;  // empty: there is none
+    };
+    const Made* find(const std::string& line, std::size_t at) const;
+    std::vector<Made> m_made;
 };

@@ -25,12 +25,16 @@ struct Item {         // a solid, sheet, curve or point
     std::string name{};  // empty where it has none of its own
     std::optional<Colour> colour{};
     std::map<int, Colour> faces{};  // those with a colour of their own, by number_faces()
+    // For writing, in an assembly: the component that has it, and those above from the top on; and its part's name.
+    std::vector<std::string> component{};
+    std::string part{};
 };
 
 // What a file holds. Bodies of an assembly stand where it has placed them, and loose faces that meet are one sheet.
 // Where it refers to what it lacks, the geometry is incomplete; the gaps have a line for each such place.
 Result<std::vector<Item>> read(Format format, std::string_view contents, std::vector<std::string>* gaps = nullptr);
-// Anything but datums, as one product of that name; or as an assembly, in which each item is a product.
+// Anything but datums, as one product of that name; or as an assembly, in which each component is a product. IGES has
+// no products.
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
                           bool is_assembly = false);
 

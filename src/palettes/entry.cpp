@@ -13,6 +13,7 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/unique_names.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/notice.h"
 #include "widgetry/palettes/palette_macro.h"
 
@@ -31,6 +32,13 @@ static int use_in_folder(const std::string& folder, XERCES_DOM_node* data, const
     return 0;
 }
 
+// Its folder may only be out of reach, and the other file another part of that name.
+static void tell_of_moved_files(const PAL__entry_copy_s& copy) {
+    for (const auto& [name, found] : copy.moved)
+        mtStatusAreaImmediate(
+            QDS::UString::format(nat110("%s can't be found. %s is taken in its place."), name, found).to_locale());
+}
+
 int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<std::string>& target,
                    const PAL__use_t& use) {
     if (!PAL_ask_entry_object_data(entry)) {
@@ -39,6 +47,7 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<s
     }
     // The window may be gone afterwards.
     const PAL__entry_copy_s copy = PAL__copy_entry_to_temp(window, entry);
+    tell_of_moved_files(copy);
     const std::string root = PAL__ask_data_folder(window, entry);
     const PAL__entry_class_s* entry_class = PAL__find_entry_class(PAL__class_of(entry));
     const bool is_recorded = entry_class && PAL__records_history(window, *entry_class);

@@ -1,6 +1,5 @@
 #include "src/palettes/entry_copy.h"
 
-#include "src/palettes/entry_files.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
@@ -46,6 +45,6 @@ PAL__entry_copy_s PAL__copy_entry_to_temp(const Window* window, const XERCES_DOM
         if (!folder.empty() && PAL__is_relative_name(file))
             PAL__set_entry_file(copy.palette.get(), element, PAL__resolve_relative_name(folder, file));
     }
-    if (window->window_type & PAL_is_custom) PAL__find_moved_files(copy.palette.get(), copy.entry, base);
+    if (window->window_type & PAL_is_custom) copy.moved = PAL__find_moved_files(copy.palette.get(), copy.entry, base);
     return copy;
 }

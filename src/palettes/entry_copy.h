@@ -3,11 +3,12 @@
 #include <memory>
 #include <string>
 
-#include "src/palettes/window.h"
+#include "src/palettes/entry_files.h"
 
 struct PAL__entry_copy_s {
     std::unique_ptr<XERCES_DOM_ctx> palette;
     XERCES_DOM_node* entry = nullptr;
+    std::vector<PAL__moved_file_s> moved{};  // what it names and lacks, with what was taken in its place
 };
 PAL__entry_copy_s PAL__put_into_new_palette(const char* name, const XERCES_DOM_node* entry);  // as it is
 PAL__entry_copy_s PAL__copy_entry_to_temp(const PAL__window_info_s* window, const XERCES_DOM_node* entry);

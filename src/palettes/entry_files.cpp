@@ -60,10 +60,16 @@ std::string PAL__find_moved_file(const std::string& name, const std::string& pal
             return file;
     return name;
 }
-void PAL__find_moved_files(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const std::string& palette_folder) {
+std::vector<PAL__moved_file_s> PAL__find_moved_files(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry,
+                                                     const std::string& palette_folder) {
     const auto is_moved = [&](const std::string& name) { return PAL__find_moved_file(name, palette_folder) != name; };
-    for (XERCES_DOM_node* element : list_files(entry, is_moved))
-        PAL__set_entry_file(palette, element, PAL__find_moved_file(PAL__ask_entry_file(element), palette_folder));
+    std::vector<PAL__moved_file_s> moved;
+    for (XERCES_DOM_node* element : list_files(entry, is_moved)) {
+        const std::string name = PAL__ask_entry_file(element), found = PAL__find_moved_file(name, palette_folder);
+        PAL__set_entry_file(palette, element, found);
+        if (!PAL__is_picture(element)) moved.push_back({name, found});
+    }
+    return moved;
 }
 
 std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx* palette, XERCES_DOM_node* entry) {

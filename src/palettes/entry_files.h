@@ -19,7 +19,12 @@ void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, cons
 std::vector<XERCES_DOM_node*> PAL__list_relative_files(XERCES_DOM_node* top);  // whose names start from some folder
 // A palette may have been moved together with its parts. Then those that it names in full are found below its folder.
 std::string PAL__find_moved_file(const std::string& name, const std::string& palette_folder);
-void PAL__find_moved_files(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const std::string& palette_folder);
+struct PAL__moved_file_s {
+    std::string name, found;
+};
+// Answers those that aren't only pictures.
+std::vector<PAL__moved_file_s> PAL__find_moved_files(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry,
+                                                     const std::string& palette_folder);
 
 // Answers the file's name in its new folder, where another one may have its own already; empty: it can't be copied.
 std::string PAL__transfer_file(const std::string& name, const std::string& from, const std::string& to);

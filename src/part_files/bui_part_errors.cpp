@@ -8,6 +8,7 @@
 #include "modelstore/part_container.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
+#include "modelstore/part_source.h"
 #include "part_files.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
@@ -93,6 +94,7 @@ static std::optional<std::string> describe(const LoadEntry& entry, bool fatal) {
         return fill("left as an unloaded part, since %s is another one", entry.other);
     if (code == PART_too_new && !entry.other.empty())
         return fill("holds what this version does not know: %s", entry.other);
+    if (code == PART_source_changed) return fill("made from %s, which has changed since", entry.other);
     if (code == PART_changed_since &&
         (!ASSY_loading().modification_messages || ASSY_loading().modification_messages_disabled))
         return std::nullopt;

@@ -24,6 +24,13 @@ using namespace QDS;
 using namespace QDS::Trans;
 
 // ---- Healing ----
+static void tell_what_stays_in_vault(tag_t part, const std::string& file) {
+    Lines lines{format("%s uses these parts, which stay in the vault. Without it they aren't found:", leaf_of(file))};
+    for (const std::string& used : PART_ask_files_in_use(part))
+        if (VAULT_is_managed_name(used)) lines.push_back("    " + PART_name_for_display(PART_simple_name, used));
+    if (lines.size() > 1 && !VAULT_is_managed_name(file)) MT_notice(MT_warning_notice, "Heal Geometry", lines);
+}
+
 static void heal_copy(const Export& job) {
     const char* const title = "Heal Geometry Part Error";
     const std::string output = PART_resolve_file_spec(job.output);
@@ -40,7 +47,8 @@ static void heal_copy(const Export& job) {
     CONTEXT_set_root_part_quiet(copy);
     CONTEXT_set_work_part_quiet(copy);
     if (!heal_bodies(job.tolerance)) return;
-    if (const int error = PART_save(copy)) show_error(title, {ERROR_decode(error), output});
+    if (const int error = PART_save(copy)) return show_error(title, {ERROR_decode(error), output});
+    tell_what_stays_in_vault(copy, output);
 }
 
 // ---- Selected objects ----

@@ -104,14 +104,19 @@ TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
     EXPECT_THAT(volumes(inches), SizeIs(1));
 }
 
-TEST_F(Import, TellsOfAnalysesThatStayBehind) {
-    QDS::AO::Create({bodies(bracket)[0]->tag()}, CSAO_PARM_s());
+// Without history, nothing tells which of the copy's faces is which.
+TEST_F(Import, BringsAnalysesAlongOrTellsOfThoseThatStayBehind) {
+    const tag_t body = bodies(bracket)[0]->tag();
+    QDS::AO::Create({body}, CSAO_PARM_s());
+    QDS::AO::Create({ES_solid_ask_faces(body)[0]}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius, .high = 5});
     save_all();
     const tag_t plate = display("plate");
     EXPECT_EQ(import("bracket.prt"), MT_OK);
-    EXPECT_THAT(bodies(plate), SizeIs(1));
-    EXPECT_THAT(AO_ask_analyses_of_part(plate), IsEmpty());
-    EXPECT_EQ(MT_ask_status_area(), "The part's analyses are left behind.");
+    EXPECT_THAT(AO_ask_analyses_of_part(plate), SizeIs(2));
+    EXPECT_THAT(MT_ask_status_area(), testing::Not(testing::HasSubstr("left behind")));
+    EXPECT_EQ(import("bracket.prt", 2), MT_OK);
+    EXPECT_THAT(AO_ask_analyses_of_part(plate), SizeIs(3));
+    EXPECT_EQ(MT_ask_status_area(), "Some of the part's analyses are left behind.");
 }
 
 TEST_F(Import, BooleansAndFreeCurvesComeOnTheirLayers) {

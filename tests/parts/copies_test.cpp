@@ -1,4 +1,5 @@
 // What defines objects comes along with their copies, or the user is told that it doesn't.
+#include "clipkit/clipboard.h"
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
 #include "proofline/check.h"
@@ -86,6 +87,26 @@ TEST_F(MeasuredBlock, LeavesANumberWhereOnlyThatIsCopiedAndItIsNamed) {
     EXPECT_THAT(fixed, ElementsAre(thickness));
     ASSERT_EQ(set(block, height, "30"), 0);
     EXPECT_NEAR(value(target, "rest"), 90, 1e-6);
+}
+
+// What stays behind when the body is cut hangs on it again once it is back: a measure, and a point on a face.
+TEST_F(MeasuredBlock, IsMeasuredAgainWhenItIsCutAndPasted) {
+    tag_t half = NULL_TAG, centre = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(source, 0.5, &half), 0);
+    ASSERT_EQ(
+        SO_create(source, POINT_on_surface_parms{find("Block top")->tag(), half, half}, SO_after_modeling, &centre), 0);
+    SO_set_internal(centre, false);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    EXPECT_TRUE(SO_is_out_of_date(centre));
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_FALSE(SO_is_out_of_date(centre));
+    auto* back = dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back());
+    ASSERT_EQ(set(back, height, "30"), 0);
+    EXPECT_NEAR(value(source, "rest"), 70, 1e-6);
+
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);  // another one: the measure stays with the first
+    ASSERT_EQ(set(dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back()), height, "40"), 0);
+    EXPECT_NEAR(value(source, "rest"), 70, 1e-6);
 }
 
 // By its geometry, also mirrored, and by its size.

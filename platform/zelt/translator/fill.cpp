@@ -2,6 +2,8 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <algorithm>
+#include <set>
+#include <span>
 #include <sstream>
 
 #include "document.h"
@@ -9,6 +11,8 @@
 namespace QDS::Zelt::Translator {
 
 namespace {
+
+using Path = std::vector<std::string>;  // of a component, from the top on
 
 class Filler {
 public:
@@ -19,6 +23,10 @@ private:
     void add_single(const Item& item, const std::string& name);
     void add_product(const Parcel& parcel);
     void add_assembly(const Parcel& parcel);
+    void add_component(const TDF_Label& assembly, std::span<const Item> items, const std::string& name);
+    TDF_Label ask_assembly(const Path& path);
+    TopoDS_Shape join(const std::vector<TopoDS_Shape>& shapes);
+    void dress_pieces(const TDF_Label& product, const std::vector<TopoDS_Shape>& shapes, std::span<const Item> items);
     void set_name(const TDF_Label& label, const std::string& name) const;
     void set_look(const TDF_Label& label, const TDF_Label& product, const TopoDS_Shape& shape, const Item& item) const;
     TopoDS_Shape take(const Item& item);
@@ -26,6 +34,8 @@ private:
     Document& m_document;
     const bool m_is_iges;
     NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher> m_looks;
+    NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> m_joined;  // by the first of them
+    std::map<Path, TDF_Label> m_assemblies;
 };
 
 }  // namespace
@@ -90,37 +100,106 @@ static std::vector<TopoDS_Shape> pieces(const TopoDS_Shape& shape) {
     return all;
 }
 
-void Filler::add_product(const Parcel& parcel) {
+static std::vector<TopoDS_Shape> children_of(const TopoDS_Shape& compound) {
+    std::vector<TopoDS_Shape> children;
+    for (TopoDS_Iterator child(compound); child.More(); child.Next()) children.push_back(child.Value());
+    return children;
+}
+
+static TopoDS_Compound make_compound(const std::vector<TopoDS_Shape>& shapes) {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
-    std::vector<TopoDS_Shape> shapes;
-    for (const Item& item : parcel.items) BRep_Builder().Add(all, shapes.emplace_back(take(item)));
-    const TDF_Label product = m_document.shapes->AddShape(all, false);
-    set_name(product, parcel.name);
+    for (const TopoDS_Shape& shape : shapes) BRep_Builder().Add(all, shape);
+    return all;
+}
+
+void Filler::dress_pieces(const TDF_Label& product, const std::vector<TopoDS_Shape>& shapes,
+                          std::span<const Item> items) {
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         for (const TopoDS_Shape& piece : pieces(shapes[i]))
-            set_name(m_document.shapes->AddSubShape(product, piece), parcel.items[i].name);
-        set_look(m_document.shapes->AddSubShape(product, shapes[i]), product, shapes[i], parcel.items[i]);
+            set_name(m_document.shapes->AddSubShape(product, piece), items[i].name);
+        set_look(m_document.shapes->AddSubShape(product, shapes[i]), product, shapes[i], items[i]);
     }
 }
 
+void Filler::add_product(const Parcel& parcel) {
+    std::vector<TopoDS_Shape> shapes;
+    for (const Item& item : parcel.items) shapes.push_back(take(item));
+    const TDF_Label product = m_document.shapes->AddShape(make_compound(shapes), false);
+    set_name(product, parcel.name);
+    dress_pieces(product, shapes, parcel.items);
+}
+
+// ---- Assemblies ----
+// Of one geometry, in one place; the kernel compares only where places come from.
+static bool is_alike(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    const gp_Trsf from = a.Location().Transformation(), to = b.Location().Transformation();
+    constexpr double noise = 1e-9;
+    bool is_same = a.IsPartner(b) && a.Orientation() == b.Orientation();
+    for (int row = 1; row <= 3; ++row)
+        for (int column = 1; column <= 4; ++column)
+            is_same &= std::abs(from.Value(row, column) - to.Value(row, column)) <= noise;
+    return is_same;
+}
+
+// The same again for the same shapes: a product is written once, wherever its components stand.
+TopoDS_Shape Filler::join(const std::vector<TopoDS_Shape>& shapes) {
+    const TopoDS_Shape* known = m_joined.Seek(shapes.front());
+    if (known && std::ranges::equal(children_of(*known), shapes, is_alike)) return *known;
+    const TopoDS_Shape joined = make_compound(shapes);
+    if (!known) m_joined.Bind(shapes.front(), joined);
+    return joined;
+}
+
+void Filler::add_component(const TDF_Label& assembly, std::span<const Item> items, const std::string& name) {
+    std::vector<TopoDS_Shape> shapes;
+    for (const Item& item : items) shapes.push_back(take(item));
+    const TopLoc_Location place = shapes.front().Location();
+    for (TopoDS_Shape& shape : shapes) shape.Move(place.Inverted());
+    const bool is_alone = items.size() == 1;
+    const TopoDS_Shape whole = is_alone ? as_product(shapes.front()) : join(shapes);
+    if (!is_alone) shapes = children_of(whole);  // which another component may have brought
+    TDF_Label product;
+    XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, whole.Moved(place)), product);
+    set_name(product, is_alone && !items.front().name.empty() ? items.front().name : name);
+    if (is_alone)
+        set_look(product, product, XCAFDoc_ShapeTool::GetShape(product), items.front());
+    else
+        dress_pieces(product, shapes, items);
+}
+
+TDF_Label Filler::ask_assembly(const Path& path) {
+    if (const auto known = m_assemblies.find(path); known != m_assemblies.end()) return known->second;
+    const TDF_Label above = ask_assembly({path.begin(), path.end() - 1}), assembly = m_document.shapes->NewShape();
+    set_name(assembly, path.back());
+    m_document.shapes->AddComponent(above, assembly, TopLoc_Location());
+    return m_assemblies[path] = assembly;
+}
+
 void Filler::add_assembly(const Parcel& parcel) {
-    const TDF_Label assembly = m_document.shapes->NewShape();
-    set_name(assembly, parcel.name);
-    for (const Item& item : parcel.items) {
-        TDF_Label label;
-        XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, as_product(take(item))), label);
-        set_name(label, item.name.empty() ? parcel.name : item.name);
-        set_look(label, label, XCAFDoc_ShapeTool::GetShape(label), item);
+    const TDF_Label top = m_assemblies[{}] = m_document.shapes->NewShape();
+    set_name(top, parcel.name);
+    std::set<Path> assemblies{{}};
+    for (const Item& item : parcel.items)
+        for (Path above = item.component; !above.empty(); assemblies.insert(above)) above.pop_back();
+    const std::span<const Item> all = parcel.items;
+    for (std::size_t next = 0, end = 0; next < all.size(); next = end) {
+        Path path = all[next].component;
+        while (end < all.size() && all[end].component == path) ++end;
+        if (!assemblies.contains(path)) path.pop_back();  // else it has components beside its own bodies
+        const std::string& name = all[next].part;
+        add_component(ask_assembly(path), all.subspan(next, end - next), name.empty() ? parcel.name : name);
     }
     m_document.shapes->UpdateAssemblies();
 }
 
+static std::string ask_name(const Item& item) { return item.name.empty() ? item.part : item.name; }
+
 void Filler::fill(const Parcel& parcel) {
-    const bool is_alone = parcel.items.size() == 1, is_named = !parcel.items.front().name.empty();
+    const bool is_alone = parcel.items.size() == 1, is_named = !ask_name(parcel.items.front()).empty();
     if (is_alone && !is_named) return add_single(parcel.items.front(), parcel.name);
     if (m_is_iges)
-        for (const Item& item : parcel.items) add_single(item, item.name);
+        for (const Item& item : parcel.items) add_single(item, ask_name(item));
     else  // the name of a product's only body would be lost
         parcel.is_assembly || is_alone ? add_assembly(parcel) : add_product(parcel);
 }

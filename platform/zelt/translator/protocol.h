@@ -45,6 +45,9 @@ inline void send(std::ostream& to, const Parcel& parcel) {
     for (const std::string& gap : parcel.gaps) to << std::quoted(gap) << '\n';
     for (const Item& item : parcel.items) {
         send_look(to, item);
+        to << std::quoted(item.part) << ' ' << item.component.size();
+        for (const std::string& name : item.component) to << ' ' << std::quoted(name);
+        to << '\n';
         BRep_Builder().Add(all, in(item.shape));
     }
     BinTools::Write(all, to);
@@ -65,6 +68,10 @@ inline Parcel receive(std::istream& from) {
             from >> face;
             from >> item.faces[face];
         }
+        std::size_t depth = 0;
+        from >> std::quoted(item.part) >> depth;
+        for (std::string name; item.component.size() < depth && from >> std::quoted(name);)
+            item.component.push_back(name);
         parcel.items.push_back(item);
     }
     from.ignore();

@@ -1,0 +1,73 @@
+#include "clipkit/followers.h"
+
+#include <set>
+
+#include "clipkit/clipboard.h"
+#include "modelstore/collector.h"
+#include "modelstore/update.h"
+#include "occtree/occ.h"
+#include "shapeops/extract.h"
+#include "spacework/so_method.h"
+
+using namespace QDS;
+
+Listeners<std::function<void(const CLIP_return_s&)>>& CLIP_when_returned() {
+    static auto& listeners = *new Listeners<std::function<void(const CLIP_return_s&)>>;
+    return listeners;
+}
+
+CLIP_followers::CLIP_followers(const std::vector<tag_t>& going) {
+    for (const tag_t object : going) {
+        note(object);
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(object), "target")) {
+            m_stubs[stub->tag()] = object;
+            for (const PART_occurrence* shown : OM_ask_referrers<PART_occurrence>(stub, "prototype")) {
+                m_occurrences[shown->tag()] = {OCC_ask_part_occurrence(shown->tag()), object};
+                note(shown->tag());
+            }
+        }
+    }
+}
+
+void CLIP_followers::note(tag_t object) {
+    for (const SC_collector* collector : OM_ask_referrers<SC_collector>(TAG_ask_pointer_of_tag(object), "members"))
+        m_collectors.try_emplace(collector->tag(), SC_ask_members(collector->tag()));
+}
+
+static tag_t find(const std::map<tag_t, tag_t>& successors, tag_t gone) {
+    const auto found = successors.find(gone);
+    return found == successors.end() ? NULL_TAG : found->second;
+}
+
+// A link that can't follow the new ones stays as it is, and says so.
+void CLIP_followers::restore_links(const std::map<tag_t, tag_t>& successors) const {
+    for (const auto& [stub, object] : m_stubs)
+        for (EXTRACT_link* link : OM_ask_referrers<EXTRACT_link>(TAG_ask_pointer_of_tag(stub), "link_sources")) {
+            EXTRACT_request_s request = link->GetRequest();
+            for (tag_t& source : request.sources)
+                if (const auto known = m_stubs.find(source); known != m_stubs.end())
+                    if (const tag_t successor = find(successors, known->second)) source = successor;
+            if (link->IsAssociative()) std::ignore = link->Redefine(request);
+        }
+}
+
+int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const {
+    std::set<tag_t> parts{part};
+    for (const auto& [occurrence, was] : m_occurrences)
+        if (const tag_t successor = find(successors, was.shown); successor && TAG_ask_pointer_of_tag(was.component)) {
+            successors[occurrence] = OCC_find_occurrence(was.component, successor);
+            parts.insert(PART_ask_part_of_object(was.component));
+        }
+    const auto successor_of = [&](tag_t gone) { return find(successors, gone); };
+    for (auto [collector, members] : m_collectors) {
+        for (tag_t& member : members)
+            if (const tag_t successor = successor_of(member)) member = successor;
+        std::erase_if(members, [](tag_t member) { return !TAG_ask_pointer_of_tag(member); });
+        SC_set_members(collector, members);
+    }
+    restore_links(successors);
+    for (const tag_t user : parts) SO_restore(user, successor_of);
+    if (const int error = UPDATE_do_update_no_message()) return error;
+    for (const tag_t user : parts) CLIP_when_returned().tell(CLIP_return_s{user, successor_of});
+    return UPDATE_do_update_no_message();
+}

@@ -1,0 +1,44 @@
+#include "modelstore/part_source.h"
+
+#include <sys/stat.h>
+
+#include <sstream>
+
+#include "corebase/cfi.h"
+#include "corebase/error_texts.h"
+#include "modelstore/part_container.h"
+
+static const ERROR_texts texts{{PART_source_changed, "The file that the part was made from has changed since."}};
+
+// Changes with most changes of the file, and with copies of it.
+static std::string ask_stamp(const std::string& file) {
+    struct stat found {};
+    if (stat(CFI_ask_path(file).c_str(), &found) != 0 || !S_ISREG(found.st_mode)) return "";
+    return std::to_string(found.st_size) + "." + std::to_string(found.st_mtim.tv_sec) + "." +
+           std::to_string(found.st_mtim.tv_nsec);
+}
+
+static std::string ask_checksum(const std::string& file) {
+    std::string contents;
+    if (CFI_read_file(file, &contents)) return "";
+    std::uint64_t sum = 0xcbf29ce484222325;  // FNV-1a, which other machines and later versions reckon likewise
+    for (const unsigned char byte : contents) sum = (sum ^ byte) * 0x100000001b3;
+    return std::to_string(sum);
+}
+
+std::string PART_describe_source(const std::string& file) {
+    return PART_get_leaf(file) + "\n" + ask_stamp(file) + "\n" + ask_checksum(file);
+}
+
+std::string PART_take_changed_source(tag_t part) {
+    std::string& noted = PART_file_state(part).source;
+    std::istringstream source(noted);
+    std::string name, stamp, checksum;
+    if (!std::getline(source, name) || !std::getline(source, stamp) || !std::getline(source, checksum)) return "";
+    if (name != PART_get_leaf(name) || !PART_is_foreign_file_type(name)) return "";  // a part may claim anything
+    const std::string file = PART_add_leaf(CFI_split_filespec(PART_ask_filename_of_part(part)).directory, name);
+    const std::string present = ask_stamp(file);
+    if (present.empty() || present == stamp || ask_checksum(file) == checksum) return "";
+    noted = PART_describe_source(file);
+    return name;
+}
