@@ -261,7 +261,8 @@ static void tell_what_is_broken() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
     for (const VALIDATION* check : MQC_ask_checks_of_part(NULL_TAG)) {
         const JA_VALIDATION_result now = check->GetResult();
-        const JA_VALIDATION_result before = std::exchange(known.try_emplace(check->tag(), now).first->second, now);
+        const JA_VALIDATION_result before =  // also when it was opened: its links may have caught up just then
+            std::exchange(known.try_emplace(check->tag(), JA_VALIDATION_passed).first->second, now);
         const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
         const FEATURE_RECORD* measure = scalar ? scalar->GetFeature() : nullptr;
         const tag_t part = OM_ask_object_tag(check->GetPart());
