@@ -47,6 +47,6 @@ private:
 }  // namespace QDS
 
 QDS::VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s requirement);
-std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first; of all parts for NULL_TAG
+std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first
 // The result that the check would have if its expression had this value.
 JA_VALIDATION_result MQC_check_measure_exp_requirements(const QDS::VALIDATION* check, double value);
