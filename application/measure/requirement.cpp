@@ -7,6 +7,7 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
+#include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
 #include "corebase/scope.h"
@@ -253,6 +254,7 @@ static void list_checks() {
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
     if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
     if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty()) UI_print(FREC_measured_out_of_date);
+    tell_of_overtaken_parts();
 }
 
 // By a change. Whoever sees its label needs no word, but a part that was opened shows none.
