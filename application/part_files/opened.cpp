@@ -1,4 +1,5 @@
-// Says of the parts that are opened what in them isn't as their values have it.
+// Says of the parts that are opened what in them isn't as their values have it. Of broken requirements it is said where
+// changes break them.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
 #include "modelstore/duc.h"
@@ -8,7 +9,6 @@
 #include "widgetry/session/evt.h"
 
 static void tell_of_waiting(tag_t part) {
-    if (DUC_ask_waiting(part).empty()) return;
     const auto count = std::ranges::count_if(FREC_ask_features_of_part(part), FREC_is_out_of_date);
     UI_print(std::to_string(count) + (count == 1 ? " feature" : " features") + " of " + PART_name_for_display(part) +
              (count == 1 ? " waits" : " wait") + " until you choose Delay Model Update there.");
@@ -19,6 +19,14 @@ static void tell(const std::vector<std::string>& features, tag_t part, const cha
     if (features.empty()) return;
     UI_print((features.size() > most ? std::to_string(features.size()) + " features" : UI_list(features)) + " of " +
              PART_name_for_display(part) + (features.size() == 1 ? of_one : of_several));
+}
+
+// They keep what they had: what they measure or copy has gone meanwhile, or isn't loaded.
+static void tell_of_former(tag_t part) {
+    std::vector<std::string> former;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (FREC_is_out_of_date(feature)) former.push_back(feature->GetUserObjectName());
+    tell(former, part, " is out of date.", " are out of date.");
 }
 
 static void tell_of_failed(tag_t part) {
@@ -43,7 +51,10 @@ static void tell_of_links(tag_t part) {
 static void* note(int, void* opened, void*) {
     EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
         if (!TAG_ask<PART_part>(part)) return;
-        tell_of_waiting(part);
+        if (DUC_ask_waiting(part).empty())
+            tell_of_former(part);
+        else
+            tell_of_waiting(part);
         tell_of_failed(part);
         tell_of_links(part);
     });
