@@ -34,10 +34,15 @@ static std::vector<tag_t> begin_loading(Record* record, const SCALAR_so* scalar)
     if (!record->caller->feature) record->result_kind = MEASURE_ask_output(measured.kind, measured.output);
     record->measured_count = 0;
     const tag_t collector = record->collectors[0] = measured.collectors[0];
-    std::vector<tag_t> objects = collector ? QDS::SC_ask_members(collector) : measured.objects;
-    for (tag_t& object : objects) {
-        object = JAUTL_MEASURE_MANAGER_ask_occurrence(object);
-        if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) object = NULL_TAG;
+    std::vector<tag_t> objects;
+    for (const tag_t stored : collector ? QDS::SC_ask_members(collector) : measured.objects) {
+        const tag_t object = JAUTL_MEASURE_MANAGER_ask_occurrence(stored);
+        if (!JAUTL_MEASURE_MANAGER_tag_ok(object))
+            objects.push_back(NULL_TAG);
+        else if (MEASURE_is_component_or_set(object))
+            std::ranges::copy(MEASURE__find_solids_in_component(object), std::back_inserter(objects));
+        else
+            objects.push_back(object);
     }
     return objects;
 }
