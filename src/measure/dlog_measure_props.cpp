@@ -199,7 +199,7 @@ int DLOG__initialize_edit_volume(Record* record, bool highlight, bool warn) {
     std::size_t place = 2;  // those of the objects follow those of the inputs
     for (const tag_t body : begin_loading(record, scalar)) {
         if (ES_solid_is_a_solid_body(body)) {
-            if (DLOG__has_moved(body, scalar, place)) once().moved_objects();
+            if (!record->collectors[0] && DLOG__has_moved(body, scalar, place)) once().moved_objects();
             add_to_selection(record, body, highlight);
         } else {
             once().tell({"Some bodies for this measure could not be identified in the current design context",
