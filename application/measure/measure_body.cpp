@@ -61,17 +61,16 @@ private:
                 SEL_add_tag_to_list(&m_record.selection, body);
         DLOG__calculate_mass_props(&m_record, &m_record.selection, false);
     }
-    // A component is followed as a whole: with the bodies that it will have.
-    int prepare() override {
-        const std::vector<tag_t> picked = SEL_ask_tags_in_list(&m_picks.selected);
-        if (std::ranges::any_of(picked, MEASURE_is_component_or_set)) give_collector(0, picked);
-        return 0;
-    }
     bool can_be_kept() override {
         return has_result() &&
                (DLOG__measure_uses_ok(&m_record) ? DLOG__is_body_ok : DLOG__is_mass_prop_save_ok)(&m_record);
     }
-    bool commit(DLG_cb_data_s* dialog) override { return DLOG__process_mass_ok(dialog, &m_record); }
+    // A component is followed as a whole: with the bodies that it will have.
+    bool commit(DLG_cb_data_s* dialog) override {
+        const std::vector<tag_t> picked = SEL_ask_tags_in_list(&m_picks.selected);
+        if (std::ranges::any_of(picked, MEASURE_is_component_or_set)) give_collector(0, picked);
+        return DLOG__process_mass_ok(dialog, &m_record);
+    }
 };
 
 }  // namespace
