@@ -4,6 +4,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "modelaid/wcs_set.h"
+#include "modelstore/collector.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
@@ -19,7 +20,11 @@ public:
         if (wanted && GetMeasure(wanted->GetRef()) == MEASURE_FORCE) m_record.result_kind = DLOG_WEIGHT;
         if (has_stored_measure()) DLOG__initialize_edit_volume(&m_record, true, true);
         m_picks.selected = m_record.selection;
-        m_record.collectors[0] = NULL_TAG;  // the user's picks take its place
+        const tag_t collector = std::exchange(m_record.collectors[0], NULL_TAG);  // the user's picks take its place
+        if (collector) m_picks.selected.clear();
+        for (const tag_t member : QDS::SC_ask_members(collector))
+            if (const tag_t seen = JAUTL_MEASURE_MANAGER_ask_occurrence(member); ask_refusal(seen).empty())
+                SEL_add_tag_to_list(&m_picks.selected, seen);
         m_list = DLOG__output_mass_prop_info;
     }
     int run() { return MeasureDialog::run("Measure Body", {}); }
@@ -60,7 +65,12 @@ private:
         return has_result() &&
                (DLOG__measure_uses_ok(&m_record) ? DLOG__is_body_ok : DLOG__is_mass_prop_save_ok)(&m_record);
     }
-    bool commit(DLG_cb_data_s* dialog) override { return DLOG__process_mass_ok(dialog, &m_record); }
+    // A component is followed as a whole: with the bodies that it will have.
+    bool commit(DLG_cb_data_s* dialog) override {
+        const std::vector<tag_t> picked = SEL_ask_tags_in_list(&m_picks.selected);
+        if (std::ranges::any_of(picked, MEASURE_is_component_or_set)) give_collector(0, picked);
+        return DLOG__process_mass_ok(dialog, &m_record);
+    }
 };
 
 }  // namespace

@@ -55,7 +55,7 @@ bool MEASURE_is_component_or_set(tag_t object) {
     return type == RM_component || type == RM_component_set;
 }
 
-bool MEASURE_is_all_loaded(tag_t object) {
+static bool is_itself_loaded(tag_t object) {
     const tag_t component = OCC_ask_part_occurrence(object);
     if (!component || OCC_is_part_occ_or_parent_suppressed(component)) return true;
     bool loaded = OCC_is_part_of_part_occ_loaded(component);
@@ -65,6 +65,16 @@ bool MEASURE_is_all_loaded(tag_t object) {
             return loaded;
         });
     return loaded;
+}
+// A smart point keeps its place when the component that it follows is closed.
+bool MEASURE_is_all_loaded(tag_t object) {
+    std::vector objects{object};
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        if (!is_itself_loaded(objects[i])) return false;
+        for (const tag_t parent : SO_ask_parents(objects[i]))
+            if (parent && !std::ranges::count(objects, parent)) objects.push_back(parent);
+    }
+    return true;
 }
 
 // ---- What it stands for ----

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "modelstore/members.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "occtree/editor.h"
@@ -118,6 +119,15 @@ static void report_occurrences(const OM::Object& shown) {
     }
 }
 
+static bool is_content(const DisplayableObject& object) {
+    return object.GetType() == RM_component || object.GetType() == RM_solid;
+}
+static void follow_loss(const PART_member* member) {
+    const auto* object = dynamic_cast<const DisplayableObject*>(member);
+    if (object && !object->GetWhole() && is_content(*object) && !object->GetPart()->is_being_deleted())
+        UPDATE_log_entity_to_update(object->GetPart()->tag(), UPDATE_geometry_change);
+}
+
 static int follow_contents(const std::vector<tag_t>& changed) {
     std::set<const PART_part*> reached;
     std::vector<const PART_part*> waiting;
@@ -129,9 +139,10 @@ static int follow_contents(const std::vector<tag_t>& changed) {
         reach(use->GetPart());
     };
     for (const tag_t tag : changed)
-        if (const auto* object = TAG_ask<DisplayableObject>(tag);
-            object && (object->GetType() == RM_component || object->GetType() == RM_solid))
+        if (const auto* object = TAG_ask<DisplayableObject>(tag); object && is_content(*object))
             reach(object->GetPart());
+    for (const tag_t tag : changed)  // a part has lost some
+        if (UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_geometry_change) reach(TAG_ask<PART_part>(tag));
     for (const tag_t tag : changed)  // a part has been opened or closed
         if (const auto* stub = TAG_ask<PART_stub>(tag))
             for (const OCC_instance* use : OM_ask_referrers<OCC_instance>(stub, "child")) pass_on(use);
@@ -145,6 +156,7 @@ static int follow_contents(const std::vector<tag_t>& changed) {
 
 [[maybe_unused]] static const bool registered = [] {
     UPDATE_register_evaluator(UPDATE_links, follow_contents);
+    PART_when_member_goes().add(follow_loss);
     CONTEXT_register_component_finder(first_component);
     return true;
 }();
