@@ -254,6 +254,26 @@ TEST_F(Links, ABrokenLinkIsRepairedWithAnotherSource) {
     EXPECT_EQ(size(output), 25);
 }
 
+// A supplied body lists its faces in an order of its own, and has other sizes.
+TEST_F(Links, AnotherBodyTakesOverEachFaceWhereItLies) {
+    EXTRACT_link* body = link("Block body");
+    const auto normals = [&] {
+        std::map<tag_t, std::vector<double>> found;
+        for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+            found[face] = rounded(Zelt::project(shape(face), mass(shape(face))->axes.origin)->normal);
+        return found;
+    };
+    const auto before = normals();
+    const Zelt::Frame upside_down{{0, 20, 12}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    MODL_feature* supplied =
+        MODL_create_body(source, "Supplied", *Zelt::moved(Zelt::block(1, {}, {40, 20, 12})->shape, upside_down));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(size(body), 9600);
+    EXPECT_EQ(normals(), before);
+}
+
 TEST_F(Links, OpeningModifiesNothingUnlessTheSourceChangedMeanwhile) {
     drill();
     const tag_t wave = RM_create_entity(source, *Zelt::spline({{}, {5, 5, 1}, {10, 0, 3}}))->tag();
