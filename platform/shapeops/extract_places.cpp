@@ -11,34 +11,27 @@ namespace {
 
 struct Place {
     Zelt::Kind kind = Zelt::no_kind;
-    Zelt::Vec3 centre, direction;  // of a plane out of the body, else along the axis
-    bool is_hollow = false;
+    Zelt::Vec3 centre, direction;  // of a plane's normal, else along the axis
+    double radius = 0;
 };
 
 Place place_of(const Zelt::Shape& shape) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(shape);
     const Zelt::Result<Zelt::Mass> mass = Zelt::mass(shape);
     if (!form || !mass) return {};
-    Place place{form->kind, mass->axes.origin, form->at.z};
-    if (place.kind < Zelt::a_plane) return place;
-    const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(shape, form->u0, form->v0);
-    if (!spot) return {};
-    if (place.kind == Zelt::a_plane) place.direction = spot->normal;
-    place.is_hollow = place.kind != Zelt::a_plane && dot(spot->normal, spot->point - form->at.origin) < 0;
-    return place;
+    return {form->kind, mass->axes.origin, form->at.z, form->radius};
 }
 
 // How far apart they are across their planes or between their axes: sizes may differ. What lies in one plane or on one
-// axis is told apart by its centre. Endless where one can't stand for the other.
+// axis is told apart by centre and radius. Endless where one can't stand for the other. Which side of a plane is the
+// body's doesn't count: a scaled copy doesn't tell.
 double distance(const Place& a, const Place& b) {
-    constexpr double parallel = 0.999, weight_of_centre = 1e-3;
-    const double turn = dot(a.direction, b.direction);
-    const bool is_plane = a.kind == Zelt::a_plane;
-    if (a.kind == Zelt::no_kind || a.kind != b.kind || a.is_hollow != b.is_hollow ||
-        (is_plane ? turn : std::abs(turn)) < parallel)
+    constexpr double parallel = 0.999, weight_of_rest = 1e-3;
+    if (a.kind == Zelt::no_kind || a.kind != b.kind || std::abs(dot(a.direction, b.direction)) < parallel)
         return HUGE_VAL;
     const Zelt::Vec3 way = b.centre - a.centre, along = dot(way, a.direction) * a.direction;
-    return Zelt::length(is_plane ? along : way - along) + weight_of_centre * Zelt::length(way);
+    return Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
+           weight_of_rest * (Zelt::length(way) + std::abs(a.radius - b.radius));
 }
 
 std::optional<std::size_t> nearest(const Place& place, const std::vector<Place>& others) {
