@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
-#include <utility>
 
 #include "application/console/shapes.h"
 #include "corebase/numbers.h"
@@ -184,20 +182,22 @@ std::optional<tag_t> Sentence::take_piece() {
     if (end + 1 >= words.size()) return {};
     if (const auto object = match_object(m_words, m_at); object && object->length >= end - m_at) return {};
 
-    const std::size_t start = std::exchange(m_at, end + 1);
-    const Point3 place = point();
-    m_at = start;
     beginning = UI_fold(beginning + "at ");
-    std::map<double, tag_t> pieces;  // by their distances
+    std::vector<tag_t> pieces;
     name_objects(m_words.all()).names_of([&](tag_t tag) {
-        Point3 nearest = place;
-        if (!UI_fold(OM_ask_user_name(tag)).starts_with(beginning)) return false;
-        pxclpt_xfrm(place, tag, nullptr, &nearest);
-        return pieces.emplace(VEC3_mag(nearest - place), tag).second;
+        if (UI_fold(OM_ask_user_name(tag)).starts_with(beginning)) pieces.push_back(tag);
+        return false;
     });
     if (pieces.empty()) return {};
+
+    m_at = end + 1;
+    const Point3 place = point();
     m_at = end;
-    return pieces.begin()->second;
+    return std::ranges::min(pieces, {}, [&](tag_t piece) {
+        Point3 nearest = place;
+        pxclpt_xfrm(place, piece, nullptr, &nearest);
+        return VEC3_mag(nearest - place);
+    });
 }
 
 tag_t Sentence::object() {

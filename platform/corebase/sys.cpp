@@ -31,7 +31,7 @@ void SYS_run_termination_fns() {
 static std::string find_kit() {
     Dl_info library{};
     dladdr(reinterpret_cast<void*>(&find_kit), &library);
-    const fs::path installed = fs::path(library.dli_fname).replace_filename("orvane");
+    const fs::path installed = fs::absolute(library.dli_fname).replace_filename("orvane");
     return fs::is_directory(installed) ? installed : fs::read_symlink("/proc/self/exe").parent_path();
 }
 

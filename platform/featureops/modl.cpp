@@ -110,7 +110,7 @@ void MODL_feature::loaded() {
                MODL_ask_role(body->GetType()) == MODL_begins_body && FREC_earlier()(body, this);
     };
     if (!m_origin->is_sound() || m_origin->scale != 1) OM::Archive::refuse("a feature stands nowhere");
-    if (role == MODL_unknown) OM::Archive::refuse_as_newer("a feature is of an unknown type");
+    if (role == MODL_unknown) OM::Archive::refuse_as_newer("feature type " + GetType());
     if (!(m_target ? fits(m_target) : m_tools.empty()) || !std::ranges::all_of(m_tools.all(), fits))
         OM::Archive::refuse("a feature changes what is no body");
     find_pieces();

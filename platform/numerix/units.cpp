@@ -443,7 +443,7 @@ void TypeRef::fields(OM::Archive& archive) {
     if (!archive.reading()) return;
     *this = is_custom ? find_or_add_custom(GetMeasureWithName(measure.substr(1)), name, symbol, factor, zero)
                       : GetTypeWithName(GetMeasureWithName(measure), name);
-    if (!IsValid() && !name.empty()) archive.refuse_as_newer("there is no unit " + name);
+    if (!IsValid() && !name.empty()) archive.refuse_as_newer("unit " + name);
 }
 
 // ---- Converting ----

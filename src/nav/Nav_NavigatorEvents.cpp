@@ -158,7 +158,7 @@ bool Navigator::DropOnActiveView(const int* count, TL_item_s** items, TL_tree_li
     std::vector<INavigatorItem*> dropped;
     for (int i = 0; i < *count; ++i)
         if (INavigatorItem* row = row_of(tree, items[i])) dropped.push_back(row);
-    return m_activeView->OnDropItems(dropped, row_of(tree, target));
+    return !dropped.empty() && m_activeView->OnDropItems(dropped, row_of(tree, target));
 }
 
 bool Navigator::OnDrop(TL_tree_list* tree, int* count, TL_item_s** items, long, TL_cell_t target, int, int, void*) try {
