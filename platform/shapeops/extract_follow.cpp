@@ -10,7 +10,6 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
-#include "zelt/copies.h"
 
 using namespace QDS;
 using Roles = std::map<std::string, std::string>;
@@ -41,24 +40,24 @@ static std::string role_of_late_piece(const std::string& word, tag_t source_part
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
 // stands on that. The roles of those that have no successor are returned: what stood there is to say so, not to move.
 static std::set<std::string> take_over_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
-                                             const std::vector<Zelt::Shape>& copies, Roles& known) {
+                                             const Zelt::Copy& copy, Roles& known) {
     const std::string word = link.GetKind() == EXTRACT_kind::body ? "face" : "edge";
     if (link.GetKind() != EXTRACT_kind::body && link.GetKind() != EXTRACT_kind::faces) return {};
     std::set<std::string> kept, lost;
     std::vector<std::string> keys, roles;
-    std::vector<Zelt::Shape> now, before;
+    Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         if (const auto role = known.find(role_key(known, pieces[i].key)); role != known.end()) {
             kept.insert(role->second);
         } else if (pieces[i].word == word) {
             keys.push_back(EXTRACT_whole(pieces[i].key));
-            now.push_back(copies[i]);
+            now.pieces.push_back(copy.pieces[i]);
         }
     }
     for (const auto& [role, shape] : link.GetGiven()->pieces)
         if (role.starts_with(word) && !kept.contains(role) && lost.insert(role).second) {
             roles.push_back(role);
-            before.push_back(shape);
+            before.pieces.push_back(shape);
         }
     for (const auto& [piece, former] : EXTRACT_match_places(now, before))
         if (known.try_emplace(keys[piece], roles[former]).second) lost.erase(roles[former]);
@@ -162,7 +161,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
 
     Roles known = link.m_roles;
     std::set<std::string> lost;
-    if (redefined) lost = take_over_roles(link, originals.pieces, copy->pieces, known);
+    if (redefined) lost = take_over_roles(link, originals.pieces, *copy, known);
     const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(lost));
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     given.start = link.m_given->start;
