@@ -28,6 +28,8 @@ std::string write_value(const QDS::EXP_generic& expression) {
     if (const auto* number = std::get_if<QDS::Formula::Number>(&value))
         return write_value(number->value, expression.GetUnit());
     const QDS::Part::Unit::TypeRef unit = EXP_ask_unit_to_take_along(&expression);  // of a point's coordinates
-    if (!unit.IsValid() || std::holds_alternative<QDS::Formula::List>(value)) return QDS::Formula::to_text(value);
+    const bool has_coordinates =
+        std::holds_alternative<QDS::Formula::Point>(value) || std::holds_alternative<QDS::Formula::Vector>(value);
+    if (!unit.IsValid() || !has_coordinates) return QDS::Formula::to_text(value);
     return QDS::Formula::to_text(value) + " " + GetLocalizedSymbol(unit);
 }

@@ -98,7 +98,8 @@ public:
     void Break();                          // for good, unless it is given other sources
     void AcceptBroken();                   // it counts as plainly broken, until what it has lost is back
     EXTRACT_request_s GetRequest() const;  // that would make it as it is; with other sources, its xform has to go
-    // Other sources of the same kind, or other settings. Outputs keep their tags, in order, as far as they go round.
+    // Other sources of the same kind, or other settings. A body's faces, and a face's edges, keep their tags where the
+    // new ones lie; other outputs in order, as far as they go round.
     // 0, or an error code with nothing changed.
     [[nodiscard]] int Redefine(const EXTRACT_request_s& request);
 

@@ -10,7 +10,6 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
-#include "zelt/copies.h"
 
 using namespace QDS;
 using Roles = std::map<std::string, std::string>;
@@ -38,8 +37,34 @@ static std::string role_of_late_piece(const std::string& word, tag_t source_part
     std::ranges::replace_if(role, has_meaning_in_ids, ' ');
     return role;
 }
+// Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
+// stands on that. The roles of those that have no successor are returned: what stood there is to say so, not to move.
+static std::set<std::string> take_over_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
+                                             const Zelt::Copy& copy, Roles& known) {
+    const std::string word = link.GetKind() == EXTRACT_kind::body ? "face" : "edge";
+    if (link.GetKind() != EXTRACT_kind::body && link.GetKind() != EXTRACT_kind::faces) return {};
+    std::set<std::string> kept, lost;
+    std::vector<std::string> keys, roles;
+    Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        if (const auto role = known.find(role_key(known, pieces[i].key)); role != known.end()) {
+            kept.insert(role->second);
+        } else if (pieces[i].word == word) {
+            keys.push_back(EXTRACT_whole(pieces[i].key));
+            now.pieces.push_back(copy.pieces[i]);
+        }
+    }
+    for (const auto& [role, shape] : link.GetGiven()->pieces)
+        if (role.starts_with(word) && !kept.contains(role) && lost.insert(role).second) {
+            roles.push_back(role);
+            before.pieces.push_back(shape);
+        }
+    for (const auto& [piece, former] : EXTRACT_match_places(now, before))
+        if (known.try_emplace(keys[piece], roles[former]).second) lost.erase(roles[former]);
+    return lost;
+}
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
-                                           Roles& known, bool forget) {
+                                           Roles& known, bool forget, std::set<std::string> taken) {
     const bool is_late = !forget && !known.empty();
     const std::string called_after_source = link.GetKind() == EXTRACT_kind::faces  ? "edge"
                                             : link.GetKind() == EXTRACT_kind::body ? "face"
@@ -53,7 +78,6 @@ static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::
     }
     if (!forget) known.merge(away);
 
-    std::set<std::string> taken;
     for (const auto& [key, role] : known) taken.insert(role);
     std::map<std::string, int> counts;
     std::vector<std::string> roles;
@@ -136,7 +160,9 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
-    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined);
+    std::set<std::string> lost;
+    if (redefined) lost = take_over_roles(link, originals.pieces, *copy, known);
+    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(lost));
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     given.start = link.m_given->start;
     given.first_start = link.m_given->first_start;

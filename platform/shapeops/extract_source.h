@@ -1,6 +1,7 @@
 // What a link reads of its sources. For this folder only.
 #pragma once
 #include "shapeops/extract.h"
+#include "zelt/copies.h"
 
 struct EXTRACT_original_s {  // one piece of what is copied
     std::string key;         // by which it is known again
@@ -22,6 +23,8 @@ QDS::Zelt::Shape EXTRACT_ask_shape(tag_t prototype);
 bool EXTRACT_is_asleep(tag_t prototype);
 std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order
 std::string EXTRACT_whole(const std::string& key);               // of which a piece was split off
+// Which former piece each one succeeds, by their numbers: the nearest that is parallel. Some succeed none.
+std::map<std::size_t, std::size_t> EXTRACT_match_places(const QDS::Zelt::Copy& now, const QDS::Zelt::Copy& before);
 
 class EXTRACT_follower {  // brings a link's copy up to date
 public:

@@ -39,6 +39,14 @@ Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Fra
     });
 }
 
+std::vector<Shape> as_in(const Shape& solid, std::vector<Shape> faces) {
+    TopTools_IndexedMapOfShape own;
+    TopExp::MapShapes(in(solid), TopAbs_FACE, own);
+    for (Shape& face : faces)
+        if (const int index = own.FindIndex(in(face))) face = wrap(own(index));
+    return faces;
+}
+
 Result<Adopted> adopt(int feature, const Shape& shape, const std::vector<Curve>& pieces) {
     return guarded([&] {
         TopTools_IndexedDataMapOfShapeListOfShape edges;

@@ -11,6 +11,9 @@ struct Copy {
 // The pieces are faces and edges of the body. Without a body, the faces among them become a sheet.
 Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Frame& transform);
 
+// Its faces as the solid has them, with normals that point out of it: those of a scaled copy needn't.
+std::vector<Shape> as_in(const Shape& solid, std::vector<Shape> faces);
+
 struct Adopted {
     Body body;
     std::vector<std::string> ids;  // of the pieces; an edge between two faces is called after those

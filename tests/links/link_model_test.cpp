@@ -254,6 +254,51 @@ TEST_F(Links, ABrokenLinkIsRepairedWithAnotherSource) {
     EXPECT_EQ(size(output), 25);
 }
 
+// A supplied body lists its faces in an order of its own, and has other sizes.
+TEST_F(Links, AnotherBodyTakesOverEachFaceWhereItLies) {
+    const Zelt::Frame upside_down{{0, 20, 12}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    MODL_feature* supplied =
+        MODL_create_body(source, "Supplied", *Zelt::moved(Zelt::block(1, {}, {40, 20, 12})->shape, upside_down));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto normals = [](const EXTRACT_link* body) {
+        std::map<tag_t, std::vector<double>> found;
+        for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+            found[face] = rounded(Zelt::project(shape(face), mass(shape(face))->axes.origin)->normal);
+        return found;
+    };
+    for (const std::optional<Zelt::Frame>& mirror : {std::optional<Zelt::Frame>{}, {Zelt::Frame{}}}) {
+        EXTRACT_link* body = link({.sources = {picked("Block body")}, .fixed_mirror = mirror});
+        const auto before = normals(body);
+        ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}, .fixed_mirror = mirror}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(size(body), 9600);
+        EXPECT_EQ(normals(body), before);
+    }
+}
+
+// By as much as its bores lie apart, or its faces.
+TEST_F(Links, ABodyThatLiesElsewhereIsTakenOverAsAWhole) {
+    EXTRACT_link* body = link("Block body");
+    Zelt::Body plate = *Zelt::block(1, {}, {60, 20, 5});
+    for (const double x : {10., 30.})
+        plate = *Zelt::hole(2, plate, {{x, 10, 5}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 2, 5);
+    const auto take = [&](Zelt::Vec3 way) {
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", *Zelt::moved(plate.shape, {way}));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        const Zelt::Vec3 origin = Zelt::box(shape(body->GetOutputs()[0]))->a;
+        std::map<tag_t, std::vector<double>> places;
+        for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+            places[face] = rounded(mass(shape(face))->axes.origin - origin);
+        return places;
+    };
+    const auto before = take({});
+    EXPECT_EQ(before.size(), 8);
+    for (const Zelt::Vec3 way : {Zelt::Vec3{0, 0, 5}, {20, 0, 0}, {-60, 3, -5}, {500, 0, 0}})
+        EXPECT_EQ(take(way), before);
+}
+
 TEST_F(Links, OpeningModifiesNothingUnlessTheSourceChangedMeanwhile) {
     drill();
     const tag_t wave = RM_create_entity(source, *Zelt::spline({{}, {5, 5, 1}, {10, 0, 3}}))->tag();

@@ -1,0 +1,118 @@
+// Tells which of a link's new pieces lies where one of its former pieces did.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "shapeops/extract_source.h"
+
+using namespace QDS;
+
+namespace {
+
+struct Place {
+    Zelt::Kind kind = Zelt::no_kind;
+    Zelt::Vec3 centre, direction;  // of a solid's plane: out of it; else along the axis or normal, either way
+    double radius = 0;             // negative where the solid lies around it
+};
+using Places = std::vector<Place>;
+
+bool is_solid(const Zelt::Copy& copy) {
+    const Zelt::Result<Zelt::Form> form = Zelt::form(copy.whole);
+    return form && form->kind == Zelt::a_solid;
+}
+
+Place place_of(const Zelt::Shape& shape, bool of_solid) {
+    const Zelt::Result<Zelt::Form> form = Zelt::form(shape);
+    const Zelt::Result<Zelt::Mass> mass = Zelt::mass(shape);
+    if (!form || !mass) return {};
+    Place place{form->kind, mass->axes.origin, form->at.z, form->radius};
+    if (!of_solid) return place;
+    const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(shape, form->u0, form->v0);
+    if (!spot) return {};
+    if (place.kind == Zelt::a_plane) place.direction = spot->normal;
+    if (dot(spot->normal, spot->point - form->at.origin) < 0) place.radius = -place.radius;
+    return place;
+}
+Places places_of(const Zelt::Copy& copy, bool of_solid) {
+    Places places;
+    for (const Zelt::Shape& piece : of_solid ? Zelt::as_in(copy.whole, copy.pieces) : copy.pieces)
+        places.push_back(place_of(piece, of_solid));
+    return places;
+}
+
+// How far apart they are across their planes or between their axes: sizes may differ. What lies in one plane or on one
+// axis is told apart by centre and radius. Endless where one can't stand for the other.
+double distance(const Place& a, const Place& b, bool of_solid) {
+    constexpr double parallel = 0.999, weight_of_rest = 1e-3;
+    if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
+    const double turn = dot(a.direction, b.direction);
+    if ((of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
+    const Zelt::Vec3 way = b.centre - a.centre, along = dot(way, a.direction) * a.direction;
+    return Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
+           weight_of_rest * (Zelt::length(way) + std::abs(a.radius - b.radius));
+}
+
+std::optional<std::size_t> nearest(std::size_t count, const auto& distance_to) {
+    std::optional<std::size_t> found;
+    double least = HUGE_VAL;
+    for (std::size_t i = 0; i < count; ++i)
+        if (const double away = distance_to(i); away < least) {
+            least = away;
+            found = i;
+        }
+    return found;
+}
+
+struct Matches {
+    std::map<std::size_t, std::size_t> found;
+    double distance = 0;  // of all together
+};
+
+// Those that are nearest to each other match, then those that are so among the rest. A walk from each to its nearest
+// ends at such a pair, and goes on from before it: so thousands of faces take no longer than comparing each with each.
+Matches match(Places now, Places before, bool of_solid) {
+    Matches matches;
+    const auto between = [&](std::size_t i, std::size_t j) { return distance(now[i], before[j], of_solid); };
+    std::vector<std::size_t> walk;  // from now to before and back
+    for (std::size_t start = 0; start < now.size();) {
+        if (walk.empty()) walk.push_back(start);
+        const std::size_t last = walk.back();
+        const bool is_now = walk.size() % 2 == 1;
+        const auto next = is_now ? nearest(before.size(), [&](std::size_t j) { return between(last, j); })
+                                 : nearest(now.size(), [&](std::size_t i) { return between(i, last); });
+        if (!next) {  // matched already, or without a successor
+            walk.clear();
+            ++start;
+        } else if (walk.size() < 2 || walk[walk.size() - 2] != *next) {
+            walk.push_back(*next);
+        } else {
+            const auto [i, j] = is_now ? std::pair(last, *next) : std::pair(*next, last);
+            matches.distance += between(i, j);
+            matches.found[i] = j;
+            now[i] = before[j] = {};
+            walk.resize(walk.size() - 2);
+        }
+    }
+    return matches;
+}
+
+Zelt::Vec3 middle_of(const Zelt::Copy& copy) {
+    const Zelt::Result<Zelt::Ruler> box = Zelt::box(copy.whole);
+    return box ? 0.5 * (box->a + box->b) : Zelt::Vec3{};
+}
+
+}  // namespace
+
+std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& before) {
+    if (now.pieces.empty() || before.pieces.empty()) return {};  // a first copy, or the same source
+    const bool of_solid = is_solid(now) && is_solid(before);
+    Places places = places_of(now, of_solid);
+    const Places former = places_of(before, of_solid);
+    Matches in_place = match(places, former, of_solid);
+    // The new source may also lie elsewhere as a whole.
+    const Zelt::Vec3 way = middle_of(before) - middle_of(now);
+    for (Place& place : places) place.centre = place.centre + way;
+    Matches moved = match(places, former, of_solid);
+    const bool has_moved = moved.found.size() >= in_place.found.size() && moved.distance < 0.99 * in_place.distance;
+    return std::move((has_moved ? moved : in_place).found);
+}
