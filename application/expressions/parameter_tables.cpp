@@ -3,6 +3,7 @@
 #include "application/expressions/changes.h"
 #include "application/start.h"
 #include "gaugework/self_measure.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_mgr.h"
@@ -17,7 +18,10 @@ using Table = QDS::Expression::ExpressionParameterTable;
 constexpr char title[] = "Parameter Tables";
 
 void create_table(tag_t part) {
-    const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(part);
+    std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(part);
+    std::erase_if(expressions, [](const auto* expression) {  // these follow an object, and never take a formula back
+        return EXP_jq_is_measure_exp(expression) || EXP_jq_is_attribute_exp(expression);
+    });
     std::string name;
     int first_chosen = -1;
     const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
@@ -38,8 +42,8 @@ void create_table(tag_t part) {
 
 int activate(Table* table) {
     if (const int error = table->Activate()) return error;
-    for (const auto& [expression, formula] : table->GetRows())
-        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
+    for (const Table::Row& row : table->GetRows())
+        if (const int error = MEASURE_check_not_measured_on_itself(row.expression)) return error;
     return 0;
 }
 int deactivate(Table* table) {
@@ -52,42 +56,46 @@ int remove_table(Table* table) {
 }
 
 std::string describe(const Table* table) {
-    std::string text = table->GetUserObjectName() + (table->IsActive() ? " (active):" : ":");
-    for (const auto& [expression, formula] : table->GetRows()) text += " " + expression->GetVarName() + "=" + formula;
+    std::string text = table->GetUserObjectName() + (table->IsActive() ? ": (active)" : ":");
+    for (const Table::Row& row : table->GetRows())
+        text += " " + NameWithUnit(row.expression->GetVarName(), row.unit) + "=" + row.formula;
     return EXP_trim_newlines(text);
 }
 
 int show_tables(const UIFW_start_s&) {
     const tag_t part = CONTEXT_ask_work_part();
     int row = -1;
-    const auto fill = [&](DLG_cb_data_s* dialog, auto*) {
+    const auto fill = [&](DLG_cb_data_s* dialog, const Table* chosen) {
+        const std::vector<Table*> tables = Table::Of(part);
         MT_rows rows;
-        for (const Table* table : Table::Of(part)) rows.push_back(describe(table));
+        for (const Table* table : tables) rows.push_back(describe(table));
         const int list = MT_find_item(dialog, &row);
         mtChangeItemRows(dialog, list, rows);
-        row = -1;
+        const auto found = std::ranges::find(tables, chosen);
+        row = found == tables.end() ? -1 : static_cast<int>(found - tables.begin());
         mtSetItemValue(dialog, list, nullptr);
     };
     const auto button = [&](const char* label, int (*act)(Table*)) -> MT_item_s {
         return {MT_BUTTON, label, MT_enabled_if([&] { return row >= 0; }),
-                MT_on(MT_ACTIVATED, [&, label, act](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
-                    change_expressions((label + std::string(" Table")).c_str(),
-                                       [&] { return act(Table::Of(part).at(row)); });
-                    fill(dialog, value);
+                MT_on(MT_ACTIVATED, [&, label, act](DLG_cb_data_s* dialog, auto*) {
+                    Table* table = Table::Of(part).at(row);
+                    change_expressions((label + std::string(" Table")).c_str(), [&] { return act(table); });
+                    fill(dialog, table);
                 })};
     };
-    const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+    const auto create = [&](DLG_cb_data_s* dialog, auto*) {
         create_table(part);
-        fill(dialog, value);
+        fill(dialog, nullptr);
     };
     UNDO_change all(title, UNDO_hidden);  // Cancel takes every step back
-    const int response = mtDialogExtended("Choose a table", title,
-                                          {{MT_LIST, "Tables", &row},
-                                           button("Activate", activate),
-                                           button("Deactivate", deactivate),
-                                           button("Delete", remove_table),
-                                           {MT_BUTTON, "New...", MT_on(MT_ACTIVATED, create)},
-                                           {MT_START_CB, fill}});
+    const int response =
+        mtDialogExtended("Choose a table", title,
+                         {{MT_LIST, "Tables", &row},
+                          button("Activate", activate),
+                          button("Deactivate", deactivate),
+                          button("Delete", remove_table),
+                          {MT_BUTTON, "New...", MT_on(MT_ACTIVATED, create)},
+                          {MT_START_CB, [&](DLG_cb_data_s* dialog, auto*) { fill(dialog, nullptr); }}});
     if (response == MT_OK) all.keep();
     return response;
 }

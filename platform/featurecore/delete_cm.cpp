@@ -3,6 +3,7 @@
 #include "featurecore/references.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp_attribute.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 
@@ -26,8 +27,19 @@ static std::vector<tag_t> ask_attribute_owner(const PART_member* follower) {
     return {EXP_ask_attribute_owner(static_cast<const EXP_generic*>(follower))};
 }
 
+// A parameter table loses the formulas that it keeps for an expression.
+using ParameterTable = QDS::Expression::ExpressionParameterTable;
+static bool is_table(const PART_member* object) { return dynamic_cast<const ParameterTable*>(object); }
+static std::vector<tag_t> ask_tabled(const PART_member* table) {
+    std::vector<tag_t> expressions;
+    for (const ParameterTable::Row& row : static_cast<const ParameterTable*>(table)->GetRows())
+        expressions.push_back(row.expression->tag());
+    return expressions;
+}
+
 static std::vector<DELETE_CM_users_s>& kinds_of_users() {
-    static auto& kinds = *new std::vector<DELETE_CM_users_s>{{follows_attribute, ask_attribute_owner}};
+    static auto& kinds =
+        *new std::vector<DELETE_CM_users_s>{{follows_attribute, ask_attribute_owner}, {is_table, ask_tabled}};
     return kinds;
 }
 void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_back(users); }
@@ -185,6 +197,7 @@ std::vector<tag_t> BREF_ask_top_eids_of_frec(const FEATURE_RECORD* feature) {
 }
 
 static const char* ask_reason(tag_t used) {
+    if (TAG_ask<EXP_generic>(used)) return "Expression";
     if (RM_ask_entity_type(used) == RM_component) return "Component";
     if (RM_ask_entity_type(used) != RM_solid) return "gref";
     const int subtype = RM_ask_entity_subtype(used);

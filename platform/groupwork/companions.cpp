@@ -221,7 +221,7 @@ void ASSY_companions::copy_tables(tag_t part) {
             return TAG_ask<EXP_generic>(new_copy_of(row->tag()));
         };
         const auto rows = table->GetRows();
-        if (std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.first); }))
+        if (std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.expression); }))
             table->CopyTo(copy_of_row, [&](const std::string& formula) { return m_copier.translate(part, formula); });
     }
 }

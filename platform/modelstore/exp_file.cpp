@@ -14,6 +14,7 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
@@ -334,27 +335,12 @@ private:
         return needed;
     }
 
-    // That of the file, but each behind those that it needs. Chains are long, so this does not recurse.
+    // That of the file, but each behind those that it needs.
     std::vector<Line*> in_order() {
-        enum State { waiting, entered, done };
-        std::unordered_map<const Line*, State> states;
-        std::vector<Line*> order, path;
-        for (Line& first : m_lines) {
-            if (first.error.empty()) path.push_back(&first);
-            while (!path.empty()) {
-                Line* line = path.back();
-                State& state = states[line];
-                if (state == waiting) {
-                    state = entered;
-                    for (Line* needed : needed_by(*line))
-                        if (needed && states[needed] == waiting) path.push_back(needed);
-                    continue;
-                }
-                if (std::exchange(state, done) == entered) order.push_back(line);
-                path.pop_back();
-            }
-        }
-        return order;
+        std::vector<Line*> lines;
+        for (Line& line : m_lines)
+            if (line.error.empty()) lines.push_back(&line);
+        return EXP_needed_first(lines, [this](const Line* line) { return needed_by(*line); });
     }
 
     // Looking for a circle takes as long as the chains of formulas are, so it is done once for all the lines. Where

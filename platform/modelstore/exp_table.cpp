@@ -3,6 +3,8 @@
 #include <set>
 
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/part_table.h"
@@ -40,8 +42,32 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
         table->m_formulas.edit().push_back(EXP_GetRhsString(expression));
         table->m_units.edit().push_back(expression->GetUnit());
         table->m_plain_units.edit().push_back(expression->GetPlainUnits());
+        table->add_sources(expression);
     }
     return 0;
+}
+
+// The other part, and its expression, may have another name by the time that the formula is wanted.
+void Table::add_sources(const EXP_generic* expression) {
+    std::vector<PART_member*> stubs = m_sources.get();
+    for (const EXP_editor::Source& source : EXP_editor::sources(expression)) {
+        if (std::ranges::count(m_foreign.get(), source.name, &Foreign::name)) continue;
+        m_foreign.edit().push_back({source.name, source.last_value});
+        stubs.push_back(source.stub);
+    }
+    if (stubs.size() != m_sources.size()) m_sources = stubs;
+}
+
+void Table::give_sources(const Row& row) const {
+    const std::vector<std::string> names = Formula(row.formula).names();
+    std::vector<EXP_editor::Source> sources = EXP_editor::sources(row.expression);
+    for (std::size_t i = 0; i < m_sources.size(); ++i) {
+        const auto& [name, last_value] = m_foreign.get()[i];
+        if (!std::ranges::count(names, name)) continue;
+        std::erase_if(sources, [&](const EXP_editor::Source& source) { return source.name == name; });
+        sources.push_back({name, last_value, static_cast<PART_stub*>(m_sources[i])});
+    }
+    EXP_editor::set_sources(row.expression, sources);
 }
 
 void Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
@@ -67,6 +93,13 @@ void Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_o
     table->m_units = m_units.get();
     for (std::size_t i = 0; i < m_expressions.size(); ++i)
         table->m_plain_units.edit().push_back(m_expressions[i] ? ask_plain_units(i) : Formula::PlainUnits());
+    std::vector<PART_member*> stubs;
+    for (std::size_t i = 0; i < m_sources.size(); ++i)
+        if (Object* used = PART_resolve(m_sources[i])) {
+            table->m_foreign.edit().push_back(m_foreign.get()[i]);
+            stubs.push_back(PART_stub::For(part, used));
+        }
+    table->m_sources = stubs;
     if (!m_active) return;
     table->m_own_locks = m_own_locks.get();
     table->m_active = true;
@@ -82,10 +115,14 @@ void Table::Rename(tag_t part, const std::string& variable, const std::string& n
     }
 }
 
-std::vector<std::pair<EXP_generic*, std::string>> Table::GetRows() const {
-    std::vector<std::pair<EXP_generic*, std::string>> rows;
+std::vector<Table::Row> Table::GetRows() const {
+    std::vector<Row> rows;
     for (std::size_t i = 0; i < m_expressions.size(); ++i)
-        if (m_expressions[i]) rows.emplace_back(m_expressions[i], m_formulas.get()[i]);
+        if (EXP_generic* expression = m_expressions[i])
+            rows.push_back({.expression = expression,
+                            .formula = m_formulas.get()[i],
+                            .unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i],
+                            .plain_units = ask_plain_units(i)});
     return rows;
 }
 
@@ -101,16 +138,43 @@ Formula::PlainUnits Table::ask_plain_units(std::size_t row) const {
     return {static_cast<Part::Unit::System>(PART_ask_units(GetPart()->tag())), unit};
 }
 
+static std::vector<Table::Row*> needed_first(std::vector<Table::Row>& rows) {
+    std::unordered_map<std::string, Table::Row*> by_name;
+    std::vector<Table::Row*> all;
+    for (Table::Row& row : rows) all.push_back(by_name[row.expression->GetVarName()] = &row);
+    return EXP_needed_first(all, [&](const Table::Row* row) {
+        std::vector<Table::Row*> needed;
+        for (const std::string& name : Formula(row->formula).names())
+            if (const auto found = by_name.find(name); found != by_name.end()) needed.push_back(found->second);
+        return needed;
+    });
+}
+
 int Table::Activate() {
     UNDO_change change("", UNDO_hidden);
+    std::vector<Row> rows = GetRows();
+    std::vector<EXP_generic*> expressions;
+    std::vector<tag_t> tags;
+    for (const Row& row : rows) {
+        for (Table* other : OM_ask_referrers<Table>(row.expression, "tabled")) other->Deactivate();
+        expressions.push_back(row.expression);
+        tags.push_back(row.expression->tag());
+    }
+    for (const Row* row : needed_first(rows)) {
+        const EXP_editor::CirclesUnchecked for_now;  // the rows behind this one still have their former formulas
+        const EXP_written_in own_units(row->plain_units);
+        give_sources(*row);
+        if (const int error = EXP_generic_edit_exp_with_units(row->expression, row->unit, row->formula, EXP_edit_only))
+            return error;
+        EXP_editor::evaluate(row->expression);
+    }
+    if (const int error = EXP_editor::check_no_circle(expressions)) return error;
+    EXP_editor::evaluate_all(tags);
+
     std::vector<EXP_generic::Lock> own_locks(m_expressions.size());
     for (std::size_t i = 0; i < m_expressions.size(); ++i) {
         EXP_generic* expression = m_expressions[i];
         if (!expression) continue;
-        for (Table* other : OM_ask_referrers<Table>(expression, "tabled")) other->Deactivate();
-        const Part::Unit::TypeRef unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i];
-        const EXP_written_in own_units(ask_plain_units(i));
-        if (const int error = EXP_generic_edit_exp_with_units(expression, unit, m_formulas.get()[i])) return error;
         own_locks[i] = expression->GetLock();
         if (own_locks[i] != EXP_generic::locked_by_rule) expression->SetLock(EXP_generic::locked_by_table);
     }
@@ -143,6 +207,9 @@ void Table::loaded() {
         OM::Archive::refuse("a parameter table lacks the units of plain numbers");
     if (!m_own_locks->empty() && m_own_locks->size() != m_expressions.size())
         OM::Archive::refuse("a parameter table lacks locks");
+    const auto is_stub = [](const PART_member* member) { return !member || dynamic_cast<const PART_stub*>(member); };
+    if (m_foreign->size() != m_sources.size() || !std::ranges::all_of(m_sources.get(), is_stub))
+        OM::Archive::refuse("a parameter table's links to other parts don't fit");
     tables_by_part[GetPart()->tag()].insert(tag());
 }
 

@@ -21,7 +21,13 @@ public:
 
     std::string GetUserObjectName() const override { return m_name; }
     bool IsActive() const { return m_active; }
-    std::vector<std::pair<EXP_generic*, std::string>> GetRows() const;  // each expression with its formula here
+    struct Row {
+        EXP_generic* expression;
+        std::string formula;
+        Part::Unit::TypeRef unit;
+        Formula::PlainUnits plain_units;
+    };
+    std::vector<Row> GetRows() const;  // without those whose expressions were deleted
 
     static ExpressionParameterTable* FindActive(const EXP_generic* expression);  // that sets it; may be null
 
@@ -33,6 +39,13 @@ public:
     std::vector<std::string> DescribeExpReference() const override;
 
 private:
+    struct Foreign {  // a name of another part in the formulas
+        std::string name;
+        Formula::Value last_value;
+        void fields(auto& archive) { archive(name, last_value); }
+    };
+    void add_sources(const EXP_generic* expression);  // those of its present formula
+    void give_sources(const Row& row) const;          // its expression then knows what the formula here means
     void cascade_destroy() override;
     void loaded() override;
     Formula::PlainUnits ask_plain_units(std::size_t row) const;
@@ -43,6 +56,8 @@ private:
     OM::Array<Part::Unit::TypeRef> m_units{5, "units"};              // older parts have none
     OM::Array<EXP_generic::Lock> m_own_locks{6, "own_locks"};        // come back when the table is no longer active
     OM::Array<Formula::PlainUnits> m_plain_units{7, "plain_units"};  // older parts have none
+    OM::Array<Foreign> m_foreign{8, "foreign"};                      // older parts have none
+    OM::RefArray<PART_member> m_sources{9, "tabled_sources"};        // a stub for each of m_foreign
 };
 
 }  // namespace QDS::Expression

@@ -5,6 +5,7 @@
 #include "corebase/localize.h"
 #include "corebase/sm.h"
 #include "featurecore/references.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -43,6 +44,8 @@ std::string name_entity(tag_t entity) {
 std::string name_owner(tag_t owner) {
     if (!owner) return "";
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(owner)) return FREC_ask_displayed_name(feature);
+    if (const auto* table = TAG_ask<QDS::Expression::ExpressionParameterTable>(owner))
+        return table->DescribeExpReference().front();
     return is_entity(owner) ? name_entity(owner) : nat110("Unknown Parent");
 }
 

@@ -1,0 +1,61 @@
+// Parameter tables bring back formulas that were written when other names and values held.
+#include "modelstore/exp_table.h"
+
+#include "featurecore/delete_cm.h"
+#include "tests/platform/exp_parts.h"
+
+using QDS::Expression::ExpressionParameterTable;
+
+namespace {
+
+struct ParameterTables : ExpressionParts {
+    tag_t flange = create_part("flange"), gasket = create_part("gasket");
+
+    static void keep(const char* name, const std::vector<EXP_generic*>& expressions) {
+        ExpressionParameterTable* table = nullptr;
+        ASSERT_EQ(ExpressionParameterTable::Create(name, expressions, &table), 0);
+    }
+    static int activate(tag_t part, const std::string& name) {
+        const auto tables = ExpressionParameterTable::Of(part);
+        const int error = (*std::ranges::find(tables, name, &ExpressionParameterTable::GetUserObjectName))->Activate();
+        return error ? error : UPDATE_do_update();
+    }
+};
+
+TEST_F(ParameterTables, MayTurnRoundWhichSizeFollowsWhich) {
+    EXP_generic *circle = add(flange, "circle=125", mm), *outside = add(flange, "outside=circle + 40", mm);
+    EXP_generic* ratio = add(flange, "a_ratio=circle / (outside - circle)");
+    keep("small", {ratio, circle, outside});
+    ASSERT_EQ(edit(outside, "200"), 0);
+    ASSERT_EQ(edit(circle, "outside - 35"), 0);
+    keep("large", {ratio, circle, outside});
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(activate(flange, "small"), 0);
+        EXPECT_EQ(value(outside) + " " + value(ratio), "165 3.125");
+        EXPECT_EQ(activate(flange, "large"), 0);
+        EXPECT_EQ(value(circle), "165");
+    }
+}
+
+TEST_F(ParameterTables, FindWhatHasAnotherNameInAnotherPart) {
+    EXP_generic* thick = add(flange, "thick=18", mm);
+    EXP_generic* length = add(gasket, "length=flange::thick + 10", mm);
+    keep("linked", {length});
+    ASSERT_EQ(edit(length, "50"), 0);
+    ASSERT_EQ(EXP_rename_exp(thick, "thickness"), 0);
+    ASSERT_EQ(PART_save_as(flange, file("blind")), 0);
+    add(create_part("flange"), "thick=99", mm);  // which is none of its business
+    ASSERT_EQ(edit(thick, "20"), 0);
+    save_and_close(gasket);
+    gasket = open("gasket");
+    EXPECT_EQ(activate(gasket, "linked"), 0);
+    EXPECT_EQ(EXP_print_expression_and_value(find(gasket, "length")), "length=\"blind\"::thickness + 10  30");
+}
+
+TEST_F(ParameterTables, AreNamedBeforeTheyLoseAnExpression) {
+    EXP_generic* bevel = add(flange, "bevel=3", mm);
+    keep("small", {bevel});
+    EXPECT_TRUE(DELETE_CM_ask_affected_frecs({bevel->tag()}).contains(ExpressionParameterTable::Of(flange)[0]->tag()));
+}
+
+}  // namespace
