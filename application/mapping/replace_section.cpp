@@ -5,6 +5,7 @@
 #include "application/console/object_names.h"
 #include "corebase/raise_if.h"
 #include "featurecore/delete_cm.h"
+#include "featurecore/references.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
 #include "scriptrec/section.h"
 #include "scriptrec/update.h"
@@ -59,16 +60,21 @@ static void note_pairs(int count, tag_t* new_curves, tag_t* old_curves, void* no
                             ".");
 }
 
-// Features are built on sketches, and not on sections.
+// Features are built on sketches or on single curves, and not on sections.
 static std::vector<std::string> ask_staying(const Curves& old_curves) {
     std::set<tag_t> told;
     std::vector<std::string> lines;
     for (const tag_t curve : old_curves) {
         const FEATURE_RECORD* sketch = frec_by_eid(curve);
-        if (!sketch || !told.insert(sketch->tag()).second) continue;
+        const tag_t base = sketch ? sketch->tag() : curve;
+        if (!told.insert(base).second) continue;
         std::vector<std::string> names;
-        for (const FEATURE_RECORD* feature : sketch->GetChildren()) names.push_back(feature->GetUserObjectName());
-        if (!names.empty()) lines.push_back(UI_list(names) + " stays on " + sketch->GetUserObjectName() + ".");
+        for (const FEATURE_RECORD* feature :
+             sketch ? sketch->GetChildren() : CM_ask_dependent_frecs({TAG_ask<PART_member>(curve)}))
+            names.push_back(feature->GetUserObjectName());
+        if (!names.empty())
+            lines.push_back(UI_list(names) + (names.size() > 1 ? " stay on " : " stays on ") + OM_ask_user_name(base) +
+                            ".");
     }
     return lines;
 }

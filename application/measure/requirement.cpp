@@ -15,6 +15,8 @@
 #include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "scriptrec/update.h"
@@ -255,19 +257,45 @@ static void list_checks() {
     if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty()) UI_print(FREC_measured_out_of_date);
 }
 
-// By a change. Whoever sees its label needs no word, but a part that was opened shows none.
+// ---- What a change breaks ----
+// Checks that the present step has opened or changed, be it by an undo, and under which mark.
+static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
+
+static void touch(tag_t check) {
+    const QDS::OM::mark_t mark = QDS::OM::current_mark;
+    if (std::exchange(touched[check], mark) != mark) QDS::OM::add_follower([check] { touched.try_emplace(check); });
+}
+static void* note_changed(int, void*, void*) {
+    for (const tag_t changed : UPDATE_ask_logged_objects()) {
+        if (TAG_ask<VALIDATION>(changed)) touch(changed);
+        for (const VALIDATION* check : OM_ask_referrers<VALIDATION>(TAG_ask<EXP_generic>(changed), "checked"))
+            touch(check->tag());
+    }
+    return nullptr;
+}
+static void* note_opened(int, void* part, void*) {
+    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) touch(check->tag());
+    return nullptr;
+}
+
+static bool has_label(const VALIDATION* check) {
+    const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
+    const FEATURE_RECORD* measure = scalar ? scalar->GetFeature() : nullptr;
+    return measure && OM_ask_object_tag(check->GetPart()) == CONTEXT_ask_root_part() &&
+           DLOG_find_feature(measure) != DLOG_no_label;
+}
+
+// Whoever sees its label needs no word, but a part that was opened shows none.
 static void tell_what_is_broken() {
     static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
-    for (const VALIDATION* check : MQC_ask_checks_of_part(NULL_TAG)) {
+    for (const auto& [tag, mark] : std::exchange(touched, {})) {
+        const auto* check = TAG_ask<VALIDATION>(tag);
+        if (!check) continue;
         const JA_VALIDATION_result now = check->GetResult();
-        const JA_VALIDATION_result before = std::exchange(known.try_emplace(check->tag(), now).first->second, now);
-        const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
-        const FEATURE_RECORD* measure = scalar ? scalar->GetFeature() : nullptr;
+        const JA_VALIDATION_result before = std::exchange(known.try_emplace(tag, now).first->second, now);
+        if (before != JA_VALIDATION_passed || now == before || now > JA_VALIDATION_failed || has_label(check)) continue;
         const tag_t part = OM_ask_object_tag(check->GetPart());
-        const bool has_label =
-            measure && part == CONTEXT_ask_root_part() && DLOG_find_feature(measure) != DLOG_no_label;
-        if (before != JA_VALIDATION_passed || now == before || now > JA_VALIDATION_failed || has_label) continue;
         UI_print((part == CONTEXT_ask_work_part() ? "" : OM_ask_user_name(part) + ": ") + describe_check(check));
     }
 }
@@ -285,6 +313,8 @@ static const ObjectNames names{[](UI_names<tag_t>& all) {
 }};
 static const SessionStep step{{.name = "requirements", .start = [] {
                                    offer_library();
+                                   UPDATE_add_end_cb(note_changed, nullptr);
+                                   PART_add_open_part_cb(note_opened, nullptr);
                                    EVT_add_event_cb(tell_what_is_broken);
                                }}};
 static const Command command{{.name = "Check Requirements",

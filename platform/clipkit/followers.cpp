@@ -1,5 +1,7 @@
 #include "clipkit/followers.h"
 
+#include <algorithm>
+#include <ranges>
 #include <set>
 
 #include "clipkit/clipboard.h"
@@ -51,6 +53,13 @@ void CLIP_followers::restore_links(const std::map<tag_t, tag_t>& successors) con
         }
 }
 
+static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object); }
+
+// Unless others have been chosen for it meanwhile.
+static bool is_as_left(tag_t collector, const std::vector<tag_t>& members) {
+    return std::ranges::is_permutation(SC_ask_members(collector), members | std::views::filter(is_there));
+}
+
 int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const {
     std::set<tag_t> parts{part};
     for (const auto& [occurrence, was] : m_occurrences)
@@ -60,9 +69,10 @@ int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const
         }
     const auto successor_of = [&](tag_t gone) { return find(successors, gone); };
     for (auto [collector, members] : m_collectors) {
+        if (!is_as_left(collector, members)) continue;
         for (tag_t& member : members)
             if (const tag_t successor = successor_of(member)) member = successor;
-        std::erase_if(members, [](tag_t member) { return !TAG_ask_pointer_of_tag(member); });
+        std::erase_if(members, std::not_fn(is_there));
         SC_set_members(collector, members);
     }
     restore_links(successors);

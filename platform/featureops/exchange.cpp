@@ -1,5 +1,7 @@
 #include "featureops/exchange.h"
 
+#include <set>
+
 #include "corebase/cfi.h"
 #include "corebase/raise_if.h"
 #include "featureops/modl.h"
@@ -81,20 +83,36 @@ static Zelt::Colour to_colour(int index) {
     return {rgb[0], rgb[1], rgb[2]};
 }
 
-static std::vector<std::string> ask_path(tag_t component) {
-    std::vector<std::string> path;
-    for (tag_t above; component && (above = OCC_ask_parent_of_part_occ(component)); component = above)
-        path.insert(path.begin(), ASSY_ask_name_for_part_occ(component));
-    return path;
+namespace {
+struct Parcel {
+    std::vector<Zelt::Item> items{};
+    const std::vector<std::string>& ask_path(tag_t component);
+
+private:
+    std::map<tag_t, std::vector<std::string>> m_paths{};
+    std::set<std::vector<std::string>> m_taken{};
+};
+}  // namespace
+
+// A script may have given several components one name.
+const std::vector<std::string>& Parcel::ask_path(tag_t component) {
+    if (const auto known = m_paths.find(component); known != m_paths.end()) return known->second;
+    const tag_t above = component ? OCC_ask_parent_of_part_occ(component) : NULL_TAG;
+    if (!above) return m_paths[component];
+    std::vector<std::string> path = ask_path(above);
+    const std::string name = path.emplace_back(ASSY_ask_name_for_part_occ(component));
+    for (int number = 2; !m_taken.insert(path).second; ++number) path.back() = name + " " + std::to_string(number);
+    return m_paths[component] = path;
 }
 
 static void add_item(const RM_entity* entity, tag_t component, const Math::Transform& placement,
-                     const std::string& part, std::vector<Zelt::Item>& items) {
+                     const std::string& part, Parcel& parcel) {
     if (!entity || !entity->GetShape()) return;           // it sleeps, or draws itself
     if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
-    Zelt::Item& item = items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
-    item.component = ask_path(component);
+    Zelt::Item& item =
+        parcel.items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
+    item.component = parcel.ask_path(component);
     item.part = part;
     std::vector<int> colours;
     std::vector<Zelt::Shape> shapes;
@@ -133,11 +151,11 @@ std::vector<std::string> MODL_ask_left_out(tag_t part) {
 }
 
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
-    std::vector<Zelt::Item> items;
+    Parcel parcel;
     const auto add_part = [&](tag_t from, tag_t component, const Math::Transform& placement) {
         const std::string name = from == part ? "" : PART_name_for_display(from);
         for (const RM_entity* entity : RM_ask_entities_of_part(from))
-            if (!entity->GetWhole()) add_item(entity, component, to_millimetres(part)(placement), name, items);
+            if (!entity->GetWhole()) add_item(entity, component, to_millimetres(part)(placement), name, parcel);
     };
     if (const tag_t root = OCC_ask_root_of_occ_part(part))
         OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
@@ -146,19 +164,19 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
         });
     else
         add_part(part, NULL_TAG, {});
-    return write(part, items, file, format);
+    return write(part, parcel.items, file, format);
 }
 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
-    std::vector<Zelt::Item> items;
+    Parcel parcel;
     for (const tag_t object : objects) {
         const tag_t prototype = OCC_ask_original(object);
         const tag_t owner = PART_ask_part_of_object(prototype);
         add_item(TAG_ask<RM_entity>(prototype), OCC_ask_part_occurrence(object),
                  to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
-                 owner == part ? "" : PART_name_for_display(owner), items);
+                 owner == part ? "" : PART_name_for_display(owner), parcel);
     }
-    return write(part, items, file, format);
+    return write(part, parcel.items, file, format);
 }
 
 // ---- Opening and Save As ----

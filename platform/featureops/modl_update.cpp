@@ -206,6 +206,7 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
+        find_left(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         // The copy of one that has failed waits, as that does, for its first change.
         if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
@@ -229,8 +230,23 @@ private:
                 concerned.insert(child);
     }
     void note_change(MODL_feature* feature, Features& concerned) {
+        find_left(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         if (digest != feature->m_digest) note_digest(feature, digest, concerned);
+    }
+
+    // Before its digest, which tells where it stands on its boss.
+    void find_left(MODL_feature* feature) try {
+        if (!m_placement.has_boss_moved(feature)) return;
+        MODL_feature* base = MODL_ask_base(feature);
+        if (base) (void)step_of(base);
+        const MODL_place_s left = source_of(feature, base).left;
+        if (left != feature->m_left.get()) m_left[feature] = left;
+    } catch (const Failure&) {  // the user hears of it when it is built
+    } catch (const Failed&) {}
+    MODL_place_s left_of(const MODL_feature* feature) const override {
+        const auto found = m_left.find(const_cast<MODL_feature*>(feature));
+        return found == m_left.end() ? feature->m_left.get() : found->second;
     }
 
     // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
@@ -263,7 +279,7 @@ private:
         try {
             for (const auto& [role, length] : lengths_of(feature)) {
                 digest.add(role);
-                digest.add(MODL_placement::ask_told(feature, role, length));
+                digest.add(m_placement.ask_told(feature, role, length));
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
@@ -330,7 +346,6 @@ private:
         MODL_step step = MODL_build_step(feature->GetType(), source);
         step.carrier = m_placement.ask_carrier(feature);
         step.beside = source.beside;
-        step.left = source.left;
         step.found = found.place;
         step.turn = found.turn;
         step.lacks_target = found.lacks_target;
@@ -501,6 +516,7 @@ private:
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
         }
+        for (const auto& [feature, left] : m_left) feature->m_left = left;
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
@@ -521,13 +537,12 @@ private:
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
             feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
-        if (!step.beside) return;
-        if (step.left != feature->m_left.get()) feature->m_left = step.left;
-        MODL_placement::write_numbers(feature, *step.beside);
+        if (step.beside) MODL_placement::write_numbers(feature, *step.beside);
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
+    ByFeature<MODL_place_s> m_left;                      // of those whose boss has gone without them
     Features m_bodies;                                   // that may change, by the features that began them
     Features m_missed;
     Features m_moved;                             // untold by their digests: what stands on them has to be built again

@@ -130,11 +130,16 @@ static bool is_new(double number, double former) {
     return std::abs(number - former) > noise;
 }
 
-double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) {
+double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
     if (!goes_along(feature, role)) return length;
     constexpr double fine = 1e7;  // above the noise of the numbers that were written
-    const MODL_place_s& beside = *feature->m_beside.get();
-    return std::round(fine * (length - (role == "x" ? beside.x : beside.y))) / fine + 0.0;
+    const MODL_place_s &beside = *feature->m_beside.get(), left = m_model.left_of(feature);
+    return std::round(fine * (length - (role == "x" ? beside.x + left.x : beside.y + left.y))) / fine + 0.0;
+}
+bool MODL_placement::has_boss_moved(const MODL_feature* feature) {
+    MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr;
+    if (!boss || boss->IsSuppressed()) return false;
+    return Zelt::length(m_model.step_of(boss).start.origin - to_zelt(boss->m_start).origin) > noise_of_places;
 }
 
 static std::string write_number(double number) {
@@ -238,7 +243,7 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
 void MODL_placement::go_along(const MODL_feature* feature, MODL_source* source) {
     MODL_feature* boss = ask_boss(feature);
     if (!boss) return;
-    const MODL_place_s &before = *feature->m_beside.get(), &left = feature->m_left;
+    const MODL_place_s &before = *feature->m_beside.get(), left = m_model.left_of(feature);
     const MODL_place_s now = ask_spot(m_model.step_of(boss).start.origin, *source->face);
     const MODL_place_s way{now.x - left.x - before.x, now.y - left.y - before.y};
     const bool is_held = std::hypot(way.x, way.y) > noise_of_places && is_held_by_others(feature, boss, *source);

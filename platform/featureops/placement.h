@@ -16,6 +16,8 @@ public:
         // As the feature finds it. None while the body is out of the model.
         virtual std::optional<QDS::Zelt::Body> body_before(MODL_feature* body, const MODL_feature* feature,
                                                            const std::string& piece) = 0;
+        // How far the boss under it has gone without it.
+        virtual MODL_place_s left_of(const MODL_feature* feature) const = 0;
 
     protected:
         ~Model() = default;
@@ -34,8 +36,9 @@ public:
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
-    // What a length says of the place, however far the boss has gone.
-    static double ask_told(const MODL_feature* feature, const std::string& role, double length);
+    // What a length says of the place on the boss, however far that has gone.
+    double ask_told(const MODL_feature* feature, const std::string& role, double length) const;
+    bool has_boss_moved(const MODL_feature* feature);  // since that was last built
     static void write_numbers(MODL_feature* feature, const MODL_place_s& beside);
 
     // ---- Where it stands. All throw a Zelt::Failure. ----

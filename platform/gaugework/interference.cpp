@@ -24,7 +24,6 @@ static Zelt::Result<double> find_common_volume(const Zelt::Shape& one, const Zel
 }
 
 Zelt::Result<double> MEASURE_interference::ask_common_volume(tag_t one, tag_t other) {
-    constexpr double film = 1e-5;  // mm; what only touches shares less, and any press fit more
     const Math::Transform place = PX_ask_seen_transform(one);
     const Math::Transform between = place.inverse()(PX_ask_seen_transform(other));
     Pair pair{OCC_ask_original(one), OCC_ask_original(other), {}};
@@ -37,7 +36,7 @@ Zelt::Result<double> MEASURE_interference::ask_common_volume(tag_t one, tag_t ot
     const auto [known, is_new] = m_known.try_emplace(pair);
     if (is_new) {
         const double thinnest = Convert(GetBaseType(Metric, MEASURE_LENGTH),
-                                        GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), film / place.scale);
+                                        GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), m_thinnest / place.scale);
         const auto shape_of = [](tag_t body) { return TAG_ask<RM_entity>(body)->GetShape(); };
         known->second =
             find_common_volume(shape_of(pair.one), *Zelt::moved(shape_of(pair.other), to_zelt(between)), thinnest);

@@ -158,7 +158,8 @@ bool LOOK_has_overrides(tag_t component) {
     if (overriding.contains(component)) return true;
     for (tag_t above = OCC_ask_parent_of_part_occ(component); OCC_ask_parent_of_part_occ(above);
          above = OCC_ask_parent_of_part_occ(above))
-        if (overriding.contains(OCC_ask_prototype_of_occ(above))) return true;
+        if (overriding.contains(OCC_ask_prototype_of_occ(above)))
+            return LOOK_has_overrides(ask_in_subassembly(component));
     return false;
 }
 

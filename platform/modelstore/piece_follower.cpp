@@ -60,26 +60,21 @@ static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& 
 bool RM_piece_follower::Family::has_changed() const {
     return !std::ranges::is_permutation(former, present, Zelt::same, &Zelt::Element::shape, &Zelt::Element::shape);
 }
-// As when somebody first referred to one of them.
+// As when somebody first referred to one of them, but for at most one, which then has all the rest.
 bool RM_piece_follower::Family::is_there_again() const {
     Zelt::Shape asked;  // most have the same
     return std::ranges::any_of(needed, [&](const RM_entity* piece) {
         const Zelt::Shape& before = piece->GetBefore().others;
         if (!before || (asked && Zelt::same(asked, before))) return false;
         asked = before;
-        return std::ranges::none_of(*Zelt::find_unchanged(Zelt::members(before), shapes_of(present)),
-                                    &Zelt::Places::empty);
+        return std::ranges::count_if(*Zelt::find_unchanged(Zelt::members(before), shapes_of(present)),
+                                     &Zelt::Places::empty) <= 1;
     });
 }
-// While each piece has an object, and all keep their names, these decide. Not once there are more or fewer than when
-// somebody first referred to one, which may have been several of them, nor when all are back.
+// While each piece has an object, and all keep their names, these decide, unless places do so beyond doubt.
 bool RM_piece_follower::Family::is_told_by_names() const {
-    const auto is_one_of_as_many = [this](const RM_entity* piece) {
-        const Zelt::Shape& before = piece->GetBefore().others;
-        return piece->IsListed() && (!before || Zelt::members(before).size() == present.size());
-    };
     return std::ranges::is_permutation(former, present, {}, &Zelt::Element::id, &Zelt::Element::id) &&
-           (!has_changed() || (std::ranges::all_of(needed, is_one_of_as_many) && !is_there_again()));
+           (!has_changed() || (std::ranges::all_of(needed, &RM_entity::IsListed) && !is_there_again()));
 }
 
 std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {

@@ -56,7 +56,7 @@ VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s req
 std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
     std::vector<VALIDATION*> checks;
     for (const tag_t tag : known)
-        if (auto* check = TAG_ask<VALIDATION>(tag); check && (!part || OM_ask_object_tag(check->GetPart()) == part))
+        if (auto* check = TAG_ask<VALIDATION>(tag); check && OM_ask_object_tag(check->GetPart()) == part)
             checks.push_back(check);
     return checks;
 }

@@ -48,7 +48,7 @@ private:
 }  // namespace QDS
 
 QDS::VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s requirement);
-std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first; of all parts for NULL_TAG
+std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first
 // Measuring says which expressions are gaps between solids that overlap. Such a gap is less than any that a limit asks
 // for, whatever its number.
 void MQC_register_overlap(bool (*is_in_overlap)(tag_t expression));

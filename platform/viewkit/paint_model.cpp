@@ -92,18 +92,18 @@ private:
     void enter(const DSS_shown_s& shown) {
         m_to_view = m_port.to_view(shown.transform);
         m_component = shown.component;
+        m_overridden = LOOK_has_overrides(m_component);
         m_colour = LOOK_ask_color_of_component(m_component);
         m_translucency = 0;  // a component's own holds for all in it, too
         for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
             m_translucency = std::max(m_translucency, LOOK_ask(above, LOOK_translucency));
     }
     int ask_look(const RM_entity& object, LOOK_e look) const {
-        const bool overridden = LOOK_has_overrides(m_component);
-        return LOOK_ask(overridden ? OCC_find_occurrence(m_component, object.tag()) : object.tag(), look);
+        return LOOK_ask(m_overridden ? OCC_find_occurrence(m_component, object.tag()) : object.tag(), look);
     }
     Colour ask_colour(const RM_entity& object) const {
-        return DSS_ask_paint(LOOK_has_overrides(m_component) ? LOOK_ask_color_in_component(m_component, object.tag())
-                                                             : m_colour.value_or(object.GetColor()));
+        return DSS_ask_paint(m_overridden ? LOOK_ask_color_in_component(m_component, object.tag())
+                                          : m_colour.value_or(object.GetColor()));
     }
     bool is_wireframe(const RM_entity& object) const {
         if (m_mode == VIEW_partly_shaded) return !ask_look(object, LOOK_partially_shaded);
@@ -421,6 +421,7 @@ private:
     // Of what is being painted.
     Math::Transform m_to_view;
     tag_t m_component = NULL_TAG;
+    bool m_overridden = false;  // by an assembly
     std::optional<int> m_colour;
     int m_translucency = 0;
 };

@@ -40,6 +40,7 @@ static MT_rows measure_rows() {
 static void system_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     const auto system = static_cast<System>(data->data_entry_menu_index);
     if (system == GetDefaultSystem(data->part)) return;
+    units_manager_leave_unit(dialog, data);
     SetDefaultSystem(data->part, system);
     mtEndEventLoop(dialog, UNITS_build_again);
 }
@@ -48,13 +49,14 @@ static void info_units_changed(DLG_cb_data_s* dialog, units_manager_data_s* data
     const int row = data->info_menu_index;
     const InfoUnits units = row < same_as_data_entry_row ? static_cast<InfoUnits>(row) : SameAsDataEntry;
     if (units == GetInfoUnits(data->part)) return;
+    units_manager_leave_unit(dialog, data);
     SetInfoUnits(data->part, units);
     mtEndEventLoop(dialog, UNITS_build_again);
 }
 
 static void measure_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     if (UNITS__ask_measures().at(data->measure_index) == data->measure) return;
-    if (data->state & UNITS_edited) units_manager_update_unit(dialog, data);  // of the measure that is left
+    units_manager_leave_unit(dialog, data);
     mtEndEventLoop(dialog, UNITS_build_again);
 }
 

@@ -116,6 +116,7 @@ bool units_manager_has_new_unit(const units_manager_data_s* data) {
     return data->state & UNITS_new && !typed.name.empty() && !typed.symbol.empty() && !typed.description.empty() &&
            std::ranges::none_of(data->units, is_left_over);
 }
+
 static void refuse_update() {
     constexpr char context[] = "Units Manager Update Handling";
     warn(UNITS__text("UnitsManagerUpdateUnitErrorTitle", "Update Unit Error", context),
@@ -138,6 +139,12 @@ static bool update(DLG_cb_data_s* dialog, units_manager_data_s* data) {  // fals
 }
 
 void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) { update(dialog, data); }
+
+void units_manager_leave_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    if (!(data->state & UNITS_edited)) return;
+    data->unit.name = GetName(data->loaded);
+    update(dialog, data);
+}
 
 bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     if (units_manager_has_new_unit(data)) return add(dialog, data);

@@ -5,6 +5,7 @@
 using namespace QDS::Part::Unit;
 
 void units_manager_load_unit(units_manager_data_s* data, TypeRef unit) {
+    data->loaded = unit;
     data->unit = GetDefinition(data->part, unit);
     data->localized_symbol = GetLocalizedSymbol(unit);
     data->data_entry_override = unit == GetDefaultTypeOverride(data->part, data->measure);
@@ -48,6 +49,7 @@ void units_manager_name_changed(DLG_cb_data_s* dialog, units_manager_data_s* dat
     mtChangeItemVisibility(dialog, MT_find_item(dialog, &data->localized_symbol),
                            unit.IsValid() && !IsUserDefined(unit));
     if (unit.IsValid()) {
+        units_manager_leave_unit(dialog, data);
         units_manager_load_unit(data, unit);
         return MT_show_values(dialog);
     }

@@ -15,6 +15,7 @@ struct units_manager_data_s {
     MT_rows unit_entries;                  // a row of the list for each
 
     // What the editor shows.
+    QDS::Part::Unit::TypeRef loaded;  // whatever name is typed since
     QDS::Part::Unit::Definition unit;
     std::string localized_symbol;
     bool data_entry_override = false, info_override = false;
@@ -42,6 +43,7 @@ void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 bool units_manager_has_new_unit(const units_manager_data_s* data);             // filled in, and not yet added
 bool units_manager_finish(DLG_cb_data_s* dialog, units_manager_data_s* data);  // stores it; false when that is refused
 void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_leave_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);  // stores what was changed of it
 void units_manager_delete_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_remove_entry_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data);
 void units_manager_remove_info_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data);

@@ -2,6 +2,7 @@
 #include "clipkit/clipboard.h"
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
+#include "modelstore/collector.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
 #include "spacework/point_methods.h"
@@ -10,7 +11,7 @@
 #include "tests/support/two_parts.h"
 
 using namespace QDS;
-using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+using testing::ElementsAre, testing::IsEmpty, testing::SizeIs, testing::UnorderedElementsAre;
 
 namespace {
 
@@ -107,6 +108,17 @@ TEST_F(MeasuredBlock, IsMeasuredAgainWhenItIsCutAndPasted) {
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);  // another one: the measure stays with the first
     ASSERT_EQ(set(dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back()), height, "40"), 0);
     EXPECT_NEAR(value(source, "rest"), 70, 1e-6);
+}
+
+// Two sets had the face. Of one the user has chosen something else, while it was away.
+TEST_F(MeasuredBlock, ComesBackOnlyToSetsThatStillLackIt) {
+    const tag_t top = find("Block top")->tag();
+    const tag_t left = SC_create_collector(source, {top, rest->tag()}), changed = SC_create_collector(source, {top});
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    SC_set_members(changed, {rest->tag()});
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_THAT(SC_ask_members(left), UnorderedElementsAre(rest->tag(), find("Block top")->tag()));
+    EXPECT_THAT(SC_ask_members(changed), ElementsAre(rest->tag()));
 }
 
 // By its geometry, also mirrored, and by its size.

@@ -104,12 +104,12 @@ TEST_F(Analyses, GoWithTheLastTarget) {
     EXPECT_TRUE(IsInputValidForCAAO(oval));
 }
 
-TEST_F(Analyses, AreNoGeometryForCopiesAndExports) {
+TEST_F(Analyses, GoAlongWithCopiesButNotIntoExports) {
     analyse("Cylinder(1) side", level);
     const tag_t analysis = AO_ask_analyses_of_part(part)[0]->tag();
     const tag_t other = PART_create("other", "", PART_metric);
     EXPECT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(part), other, {}, nullptr), 0);
-    EXPECT_THAT(AO_ask_analyses_of_part(other), IsEmpty());
+    EXPECT_THAT(AO_ask_analyses_of_part(other), SizeIs(1));
     EXPECT_FALSE(ASSY_is_transferable(analysis));
     const std::string exported = file + ".stp";
     EXPECT_EQ(MODL_export_geometry(part, exported, Zelt::step_214), 0);

@@ -156,6 +156,23 @@ TEST_P(Exchange, ABodyThatWasMovedKeepsItsPlaceAndTheColoursOfItsFaces) {
     EXPECT_EQ(std::ranges::count(RM_ask_entities_of_body(bodies[0]), red, &RM_entity::GetColor), 1);
 }
 
+class StepLevels : public Model {};
+TEST_F(StepLevels, AreKeptWithEachComponentAlsoWhereTwoHaveOneName) {
+    const tag_t spacer = create_inch_part(), frame = PART_create("frame", "", PART_metric);
+    const tag_t top = PART_create("top", "", PART_metric);
+    for (const double x : {0.0, 50.0}) ASSERT_EQ(OCC_add_instance(frame, spacer, {{x, 0, 0}}, "POST"), 0);
+    for (const double z : {0.0, 90.0}) ASSERT_EQ(OCC_add_instance(top, frame, {{0, 0, z}}, "SIDE"), 0);
+    ASSERT_EQ(OCC_add_instance(top, spacer, {{0, 70, 0}}), 0);
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "levels.stp");
+    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    CFI_delete_file(file);
+    const std::regex use("NEXT_ASSEMBLY_USAGE_OCCURRENCE");
+    EXPECT_EQ(std::distance(std::sregex_iterator(text.begin(), text.end(), use), {}), 3 + 2 * 2);
+    EXPECT_THAT(text, HasSubstr("PRODUCT('SIDE 2'"));
+}
+
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
     const Zelt::Body rod = *Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 1, 20);
     const auto step =

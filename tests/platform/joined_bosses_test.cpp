@@ -32,21 +32,29 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
     const std::string left = add("Disc top", {-8, 0, 6}, "40"), right = add("Disc top", {8, 0, 6}, "40"),
                       bore = add(left + " top", {0, 0, 18}, "10", false),
                       pin = add(left + " top", {-25, 0, 18}, "2", false);
+    const auto ask_place = [this](const std::string& hole) {
+        const Zelt::Ruler box = *Zelt::box(find(hole + " wall")->GetShape());
+        return (box.a.x + box.b.x) / 2;
+    };
     struct Case {
         const char *left, *right;
         double bore, pin;
+        bool is_opened = false;
     };
-    bool opened = false;
-    for (const Case& to :
-         {Case{"-11", "8", 0, -28}, {"-9", "10", 2, -26}, {"-9", "13", 2, -26}, {"-6", "13", 2, -23}}) {
+    for (const Case& to : {Case{"-11", "8", 0, -28},
+                           {"-9", "10", 2, -26},
+                           {"-8", "10", 2, -25},
+                           {"-8", "8", 2, -25, true},  // the discs are where they began, but not the bore
+                           {"-8", "13", 2, -25},
+                           {"-5", "13", 2, -22}}) {
         EXPECT_TRUE(EXP_edit(named(left)->GetExpression("x"), to.left));
         EXPECT_TRUE(EXP_edit(named(right)->GetExpression("x"), to.right));
         EXPECT_EQ(UPDATE_do_update(), 0);
         for (const auto& [hole, x] : {std::pair(bore, to.bore), {pin, to.pin}}) {
             EXPECT_NEAR(*named(hole)->GetParameter("x"), x, 1e-6) << hole << " after " << to.left;
-            EXPECT_NEAR(named(hole)->GetStart().origin.x, x, 1e-6) << hole << " after " << to.left;
+            EXPECT_NEAR(ask_place(hole), x, 1e-4) << hole << " after " << to.left;
         }
-        if (!std::exchange(opened, true)) save_and_open(&part);
+        if (to.is_opened) save_and_open(&part);
     }
 }
 

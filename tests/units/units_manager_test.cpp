@@ -207,6 +207,16 @@ TEST_F(ExpressionsDialogTest, OffersTheUnitsOfTheUser) {
     EXPECT_EQ(value(find(part, "horse")), "2");
 }
 
+TEST_F(UnitsManager, KeepsAnOverrideWhateverIsEditedNext) {
+    run({{manager,
+          {"set Unit Name inch", "set Use as Preferred Data Entry Unit Override on", "set Unit Name Foot",
+           "set Use as Object Information Unit Override on", "set Measure Mass", "set Unit Name Gram",
+           "set Use as Preferred Data Entry Unit Override on", "press OK"}}});
+    EXPECT_EQ(GetDefaultType(part, length), inch);
+    EXPECT_EQ(GetInfoType(part, length), GetType("ft"));
+    EXPECT_EQ(GetDefaultType(part, MEASURE_MASS), GetType("g"));
+}
+
 // Only a program could get at the factor's field.
 TEST_F(UnitsManager, KeepsTheSizeOfAUnitButTakesTheRestOfTheUpdate) {
     const TypeRef hand = define_hand(part);

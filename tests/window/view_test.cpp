@@ -7,6 +7,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/layout.h"
 #include "viewkit/qd_reason.h"
+#include "viewkit/shown.h"
 #include "widgetry/windows/layui.h"
 
 using namespace testing;
@@ -57,6 +58,24 @@ TEST_F(Views, EachOneOfALayoutCanBeTurnedAndZoomed) {
     EXPECT_EQ(DSS_VIEW_ask(views[1]), front);
     EXPECT_THAT(say("view top in Left"), StartsWith("Refused"));
     EXPECT_THAT(say("view model in Front#1"), StartsWith("Refused"));
+}
+
+TEST_F(Views, ADatumPlaneIsNeitherLargerThanItsPartNorLostBesideIt) {
+    const struct {
+        PART_units_t units;
+        double length, width;
+    } cases[] = {{PART_metric, 5, 5}, {PART_metric, 100, 24}, {PART_metric, 20000, 2000}, {PART_english, 100, 10}};
+    for (const auto& [units, length, width] : cases) {
+        const tag_t own = PART_create(("long" + std::to_string(length)).c_str(), "", units);
+        const auto* plane = RM_create_entity(own, *QDS::Zelt::datum_plane({}, {0, 0, 1}));
+        const auto ask_width = [&] {
+            const std::vector<Point3> corners = DSS_ask_datum_symbol(*plane);
+            return VEC3_mag(corners.at(1) - corners.at(0));
+        };
+        EXPECT_NEAR(ask_width(), units == PART_english ? 1 : 24, 1e-9) << "alone";
+        RM_create_entity(own, *QDS::Zelt::line({}, {length, 0, 0}));
+        EXPECT_NEAR(ask_width(), width, 1e-3) << length;
+    }
 }
 
 TEST_F(Views, UndoTakesBackLayoutsButNotTurning) {
