@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <optional>
 #include <utility>
 
+#include "corebase/list_changes.h"
 #include "corebase/reg.h"
 #include "modelstore/context.h"
 #include "rulebase/kbl.h"
@@ -49,14 +51,56 @@ void EXP__set_dialog_toggles(int locked_formula, int active_part_module, int hid
     reorder.store(group_reorder);
 }
 
+// ---- Lists of what was used last ----
+namespace {
+struct Recent {
+    std::string text;
+};
+using Recents = std::vector<Recent>;
+
+// One of the lists. Sessions that run side by side share it: each stores only what its own user has changed.
+class RecentList {
+public:
+    RecentList(const std::string& key, std::string value) : m_key(general + key), m_value(std::move(value)) {}
+
+    std::optional<std::string> ask(int index) const {
+        std::string text;
+        return REG_ask_string(m_key, ask_name(index), &text) == 0 ? std::optional(text) : std::nullopt;
+    }
+    Recents read() const {
+        Recents present;
+        for (int i = 0; i < EXP_most_recent; ++i)
+            if (const auto text = ask(i)) present.push_back({*text});
+        return known()[m_key] = present;
+    }
+    Recents carry_changes(const Recents& list) const {
+        const auto former = known().find(m_key);
+        const auto before = former == known().end() ? std::nullopt : std::optional(former->second);
+        const Recents present = read();
+        return QDS::carry_list_changes(before.value_or(present), list, present, &Recent::text);
+    }
+    void store(const Recents& list) const {
+        for (int i = 0; i < EXP_most_recent && i < std::ssize(list); ++i)
+            REG_store_string(m_key, ask_name(i), list[i].text);
+        read();
+    }
+
+private:
+    static std::map<std::string, Recents>& known() {  // by their keys, as this session has read or stored them last
+        static auto& known = *new std::map<std::string, Recents>;
+        return known;
+    }
+    std::string ask_name(int index) const { return m_value + " " + std::to_string(index + 1); }
+
+    std::string m_key, m_value;
+};
+}  // namespace
+
 // ---- Filters ----
 static const char* const filter_kinds[] = {"Name", "Value", "Formula", "String", "Comment", "Selected Object"};
 
-static std::string filter_key(const std::string& kind) {
-    return general + R"(Expressions\Recent )" + kind + R"( Filters\)";
-}
-static std::string filter_value(const std::string& kind, int index) {
-    return "Recent " + kind + " Filter " + std::to_string(index + 1);
+static RecentList filters_of(const std::string& kind) {
+    return {R"(Expressions\Recent )" + kind + R"( Filters\)", "Recent " + kind + " Filter"};
 }
 
 void EXP__ask_recent_filters(EXP_filters_t& names, EXP_filters_t& values, EXP_filters_t& formulas,
@@ -64,9 +108,7 @@ void EXP__ask_recent_filters(EXP_filters_t& names, EXP_filters_t& values, EXP_fi
     const char* const* kind = filter_kinds;
     for (EXP_filters_t* filters : {&names, &values, &formulas, &strings, &comments, &selected_objects}) {
         filters->clear();
-        for (int i = 0; i < EXP_most_recent; ++i)
-            if (std::string text; REG_ask_binary_string(filter_key(*kind), filter_value(*kind, i), &text) == 0)
-                filters->push_back(text);
+        for (const Recent& filter : filters_of(*kind).read()) filters->push_back(filter.text);
         if (filters->empty()) filters->push_back("*");
         ++kind;
     }
@@ -77,8 +119,10 @@ void EXP__set_recent_filters(const EXP_filters_t& names, const EXP_filters_t& va
                              const EXP_filters_t& selected_objects) {
     const char* const* kind = filter_kinds;
     for (const EXP_filters_t* filters : {&names, &values, &formulas, &strings, &comments, &selected_objects}) {
-        for (int i = 0; i < EXP_most_recent && i < std::ssize(*filters); ++i)
-            REG_store_binary_string(filter_key(*kind), filter_value(*kind, i), (*filters)[i].to_locale());
+        Recents ours;
+        for (const QDS::UString& filter : *filters) ours.push_back({filter.to_locale()});
+        const RecentList list = filters_of(*kind);
+        list.store(list.carry_changes(ours));
         ++kind;
     }
 }
@@ -88,16 +132,11 @@ static constexpr int not_read = -1;
 static int function_count = not_read;
 static std::array<TEXT_s, EXP_most_recent> function_names;
 
-static std::string function_key() { return general + R"(JQ\Recent Functions\)"; }
-static std::string function_value(int index) { return "Recent Function " + std::to_string(index + 1); }
+static const RecentList stored_functions{R"(JQ\Recent Functions\)", "Recent Function"};
 
 static void read_functions() {
-    function_count = 0;
-    for (int i = 0; i < EXP_most_recent; ++i) {
-        std::string name;
-        function_count += REG_ask_string(function_key(), function_value(i), &name) == 0;
-        function_names[i] = QDS::UString(name);
-    }
+    function_count = static_cast<int>(stored_functions.read().size());
+    for (int i = 0; i < EXP_most_recent; ++i) function_names[i] = QDS::UString(stored_functions.ask(i).value_or(""));
 }
 
 static bool is_known(const TEXT_s& name) {
@@ -118,10 +157,13 @@ void EXP__ask_recent_functions(TEXT_s*** functions, int* count, bool as_stored) 
 }
 
 void EXP__set_recent_functions(TEXT_s* const* functions, int count) {
-    function_count = std::clamp(count, 0, EXP_most_recent);
-    std::array<TEXT_s, EXP_most_recent> names;  // first copied, since the caller may have moved our own about
-    for (int i = 0; i < function_count; ++i)
-        if (functions[i]) names[i] = *functions[i];
-    function_names = names;
-    for (int i = 0; i < EXP_most_recent; ++i) REG_store_string(function_key(), function_value(i), names[i].to_locale());
+    Recents names;
+    for (int i = 0; i < std::min(count, EXP_most_recent); ++i)
+        names.push_back({functions[i] ? functions[i]->to_locale() : ""});
+    names = stored_functions.carry_changes(names);
+    std::erase_if(names, [](const Recent& name) { return name.text.empty(); });
+    function_count = std::min(static_cast<int>(names.size()), EXP_most_recent);
+    names.resize(EXP_most_recent);
+    stored_functions.store(names);
+    std::ranges::transform(names, function_names.begin(), [](const Recent& name) { return QDS::UString(name.text); });
 }

@@ -57,6 +57,28 @@ TEST(ExpressionSettings, AShorterListOfFiltersLeavesTheRest) {
     EXPECT_EQ(stored, "Größe");
 }
 
+TEST(ExpressionSettings, WhatAnotherSessionHasUsedStaysBehindWhatThisOneHas) {
+    const std::string filters = general + R"(Expressions\Recent Name Filters\)",
+                      functions = general + R"(JQ\Recent Functions\)";
+    EXP_filters_t names{"a", "b"}, values, formulas, strings, comments, objects;
+    EXP__set_recent_filters(names, {}, {}, {}, {}, {});
+    TEXT_s sine("sin"), cosine("cos");
+    TEXT_s* const first[] = {&sine};
+    EXP__set_recent_functions(first, 1);
+
+    const char* const by_other[] = {"other", "a", "b"};
+    for (int i = 0; i < 3; ++i) REG_store_string(filters, "Recent Name Filter " + std::to_string(i + 1), by_other[i]);
+    REG_store_string(functions, "Recent Function 1", "sqrt");
+    REG_store_string(functions, "Recent Function 2", "sin");
+
+    EXP__set_recent_filters({"mine", "a", "b"}, {}, {}, {}, {}, {});
+    EXP__ask_recent_filters(names, values, formulas, strings, comments, objects);
+    EXPECT_THAT(names, ElementsAre("mine", "other", "a", "b"));
+    TEXT_s* const used[] = {&cosine, &sine};
+    EXP__set_recent_functions(used, 2);
+    EXPECT_THAT(ask_functions(true), ElementsAre("cos", "sqrt", "sin"));
+}
+
 TEST(ExpressionSettings, OnlyKnownFunctionsAreOffered) {
     CONTEXT_set_root_part(PART_create("shelf", "", PART_metric));
     REG_store_string(general + R"(JQ\Recent Functions\)", "Recent Function 2", "sin");

@@ -1,6 +1,8 @@
 // While a part's model update is delayed, its features wait with changed values.
 #include "corebase/cfi.h"
 #include "featurecore/update_marks.h"
+#include "groupwork/group.h"
+#include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/modeling/delay_messages.h"
@@ -61,6 +63,26 @@ TEST_F(Delay, ManyValuesChangeAndThePartIsBuiltOnce) {
     EXPECT_EQ(volumes().at("Plate body"), 20 * 14 * 40);
     EXPECT_EQ(height("5"), 0);
     EXPECT_EQ(volumes().at("Plate body"), 20 * 5 * 40);
+}
+
+TEST_F(Delay, WhatComesToUseSomethingOutOfDateIsSoTooUntilUndone) {
+    EXPECT_EQ(height("11"), 0);
+    const auto make_group = [&](const char* member) {
+        UNDO_change change("Group");
+        const tag_t group = GROUP_create(part, "GROUP", {tags().at(member)});
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        change.keep();
+        return group;
+    };
+    EXPECT_FALSE(DUC_is_behind(make_group("Sphere body")));
+    const tag_t group = make_group("Block body");
+    EXPECT_TRUE(DUC_is_behind(group));
+    UNDO_undo_latest();
+    EXPECT_FALSE(DUC_is_behind(group));
+    UNDO_redo_latest();
+    EXPECT_TRUE(DUC_is_behind(group));
+    EXPECT_EQ(height("10"), 0);  // as it was
+    EXPECT_FALSE(DUC_is_behind(group));
 }
 
 TEST_F(Delay, AnyOtherChangeBuildsAllThatWaits) {
