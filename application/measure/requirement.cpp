@@ -260,6 +260,7 @@ static void list_checks() {
 // ---- What a change breaks ----
 // Checks that the present step has opened or changed, be it by an undo, and under which mark.
 static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
+static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;  // what the user knows
 
 static void touch(tag_t check) {
     const QDS::OM::mark_t mark = QDS::OM::current_mark;
@@ -273,8 +274,12 @@ static void* note_changed(int, void*, void*) {
     }
     return nullptr;
 }
+// As they were saved: opening then has them follow what other parts have become.
 static void* note_opened(int, void* part, void*) {
-    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) touch(check->tag());
+    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) {
+        known.try_emplace(check->tag(), check->GetResult());
+        touch(check->tag());
+    }
     return nullptr;
 }
 
@@ -287,7 +292,6 @@ static bool has_label(const VALIDATION* check) {
 
 // Whoever sees its label needs no word, but a part that was opened shows none.
 static void tell_what_is_broken() {
-    static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
