@@ -7,6 +7,7 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
+#include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
 #include "corebase/scope.h"
@@ -255,12 +256,12 @@ static void list_checks() {
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
     if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
     if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty()) UI_print(FREC_measured_out_of_date);
+    tell_of_overtaken_parts();
 }
 
 // ---- What a change breaks ----
 // Checks that the present step has opened or changed, be it by an undo, and under which mark.
 static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
-static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;  // what the user knows
 
 static void touch(tag_t check) {
     const QDS::OM::mark_t mark = QDS::OM::current_mark;
@@ -274,12 +275,8 @@ static void* note_changed(int, void*, void*) {
     }
     return nullptr;
 }
-// As they were saved: opening then has them follow what other parts have become.
 static void* note_opened(int, void* part, void*) {
-    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) {
-        known.try_emplace(check->tag(), check->GetResult());
-        touch(check->tag());
-    }
+    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) touch(check->tag());
     return nullptr;
 }
 
@@ -292,15 +289,28 @@ static bool has_label(const VALIDATION* check) {
 
 // Whoever sees its label needs no word, but a part that was opened shows none.
 static void tell_what_is_broken() {
+    constexpr std::size_t most = 5;  // that are told one by one
+    static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
+    std::map<tag_t, std::vector<const VALIDATION*>> broken;  // by part
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
         const JA_VALIDATION_result now = check->GetResult();
-        const JA_VALIDATION_result before = std::exchange(known.try_emplace(tag, now).first->second, now);
-        if (before != JA_VALIDATION_passed || now == before || now > JA_VALIDATION_failed || has_label(check)) continue;
-        const tag_t part = OM_ask_object_tag(check->GetPart());
-        UI_print((part == CONTEXT_ask_work_part() ? "" : OM_ask_user_name(part) + ": ") + describe_check(check));
+        const JA_VALIDATION_result before =
+            std::exchange(known.try_emplace(tag, JA_VALIDATION_passed).first->second, now);
+        if (before == JA_VALIDATION_passed && now != before && now <= JA_VALIDATION_failed && !has_label(check))
+            broken[OM_ask_object_tag(check->GetPart())].push_back(check);
+    }
+    for (const auto& [part, checks] : broken) {
+        const std::string name = OM_ask_user_name(part);
+        if (checks.size() > most) {
+            UI_print(std::to_string(checks.size()) + " requirements of " + name +
+                     " are broken. Check Requirements lists them.");
+            continue;
+        }
+        for (const VALIDATION* check : checks)
+            UI_print((part == CONTEXT_ask_work_part() ? "" : name + ": ") + describe_check(check));
     }
 }
 

@@ -1,35 +1,62 @@
-// Says of the parts that are opened what in them isn't as their values have it.
+// Says of the parts that are opened what in them isn't as their values have it. Of broken requirements it is said where
+// changes break them.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
+#include "shapeops/ip.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
 static void tell_of_waiting(tag_t part) {
-    if (DUC_ask_waiting(part).empty()) return;
     const auto count = std::ranges::count_if(FREC_ask_features_of_part(part), FREC_is_out_of_date);
     UI_print(std::to_string(count) + (count == 1 ? " feature" : " features") + " of " + PART_name_for_display(part) +
              (count == 1 ? " waits" : " wait") + " until you choose Delay Model Update there.");
 }
 
-static void tell_of_failed(tag_t part) {
+static void tell(const std::vector<std::string>& features, tag_t part, const char* of_one, const char* of_several) {
     constexpr std::size_t most = 5;
+    if (features.empty()) return;
+    UI_print((features.size() > most ? std::to_string(features.size()) + " features" : UI_list(features)) + " of " +
+             PART_name_for_display(part) + (features.size() == 1 ? of_one : of_several));
+}
+
+// They keep what they had: what they measure or copy has gone meanwhile, or isn't loaded.
+static void tell_of_former(tag_t part) {
+    std::vector<std::string> former;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (FREC_is_out_of_date(feature)) former.push_back(feature->GetUserObjectName());
+    tell(former, part, " is out of date.", " are out of date.");
+}
+
+static void tell_of_failed(tag_t part) {
     std::vector<std::string> failed;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (feature->IsSuppressed(SUP_by_failure)) failed.push_back(feature->GetUserObjectName());
-    if (failed.empty()) return;
-    UI_print((failed.size() > most ? std::to_string(failed.size()) + " features" : UI_list(failed)) + " of " +
-             PART_name_for_display(part) +
-             (failed.size() == 1 ? " has failed and is left out." : " have failed and are left out."));
+    tell(failed, part, " has failed and is left out.", " have failed and are left out.");
+}
+
+// A link that is known to be broken was told of before.
+static void tell_of_links(tag_t part) {
+    std::vector<std::string> left;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(part))
+        if (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
+            IP_ask_reason_for_inactive_status(link->tag()) == IP_source_asleep)
+            left.push_back(link->GetUserObjectName());
+    tell(left, part, " stays as it was: what it was linked from isn't there.",
+         " stay as they were: what they were linked from isn't there.");
 }
 
 // Once the step is over: a part that a command has only looked into is closed by then.
 static void* note(int, void* opened, void*) {
     EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
         if (!TAG_ask<PART_part>(part)) return;
-        tell_of_waiting(part);
+        if (DUC_ask_waiting(part).empty())
+            tell_of_former(part);
+        else
+            tell_of_waiting(part);
         tell_of_failed(part);
+        tell_of_links(part);
     });
     return nullptr;
 }

@@ -178,10 +178,20 @@ static bool is_used_elsewhere(const PART_member* occurrence) {
     });
 }
 
+bool PART_storage::came_from_file(const PART_member* member) {
+    return member->GetIdentity().stamp != member->GetPart()->m_last.stamp;
+}
+
 bool PART_storage::is_known_elsewhere(const PART_member* member) {
-    if (!dynamic_cast<const PART_occurrence*>(member)) return false;
-    const bool came_from_file = member->GetIdentity().stamp != member->GetPart()->m_last.stamp;
-    return came_from_file || given_out.contains(member->tag());
+    return dynamic_cast<const PART_occurrence*>(member) &&
+           (came_from_file(member) || given_out.contains(member->tag()));
+}
+
+static auto& last_saved = *new std::unordered_map<tag_t, int>;  // by part: the last number in the file of this session
+
+bool PART_storage::was_saved(const PART_member* member) {
+    const auto last = last_saved.find(member->GetPart()->tag());
+    return came_from_file(member) || (last != last_saved.end() && member->GetNumber() <= last->second);
 }
 
 PART_bytes_s PART_storage::write(PART_part* part, const std::string& file) {
@@ -194,6 +204,7 @@ PART_bytes_s PART_storage::write(PART_part* part, const std::string& file) {
         return !member->is_kept_for_itself() && !is_known_elsewhere(member);
     });
     if (some_on_demand) members = Writer(part, members).find_members();
+    last_saved[part->tag()] = part->m_last.number;
     return Writer(part, members).write(file);
 }
 

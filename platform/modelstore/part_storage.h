@@ -32,8 +32,11 @@ struct PART_storage {
 
     // An occurrence that its part's file has for the sake of others'.
     static bool is_known_elsewhere(const PART_member* member);
+    // It has been in a file, so that others may refer to it which are closed now.
+    static bool was_saved(const PART_member* member);
 
 private:
+    static bool came_from_file(const PART_member* member);
     class Writer;
     class Reader;
 };

@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "modelstore/part_storage.h"
 #include "modelstore/piece_follower.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
@@ -490,11 +491,13 @@ private:
     }
 
     // A face or an edge that was divided stands for all its pieces, a piece for the whole that is healed. What is gone
-    // sleeps.
+    // sleeps, also for the sake of parts that are closed. Not so a piece: another one may have its name when it is
+    // back.
     void retire(RM_entity* object) {
         const auto remains = object->m_body ? ask_remains(object) : std::vector<const Wanted*>();
         const bool is_divided = !remains.empty() && object->GetId() == whole(object->GetId());
-        if (!is_divided && !RM_is_needed(object)) return OM_delete_object(object);
+        const bool may_be_linked = !object->IsPiece() && PART_storage::was_saved(object);
+        if (!is_divided && !may_be_linked && !RM_is_needed(object)) return OM_delete_object(object);
         RM_entity* body = remains.empty() ? object->m_body.get() : m_wanted[remains.back()->body].object;
         if (object->m_body != body) object->m_body = body;
         std::vector<Zelt::Shape> shapes;

@@ -79,7 +79,7 @@ JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check,
     const double rounding = ask_rounding(value, expression ? expression->GetUnit() : QDS::Part::Unit::TypeRef());
     const bool passes = value >= required.least - rounding && value <= required.most + rounding;
     const bool is_no_gap =
-        passes && required.least > 0 && expression && is_in_overlap && is_in_overlap(expression->tag());
+        passes && required.least >= 0 && expression && is_in_overlap && is_in_overlap(expression->tag());
     return passes && !is_no_gap ? JA_VALIDATION_passed : required.severity;
 }
 

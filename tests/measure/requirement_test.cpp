@@ -153,15 +153,19 @@ TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
 TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
     const UI_script assembly{{"Select Part", {"set Part name bracket", "press OK"}}};
     for (const char* step : {"unpick", "menu Sample Assembly", "menu Add Component"}) UI_do(step);
-    for (const char* faces : {"pick STACK/SPACER: Cylinder(1) bottom STACK/SPACER 2: Cylinder(1) top",
-                              "pick BRACKET: Extrude(3) top BRACKET 3: Extrude(3) bottom"}) {
-        const UI_script user{{"Measure Distance", {faces, "set Associative on", "press New Requirement"}},
-                             {"Requirement", {"set Name Gap", "set Minimum 5", "press OK"}},
+    constexpr const char* gaps[][2] = {
+        {"pick STACK/SPACER: Cylinder(1) bottom STACK/SPACER 2: Cylinder(1) top", "set Minimum 5"},
+        {"pick BRACKET: Extrude(3) top BRACKET 3: Extrude(3) bottom", "set Minimum 5"},
+        {"pick BRACKET BRACKET 3", "set Minimum 0"}};
+    for (const auto& [objects, limit] : gaps) {
+        const UI_script user{{"Measure Distance", {objects, "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Name Gap", limit, "press OK"}},
                              {"Measure Distance", {"press OK"}}};
         for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
     }
     EXPECT_THAT(checks(),
-                ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)"));
+                ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)",
+                            "Gap: 0 mm, at least 0 mm, failed (they overlap)"));
 }
 
 TEST_F(Requirement, OfAnInchPartIsInInches) {

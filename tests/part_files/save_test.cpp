@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "application/part_files/overtaken.h"
 #include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
@@ -18,6 +19,7 @@
 #include "vaultlink/smart_save.h"
 #include "vaultservice/vault.h"
 #include "viewkit/view.h"
+#include "widgetry/session/answer.h"
 #include "widgetry/session/evt.h"
 #include "widgetry/session/exception_mode.h"
 
@@ -97,6 +99,23 @@ TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
     EXPECT_EQ(contents(file("plate.prt")), others);
     EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
     EXPECT_FALSE(PART_ask_modified(plate));
+}
+
+TEST_F(SavingParts, AnAssemblyTellsWhichOfItsPartsAnotherSessionHasSaved) {
+    const auto told = [] {
+        UI_take_answers();
+        tell_of_overtaken_parts();
+        return UI_take_answers();
+    };
+    const tag_t wheel = display("wheel"), car = display("car");
+    add(car, wheel);
+    save_all();
+    const std::string others = contents(file("wheel.prt"));
+    EXP_create(wheel, "count", "3");
+    save_all();
+    EXPECT_EQ(told(), "");
+    ASSERT_EQ(CFI_replace_file(file("wheel.prt"), others), 0);
+    EXPECT_EQ(told(), "On disk, wheel has changed since you opened it. car shows the former state.\n");
 }
 
 TEST_F(SavingParts, WarnsThatAMirrorMayBeOverwritten) {
