@@ -7,6 +7,7 @@
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
 #include "userwords/thumbnails.h"
+#include "widgetry/trees/easytl.h"
 #include "widgetry/trees/qdtl.h"
 
 // ---- What the user sees ----
@@ -53,12 +54,9 @@ static std::string describe_check(QDS::TL_tree_list& tree, TL_item_s* row) {
 }
 
 // The row's picture tells how its requirements stand, where no cell does. Those that are met go without saying.
-static std::string describe_requirement(const std::string& icon, const std::string& cells) {
-    constexpr std::string_view start = "requirement_";
-    if (!icon.starts_with(start) || icon == "requirement_passed") return "";
-    std::string result = icon.substr(start.size());
-    std::ranges::replace(result, '_', ' ');
-    return cells.find(result) == cells.npos ? "  (requirement " + result + ")" : "";
+static std::string describe_requirement(const std::string& result, const std::string& cells) {
+    const bool is_told = result.empty() || result == "passed" || cells.find(result) != cells.npos;
+    return is_told ? "" : "  (requirement " + result + ")";
 }
 
 // A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
@@ -73,7 +71,7 @@ std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
         const char* fold = !tree.ItemHasChildren(row) ? "  " : tree.GetItemState(row, TL_expanded) ? "- " : "+ ";
         const std::string cells = describe_cells(tree, row, columns);
         std::string text = std::string(2 * depth + 2, ' ') + fold + describe_check(tree, row) + cells;
-        text += describe_requirement(tree.GetDisplay(row).icon, cells);
+        text += describe_requirement(EASYTL_ask_requirement(&tree, row), cells);
         if (row == tree.GetEditedCell().item) text += "  (being edited)";
         if (tree.GetItemState(row, TL_selected)) text += " *";
         if (text.find_first_not_of(' ') == text.npos) continue;  // nothing to see

@@ -65,6 +65,17 @@ TEST_F(NavExport, ATableHoldsAllColumnsButThoseFlaggedOut) {
               "\xEF\xBB\xBF\"Name\"\r\n\"Body <1> & \"\"co\"\"\"\r\n\"  Höhle\"\r\n\"Closed\"\r\n");
 }
 
+TEST_F(NavExport, RequirementsAreToldInWords) {
+    TL_item_s* width = add("width", "", "81");
+    tree.SetItemIcons(width, "requirement_failed", "requirement_failed");
+    NAV_output_spreadsheet(&tree, "Checks");
+    const std::string table = read("Checks.csv");
+    EXPECT_THAT(table, testing::HasSubstr("\"Size \"\"mm\"\"\",\"Requirement\"\r\n"));
+    EXPECT_THAT(table, testing::HasSubstr("\"Closed\",\"\",\"\",\"\"\r\n\"width\",\"\",\"81\",\"failed\"\r\n"));
+    NAV_output_html(&tree, "Checks");
+    EXPECT_THAT(read("Checks.html"), testing::HasSubstr("<td>width</td><td>81</td><td>failed</td></tr>"));
+}
+
 TEST_F(NavExport, WithoutTheRightNothingIsWritten) {
     std::vector<std::string> asked;
     PART_SIL_set_policy([&](tag_t, const std::string& application, const std::string& action, const std::string&) {

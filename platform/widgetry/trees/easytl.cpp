@@ -41,6 +41,22 @@ static std::vector<Column> ask_columns(TL_tree_list* tree) {           // from l
     return columns;
 }
 
+// ---- Requirements ----
+std::string EASYTL_ask_requirement(TL_tree_list* tree, TL_item_s* item) {
+    constexpr std::string_view start = "requirement_";
+    const std::string icon = tree->GetDisplay(item).icon;
+    if (!icon.starts_with(start)) return "";
+    std::string result = icon.substr(start.size());
+    std::ranges::replace(result, '_', ' ');
+    return result;
+}
+
+static constexpr const char* requirement_title = "Requirement";
+static bool has_requirements(TL_tree_list* tree) {
+    const auto has_one = [=](TL_item_s* item) { return !EASYTL_ask_requirement(tree, item).empty(); };
+    return std::ranges::any_of(tree->GetShownItems(), has_one);
+}
+
 static int ask_depth(TL_tree_list* tree, TL_item_s* item) {
     TL_item_s* above = tree->GetParentItem(item);
     return above ? 1 + ask_depth(tree, above) : 0;
@@ -79,6 +95,8 @@ static std::string compose(TL_tree_list* tree, const char* title) {
     std::erase_if(columns, [](const Column& column) { return !column.data.shown; });
     pugi::xml_node titles = table.append_child("tr");
     for (const Column& column : columns) titles.append_child("th").text() = column.data.title.c_str();
+    const bool tells_requirements = has_requirements(tree);
+    if (tells_requirements) titles.append_child("th").text() = nat110(requirement_title);
     for (TL_item_s* item : tree->GetShownItems()) {
         const int depth = ask_depth(tree, item);
         pugi::xml_node row = table.append_child("tr");
@@ -88,6 +106,7 @@ static std::string compose(TL_tree_list* tree, const char* title) {
             if (column.number == 0 && depth)
                 cell.append_attribute("style") = ("padding-left: " + std::to_string(2 * depth) + "em").c_str();
         }
+        if (tells_requirements) row.append_child("td").text() = EASYTL_ask_requirement(tree, item).c_str();
     }
     std::ostringstream text;
     document.save(text, "", pugi::format_raw | pugi::format_no_declaration | pugi::format_no_empty_element_tags);
@@ -128,15 +147,18 @@ void EASYTL_NAV_output_spreadsheet(TL_tree_list* tree, const char* title, const 
         return flag != flags.end() && !flag->second;
     });
     std::string text = "\xEF\xBB\xBF";  // tells spreadsheets that it is UTF-8
-    const auto add_row = [&](auto cell_of, int depth) {
+    const bool tells_requirements = has_requirements(tree);
+    const auto add_row = [&](auto cell_of, int depth, const std::string& requirement) {
         for (const Column& column : columns) {
             if (&column != &columns[0]) text += ',';
             text += quote(cell_of(column), column.number ? 0 : 2 * depth);
         }
+        if (tells_requirements) text += ',' + quote(requirement, 0);
         text += "\r\n";
     };
-    add_row([](const Column& column) { return column.data.title; }, 0);
+    add_row([](const Column& column) { return column.data.title; }, 0, nat110(requirement_title));
     for (TL_item_s* item : tree->GetShownItems())
-        add_row([&](const Column& column) { return tree->GetCellText(item, column.number); }, ask_depth(tree, item));
+        add_row([&](const Column& column) { return tree->GetCellText(item, column.number); }, ask_depth(tree, item),
+                EASYTL_ask_requirement(tree, item));
     write_table(title, text);
 }

@@ -1,4 +1,5 @@
-// Trees as files: a page for the browser, a table for a spreadsheet. They hold the rows in expanded branches.
+// Trees as files: a page for the browser, a table for a spreadsheet. They hold the rows in expanded branches. Where rows
+// have requirements, a last column says in words how these stand.
 #pragma once
 #include <map>
 #include <string>
@@ -13,5 +14,8 @@ void EASYTL_NAV_output_spreadsheet(QDS::TL_tree_list* tree, const char* title, c
 
 void EASYTL_NAV_compose_html(QDS::TL_tree_list* tree, const char* title, char** html);  // the caller frees it
 std::string EASYTL_NAV_ask_html_directory();                                            // empty when there is none
+
+// As the row's picture tells: "passed", "failed", "out of date", ...; empty where it has no requirement.
+std::string EASYTL_ask_requirement(QDS::TL_tree_list* tree, TL_item_s* item);
 
 void UI_PART_SIL_display_classified_data_error(int error);
