@@ -274,8 +274,8 @@ static void* note_changed(int, void*, void*) {
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         if (TAG_ask<VALIDATION>(changed)) touch(changed);
         touch_checks_of(TAG_ask<EXP_generic>(changed));
-        for (const SCALAR_so* gap : SCALAR_ask_affected(changed))  // 0 it may stay while solids come to overlap
-            for (const EXP_generic* expression : gap->GetExpressions()) touch_checks_of(expression);
+        for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))  // a gap stays 0 when solids begin to overlap
+            for (const EXP_generic* expression : scalar->GetExpressions()) touch_checks_of(expression);
     }
     return nullptr;
 }
