@@ -1,21 +1,46 @@
 #include "application/part_files/overtaken.h"
 
+#include <algorithm>
+#include <set>
+
 #include "application/start.h"
 #include "modelstore/context.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_turns.h"
 #include "occtree/occ.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
+static std::vector<tag_t> ask_overtaken_parts(tag_t displayed) {
+    if (!displayed) return {};
+    std::vector<tag_t> parts = OCC_ask_parts_in_assembly(displayed);
+    std::erase_if(parts, [&](tag_t part) { return part == displayed || !PART_has_newer_file(part); });
+    return parts;
+}
+
+static void tell(const std::vector<tag_t>& parts, tag_t displayed) {
+    if (parts.empty()) return;
+    std::vector<std::string> names;
+    for (const tag_t part : parts) names.push_back(PART_name_for_display(part));
+    const bool is_one = names.size() == 1;
+    UI_print("On disk, " + UI_list(names) + (is_one ? " has" : " have") + " changed since you opened " +
+             (is_one ? "it. " : "them. ") + PART_name_for_display(displayed) + " shows the former state.");
+}
+
 void tell_of_overtaken_parts() {
     const tag_t displayed = CONTEXT_ask_root_part();
-    if (!displayed) return;
-    std::vector<std::string> names;
-    for (const tag_t part : OCC_ask_parts_in_assembly(displayed))
-        if (part != displayed && PART_is_overtaken(part)) names.push_back(PART_name_for_display(part));
-    if (names.empty()) return;
-    UI_print("On disk, " + UI_list(names) + (names.size() > 1 ? " have" : " has") + " changed since you opened " +
-             (names.size() > 1 ? "them. " : "it. ") + PART_name_for_display(displayed) + " shows the former state.");
+    tell(ask_overtaken_parts(displayed), displayed);
+}
+
+void tell_of_newly_overtaken_parts() {
+    static auto& told = *new std::set<std::pair<tag_t, tag_t>>;  // each with the assembly that was displayed
+    std::erase_if(told, [](const auto& known) {
+        return !TAG_ask<PART_part>(known.second) || !PART_has_newer_file(known.second);
+    });
+    const tag_t displayed = CONTEXT_ask_root_part();
+    std::vector<tag_t> parts = ask_overtaken_parts(displayed);
+    std::erase_if(parts, [&](tag_t part) { return !told.emplace(displayed, part).second; });
+    tell(parts, displayed);
 }
 
 // Once for all that a step opens or saves.
@@ -24,7 +49,7 @@ static void* look_after_step(int, void*, void*) {
     if (std::exchange(is_waiting, true)) return nullptr;
     EVT_add_workproc([] {
         is_waiting = false;
-        tell_of_overtaken_parts();
+        tell_of_newly_overtaken_parts();
     });
     return nullptr;
 }

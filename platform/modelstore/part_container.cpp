@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
@@ -104,6 +105,19 @@ bool PART_is_overtaken(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
     if (PART_is_new(part)) return false;
     return (VAULT_is_managed_name(file) && VAULT_is_newer(file)) || PART_is_file_changed(part);
+}
+
+bool PART_has_newer_file(tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
+    PART_file_state_s& state = PART_file_state(part);
+    if (state.is_new || !PART_file_exists_already(file)) return false;
+    if (VAULT_is_managed_name(file)) {
+        if (VAULT_is_newer(file)) return true;
+    } else if (const std::string stamp = CFI_ask_stamp(file); stamp != state.stamp) {
+        ask_version(file);
+        state.stamp = stamp;
+    }
+    return latest_versions[PART_ask_file_key(file)].line != state.version.line;
 }
 
 bool PART_is_file_changed_again(tag_t part) {

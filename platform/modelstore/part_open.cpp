@@ -241,6 +241,7 @@ private:
     void read(std::string file, std::uint64_t wanted_id = 0) {
         CALLBACK_call_list(PART_load_any_part_reason(), &file);
         if (!PART_lies_in_its_folder(file)) throw Error::Exception(PART_not_found, "a link that leaves its folder");
+        const std::string stamp = CFI_ask_stamp(file);
         ZIP_reader container = PART_open_container(file);
         const PART_file_version_s version = PART_note_version(file, container.checksums());
         const std::uint64_t id = PART_read_id(container);
@@ -268,6 +269,7 @@ private:
                                         .is_new = false,
                                         .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
                                         .version = version,
+                                        .stamp = stamp,
                                         .source = source,
                                         .last_number = part->GetLastNumber()};
         m_opened.push_back(part->tag());

@@ -1,4 +1,4 @@
-// For whoever reads the files of open parts in another process: no other session saves them meanwhile.
+// Open parts whose files other sessions may write.
 #pragma once
 #include <list>
 #include <vector>
@@ -6,5 +6,9 @@
 #include "corebase/cfi.h"
 #include "modelstore/part.h"
 
+// As PART_is_overtaken, for whoever only tells of it, and often: a file is read only when its date or size is another.
+bool PART_has_newer_file(tag_t part);
+
+// For whoever reads the files in another process: no other session saves them meanwhile.
 std::list<CFI_turn> PART_take_turns(const std::vector<tag_t>& parts);  // those in a vault have none
 bool PART_is_file_changed_again(tag_t part);                           // since PART_is_file_changed was last asked

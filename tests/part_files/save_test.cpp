@@ -102,9 +102,9 @@ TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
 }
 
 TEST_F(SavingParts, AnAssemblyTellsWhichOfItsPartsAnotherSessionHasSaved) {
-    const auto told = [] {
+    const auto told = [](void (*tell)()) {
         UI_take_answers();
-        tell_of_overtaken_parts();
+        tell();
         return UI_take_answers();
     };
     const tag_t wheel = display("wheel"), car = display("car");
@@ -113,9 +113,19 @@ TEST_F(SavingParts, AnAssemblyTellsWhichOfItsPartsAnotherSessionHasSaved) {
     const std::string others = contents(file("wheel.prt"));
     EXP_create(wheel, "count", "3");
     save_all();
-    EXPECT_EQ(told(), "");
-    ASSERT_EQ(CFI_replace_file(file("wheel.prt"), others), 0);
-    EXPECT_EQ(told(), "On disk, wheel has changed since you opened it. car shows the former state.\n");
+    EXPECT_EQ(told(tell_of_overtaken_parts), "") << "this session has written it itself";
+    const std::string news = "On disk, wheel has changed since you opened it. car shows the former state.\n";
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_EQ(CFI_replace_file(file("wheel.prt"), others), 0);
+        EXPECT_EQ(told(tell_of_newly_overtaken_parts), news);
+        EXPECT_EQ(told(tell_of_newly_overtaken_parts), "") << "the user knows";
+        EXPECT_EQ(told(tell_of_overtaken_parts), news) << "whoever asks is told again";
+        ASSERT_TRUE(PART_is_file_changed(wheel));
+        PART_agree_to_replace_file(wheel);
+        EXP_create(wheel, "more_" + std::to_string(time), "3");
+        save_all();
+        EXPECT_EQ(told(tell_of_newly_overtaken_parts), "");
+    }
 }
 
 TEST_F(SavingParts, WarnsThatAMirrorMayBeOverwritten) {
