@@ -22,8 +22,7 @@ public:
     std::string GetUserObjectName() const override;
     RM_kind_s GetEntityKind() const override { return {m_type, m_subtype}; }
     RM_entity* GetWhole() const override { return m_body; }  // of a face or an edge
-    // What a feature makes no more sleeps, without a shape, if other objects use it or the user has worked on it; or if
-    // it was saved, since closed parts may use it.
+    // What a feature makes no more sleeps, without a shape, if other objects use it or the user has worked on it.
     bool IsAsleep() const override { return !m_shape.get(); }
 
     bool IsInternal() const override { return m_internal; }
