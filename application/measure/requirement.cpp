@@ -267,11 +267,15 @@ static void touch(tag_t check) {
     const QDS::OM::mark_t mark = QDS::OM::current_mark;
     if (std::exchange(touched[check], mark) != mark) QDS::OM::add_follower([check] { touched.try_emplace(check); });
 }
+static void touch_checks_of(const EXP_generic* expression) {
+    for (const VALIDATION* check : OM_ask_referrers<VALIDATION>(expression, "checked")) touch(check->tag());
+}
 static void* note_changed(int, void*, void*) {
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         if (TAG_ask<VALIDATION>(changed)) touch(changed);
-        for (const VALIDATION* check : OM_ask_referrers<VALIDATION>(TAG_ask<EXP_generic>(changed), "checked"))
-            touch(check->tag());
+        touch_checks_of(TAG_ask<EXP_generic>(changed));
+        for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))  // a gap stays 0 when solids begin to overlap
+            for (const EXP_generic* expression : scalar->GetExpressions()) touch_checks_of(expression);
     }
     return nullptr;
 }

@@ -21,11 +21,25 @@ static void tell(const std::vector<std::string>& features, tag_t part, const cha
              PART_name_for_display(part) + (features.size() == 1 ? of_one : of_several));
 }
 
+// A link that is known to be broken was told of before.
+static bool has_lost_source(const EXTRACT_link* link) {
+    return link && (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
+                    IP_ask_reason_for_inactive_status(link->tag()) == IP_source_asleep);
+}
+static void tell_of_links(tag_t part) {
+    std::vector<std::string> left;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(part))
+        if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
+    tell(left, part, " stays as it was: what it was linked from isn't there.",
+         " stay as they were: what they were linked from isn't there.");
+}
+
 // They keep what they had: what they measure or copy has gone meanwhile, or isn't loaded.
 static void tell_of_former(tag_t part) {
     std::vector<std::string> former;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-        if (FREC_is_out_of_date(feature)) former.push_back(feature->GetUserObjectName());
+        if (FREC_is_out_of_date(feature) && !has_lost_source(dynamic_cast<const EXTRACT_link*>(feature)))
+            former.push_back(feature->GetUserObjectName());
     tell(former, part, " is out of date.", " are out of date.");
 }
 
@@ -36,27 +50,16 @@ static void tell_of_failed(tag_t part) {
     tell(failed, part, " has failed and is left out.", " have failed and are left out.");
 }
 
-// A link that is known to be broken was told of before.
-static void tell_of_links(tag_t part) {
-    std::vector<std::string> left;
-    for (const EXTRACT_link* link : IP_ask_links_of_part(part))
-        if (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
-            IP_ask_reason_for_inactive_status(link->tag()) == IP_source_asleep)
-            left.push_back(link->GetUserObjectName());
-    tell(left, part, " stays as it was: what it was linked from isn't there.",
-         " stay as they were: what they were linked from isn't there.");
-}
-
 // Once the step is over: a part that a command has only looked into is closed by then.
 static void* note(int, void* opened, void*) {
     EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
         if (!TAG_ask<PART_part>(part)) return;
+        tell_of_links(part);
         if (DUC_ask_waiting(part).empty())
             tell_of_former(part);
         else
             tell_of_waiting(part);
         tell_of_failed(part);
-        tell_of_links(part);
     });
     return nullptr;
 }

@@ -309,6 +309,7 @@ public:
         for (const Wanted& wanted : m_wanted)
             if (wanted.body != no_body) m_families[whole(wanted.id)].push_back(&wanted);
         for (RM_entity* object : lost) retire(object);
+        limit_left_over();
         RM_forget_neighbours();
         for (const Wanted& wanted : m_wanted)
             if (wanted.body == no_body) divided_in_bodies.erase(wanted.object->tag());
@@ -491,13 +492,15 @@ private:
     }
 
     // A face or an edge that was divided stands for all its pieces, a piece for the whole that is healed. What is gone
-    // sleeps, also for the sake of parts that are closed. Not so a piece: another one may have its name when it is
-    // back.
+    // sleeps. So does what closed parts may use since it was saved, but for pieces: another one may have their name by
+    // the time they are back.
     void retire(RM_entity* object) {
         const auto remains = object->m_body ? ask_remains(object) : std::vector<const Wanted*>();
         const bool is_divided = !remains.empty() && object->GetId() == whole(object->GetId());
-        const bool may_be_linked = !object->IsPiece() && PART_storage::was_saved(object);
-        if (!is_divided && !may_be_linked && !RM_is_needed(object)) return OM_delete_object(object);
+        if (!is_divided && !RM_is_needed(object)) {
+            if (object->IsPiece() || !PART_storage::was_saved(object)) return OM_delete_object(object);
+            m_left_over.push_back(object);
+        }
         RM_entity* body = remains.empty() ? object->m_body.get() : m_wanted[remains.back()->body].object;
         if (object->m_body != body) object->m_body = body;
         std::vector<Zelt::Shape> shapes;
@@ -505,7 +508,16 @@ private:
         object->put(object->GetEntityKind(), shapes.empty() ? nullptr : *Zelt::group(shapes));
     }
 
+    // A part that is changed and saved day by day doesn't grow by that. Those that were made last are kept.
+    void limit_left_over() {
+        constexpr std::size_t most = 5000;
+        if (m_left_over.size() <= most) return;
+        std::ranges::sort(m_left_over, std::greater(), [](const RM_entity* object) { return object->GetNumber(); });
+        for (std::size_t i = most; i < m_left_over.size(); ++i) OM_delete_object(m_left_over[i]);
+    }
+
     std::vector<Wanted> m_wanted, m_born_divided;
+    std::vector<RM_entity*> m_left_over;  // asleep, and used by nothing that is open
     std::vector<std::pair<const Zelt::Body*, std::size_t>> m_bodies;  // and their places among the wanted
     std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet

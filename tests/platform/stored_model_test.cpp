@@ -54,4 +54,17 @@ TEST_F(StoredModel, BuildsOnlyTheBodyThatChangesAndNothingAfterAnUndo) {
     EXPECT_FALSE(PART_ask_modified(part));
 }
 
+// Parts that are closed may refer to it.
+TEST_F(StoredModel, AFaceThatWasGoneWhenItWasSavedIsTheSameOneAgain) {
+    save_and_open(&part);
+    const PART_identity side = find("Cone(2) side")->GetIdentity();
+    for (const bool suppressed : {true, false}) {
+        feature(1)->SetSuppressed(suppressed);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(!find("Cone(2) side"), suppressed);
+        save_and_open(&part);
+    }
+    EXPECT_EQ(find("Cone(2) side")->GetIdentity(), side);
+}
+
 }  // namespace
