@@ -103,13 +103,14 @@ static void tell_where_it_went(tag_t handle, const Manner& manner, const Point3&
     if (place != UI_write_place(wanted)) UI_print(OM_ask_user_name(handle) + " went to " + place + ".");
 }
 
-// A drag goes in steps that suit the size on the screen, and what was typed may lie between two of them.
+// A drag goes in steps that suit the size on the screen, and some handles have limits.
 static void tell_how_far_it_went(tag_t arrow, tag_t view, const Point3& from, const Point3& wanted, double amount) {
     if (!amount || !TAG_ask_pointer_of_tag(arrow) || !DISP_OBJ_is_handle(arrow)) return;
     const Vector3 direction = 1 / amount * (wanted - from);
     const std::string went = UI_write_number(VEC3_dot(DISP_OBJ_ask_location_for_handle(arrow, view) - from, direction));
     if (went != UI_write_number(amount))
-        UI_print(OM_ask_user_name(arrow) + " went by " + went + ": a drag goes in steps. Its field takes any number.");
+        UI_print(OM_ask_user_name(arrow) + " went by " + went +
+                 ": a drag keeps to steps and limits. Its field takes exact numbers.");
 }
 
 static std::vector<Place> read_path(Sentence& sentence) {

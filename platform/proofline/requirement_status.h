@@ -18,9 +18,15 @@ inline REQUIREMENT_status_e REQUIREMENT_convert_validation_result(JA_VALIDATION_
     return statuses[result];
 }
 
+struct REQUIREMENT_look_s {
+    const char *icon, *words;
+};
+inline constexpr REQUIREMENT_look_s REQUIREMENT_looks[] = {  // by status
+    {"requirement_passed", "passed"},           {"requirement_failed", "failed"},
+    {"requirement_out_of_date", "out of date"}, {"requirement_information", "information"},
+    {"requirement_warning", "warning"},         {"requirement_unknown", "unknown"},
+    {"requirement_skipped", "skipped"}};
+
 inline const char* MQCCORE_GetRequirementStatusIcon(REQUIREMENT_status_e status) {
-    constexpr const char* icons[] = {"requirement_passed",      "requirement_failed",  "requirement_out_of_date",
-                                     "requirement_information", "requirement_warning", "requirement_unknown",
-                                     "requirement_skipped"};
-    return icons[status];
+    return REQUIREMENT_looks[status].icon;
 }

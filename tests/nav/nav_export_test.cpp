@@ -68,10 +68,12 @@ TEST_F(NavExport, ATableHoldsAllColumnsButThoseFlaggedOut) {
 TEST_F(NavExport, RequirementsAreToldInWords) {
     TL_item_s* width = add("width", "", "81");
     tree.SetItemIcons(width, "requirement_failed", "requirement_failed");
+    tree.SetItemIcons(add("Needs", "", ""), "requirement_spec", "requirement_spec");  // a document
     NAV_output_spreadsheet(&tree, "Checks");
     const std::string table = read("Checks.csv");
     EXPECT_THAT(table, testing::HasSubstr("\"Size \"\"mm\"\"\",\"Requirement\"\r\n"));
-    EXPECT_THAT(table, testing::HasSubstr("\"Closed\",\"\",\"\",\"\"\r\n\"width\",\"\",\"81\",\"failed\"\r\n"));
+    EXPECT_THAT(table, testing::HasSubstr("\"Closed\",\"\",\"\",\"\"\r\n\"width\",\"\",\"81\",\"failed\"\r\n"
+                                          "\"Needs\",\"\",\"\",\"\"\r\n"));
     NAV_output_html(&tree, "Checks");
     EXPECT_THAT(read("Checks.html"), testing::HasSubstr("<td>width</td><td>81</td><td>failed</td></tr>"));
 }

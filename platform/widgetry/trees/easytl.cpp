@@ -15,6 +15,7 @@
 #include "corebase/sm.h"
 #include "corebase/sys.h"
 #include "modelstore/part_sil.h"
+#include "proofline/requirement_status.h"
 #include "widgetry/dialogs/mt.h"
 
 using QDS::TL_tree_list;
@@ -43,12 +44,8 @@ static std::vector<Column> ask_columns(TL_tree_list* tree) {           // from l
 
 // ---- Requirements ----
 std::string EASYTL_ask_requirement(TL_tree_list* tree, TL_item_s* item) {
-    constexpr std::string_view start = "requirement_";
-    const std::string icon = tree->GetDisplay(item).icon;
-    if (!icon.starts_with(start)) return "";
-    std::string result = icon.substr(start.size());
-    std::ranges::replace(result, '_', ' ');
-    return result;
+    const auto look = std::ranges::find(REQUIREMENT_looks, tree->GetDisplay(item).icon, &REQUIREMENT_look_s::icon);
+    return look == std::end(REQUIREMENT_looks) ? "" : look->words;
 }
 
 static constexpr const char* requirement_title = "Requirement";
