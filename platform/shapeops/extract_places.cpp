@@ -11,10 +11,13 @@ namespace {
 
 struct Place {
     Zelt::Kind kind = Zelt::no_kind;
-    Zelt::Vec3 centre, direction;  // of a solid's plane: out of it; else along the axis or normal, either way
+    Zelt::Vec3 centre, direction;  // of a solid's plane: out of it; else along the axis or normal, either way, or none
     double radius = 0;             // negative where the solid lies around it
 };
 using Places = std::vector<Place>;
+
+constexpr Zelt::Kind with_direction[] = {Zelt::a_line,     Zelt::a_circle, Zelt::an_ellipse, Zelt::a_plane,
+                                         Zelt::a_cylinder, Zelt::a_cone,   Zelt::a_torus};
 
 bool is_solid(const Zelt::Copy& copy) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(copy.whole);
@@ -23,14 +26,20 @@ bool is_solid(const Zelt::Copy& copy) {
 
 Place place_of(const Zelt::Shape& shape, bool of_solid) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(shape);
-    const Zelt::Result<Zelt::Mass> mass = Zelt::mass(shape);
-    if (!form || !mass) return {};
-    Place place{form->kind, mass->axes.origin, form->at.z, form->radius};
-    if (!of_solid) return place;
-    const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(shape, form->u0, form->v0);
-    if (!spot) return {};
-    if (place.kind == Zelt::a_plane) place.direction = spot->normal;
-    if (dot(spot->normal, spot->point - form->at.origin) < 0) place.radius = -place.radius;
+    if (!form) return {};
+    if (!std::ranges::count(with_direction, form->kind)) {
+        const Zelt::Result<Zelt::Mass> mass = Zelt::mass(shape);  // slow
+        return mass ? Place{form->kind, mass->axes.origin} : Place{};
+    }
+    const Zelt::Result<Zelt::Spot> middle = Zelt::evaluate(shape, (form->u0 + form->u1) / 2, (form->v0 + form->v1) / 2);
+    if (!middle) return {};
+    Place place{form->kind, middle->point, form->at.z, form->radius};
+    const Zelt::Vec3 way = middle->point - form->at.origin;
+    if (form->kind != Zelt::a_plane && form->kind != Zelt::a_line)
+        place.centre = form->at.origin + dot(way, place.direction) * place.direction;
+    if (!of_solid || form->kind == Zelt::a_torus) return place;
+    if (form->kind == Zelt::a_plane) place.direction = middle->normal;
+    if (dot(middle->normal, way) < 0) place.radius = -place.radius;
     return place;
 }
 Places places_of(const Zelt::Copy& copy, bool of_solid) {
@@ -40,13 +49,14 @@ Places places_of(const Zelt::Copy& copy, bool of_solid) {
     return places;
 }
 
-// How far apart they are across their planes or between their axes: sizes may differ. What lies in one plane or on one
-// axis is told apart by centre and radius. Endless where one can't stand for the other.
+// How far apart they are across their planes, between their axes, or else between their centres: sizes may differ. What
+// lies in one plane or on one axis is told apart by centre and radius. Endless where one can't stand for the other.
 double distance(const Place& a, const Place& b, bool of_solid) {
     constexpr double parallel = 0.999, weight_of_rest = 1e-3;
     if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
     const double turn = dot(a.direction, b.direction);
-    if ((of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
+    const bool has_direction = dot(a.direction, a.direction) > 0;
+    if (has_direction && (of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
     const Zelt::Vec3 way = b.centre - a.centre, along = dot(way, a.direction) * a.direction;
     return Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
            weight_of_rest * (Zelt::length(way) + std::abs(a.radius - b.radius));
