@@ -123,9 +123,10 @@ static bool is_content(const DisplayableObject& object) {
     return object.GetType() == RM_component || object.GetType() == RM_solid;
 }
 static void follow_loss(const PART_member* member) {
+    const PART_part* part = member->GetPart();
     const auto* object = dynamic_cast<const DisplayableObject*>(member);
-    if (object && !object->GetWhole() && is_content(*object) && !object->GetPart()->is_being_deleted())
-        UPDATE_log_entity_to_update(object->GetPart()->tag(), UPDATE_geometry_change);
+    if (part && !part->is_being_deleted() && object && !object->GetWhole() && is_content(*object))
+        UPDATE_log_entity_to_update(part->tag(), UPDATE_geometry_change);
 }
 
 static int follow_contents(const std::vector<tag_t>& changed) {

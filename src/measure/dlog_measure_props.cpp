@@ -34,15 +34,10 @@ static std::vector<tag_t> begin_loading(Record* record, const SCALAR_so* scalar)
     if (!record->caller->feature) record->result_kind = MEASURE_ask_output(measured.kind, measured.output);
     record->measured_count = 0;
     const tag_t collector = record->collectors[0] = measured.collectors[0];
-    std::vector<tag_t> objects;
-    for (const tag_t stored : collector ? QDS::SC_ask_members(collector) : measured.objects) {
-        const tag_t object = JAUTL_MEASURE_MANAGER_ask_occurrence(stored);
-        if (!JAUTL_MEASURE_MANAGER_tag_ok(object))
-            objects.push_back(NULL_TAG);
-        else if (MEASURE_is_component_or_set(object))
-            std::ranges::copy(MEASURE__find_solids_in_component(object), std::back_inserter(objects));
-        else
-            objects.push_back(object);
+    std::vector<tag_t> objects = collector ? QDS::SC_ask_members(collector) : measured.objects;
+    for (tag_t& object : objects) {
+        object = JAUTL_MEASURE_MANAGER_ask_occurrence(object);
+        if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) object = NULL_TAG;
     }
     return objects;
 }
@@ -197,14 +192,14 @@ int DLOG__initialize_edit_volume(Record* record, bool highlight, bool warn) {
     }
     const auto once = [&warn] { return DLOG__teller(std::exchange(warn, false)); };
     std::size_t place = 2;  // those of the objects follow those of the inputs
-    for (const tag_t body : begin_loading(record, scalar)) {
-        if (ES_solid_is_a_solid_body(body)) {
-            if (!record->collectors[0] && DLOG__has_moved(body, scalar, place)) once().moved_objects();
-            add_to_selection(record, body, highlight);
-        } else {
+    for (const tag_t object : begin_loading(record, scalar)) {
+        const std::vector<tag_t> bodies = MEASURE_ask_solid_bodies(object);
+        if (bodies.empty())
             once().tell({"Some bodies for this measure could not be identified in the current design context",
                          "and have been dropped from the measurement."});
-        }
+        else if (!record->collectors[0] && DLOG__has_moved(object, scalar, place))
+            once().moved_objects();
+        for (const tag_t body : bodies) add_to_selection(record, body, highlight);
         ++place;
     }
     return true;
