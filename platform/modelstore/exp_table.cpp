@@ -177,6 +177,7 @@ int Table::Activate() {
         give_sources(row);
         if (const int error = EXP_generic_edit_exp_with_units(expression, row.unit, row.formula, EXP_edit_only))
             return error;
+        add_sources(expression);  // older parts have none
         EXP_editor::evaluate_all({expression->tag()});
     }
     if (const int error = EXP_editor::check_no_circle(expressions)) return error;  // by way of other parts
