@@ -4,6 +4,7 @@
 
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_order.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
@@ -56,6 +57,17 @@ void Table::add_sources(const EXP_generic* expression) {
         stubs.push_back(source.stub);
     }
     if (stubs.size() != m_sources.size()) m_sources = stubs;
+}
+
+// Those who follow the same have seen its last value, and may soon have other formulas.
+void Table::note_last_values() {
+    std::vector<Foreign> foreign = m_foreign;
+    for (std::size_t i = 0; i < m_sources.size(); ++i)
+        for (const EXP_generic* user : OM_ask_referrers<EXP_generic>(m_sources[i], "sources"))
+            for (const EXP_editor::Source& source : EXP_editor::sources(user))
+                if (source.stub == m_sources[i]) foreign[i].last_value = source.last_value;
+    const auto same = [](const Foreign& a, const Foreign& b) { return Formula::are_same(a.last_value, b.last_value); };
+    if (!std::ranges::equal(foreign, m_foreign.get(), same)) m_foreign = std::move(foreign);
 }
 
 void Table::give_sources(const Row& row) const {
@@ -138,38 +150,37 @@ Formula::PlainUnits Table::ask_plain_units(std::size_t row) const {
     return {static_cast<Part::Unit::System>(PART_ask_units(GetPart()->tag())), unit};
 }
 
-static std::vector<Table::Row*> needed_first(std::vector<Table::Row>& rows) {
-    std::unordered_map<std::string, Table::Row*> by_name;
-    std::vector<Table::Row*> all;
-    for (Table::Row& row : rows) all.push_back(by_name[row.expression->GetVarName()] = &row);
-    return EXP_needed_first(all, [&](const Table::Row* row) {
-        std::vector<Table::Row*> needed;
-        for (const std::string& name : Formula(row->formula).names())
-            if (const auto found = by_name.find(name); found != by_name.end()) needed.push_back(found->second);
-        return needed;
-    });
-}
-
 int Table::Activate() {
     UNDO_change change("", UNDO_hidden);
-    std::vector<Row> rows = GetRows();
+    const std::vector<Row> rows = GetRows();
+    std::unordered_map<const EXP_generic*, const Row*> row_of;
     std::vector<EXP_generic*> expressions;
-    std::vector<tag_t> tags;
     for (const Row& row : rows) {
         for (Table* other : OM_ask_referrers<Table>(row.expression, "tabled")) other->Deactivate();
+        row_of[row.expression] = &row;
         expressions.push_back(row.expression);
-        tags.push_back(row.expression->tag());
     }
-    for (const Row* row : needed_first(rows)) {
-        const EXP_editor::CirclesUnchecked for_now;  // the rows behind this one still have their former formulas
-        const EXP_written_in own_units(row->plain_units);
-        give_sources(*row);
-        if (const int error = EXP_generic_edit_exp_with_units(row->expression, row->unit, row->formula, EXP_edit_only))
+    // Rows may need each other by way of expressions that the table doesn't set.
+    const auto needed_by = [&](const EXP_generic* expression) {
+        const auto row = row_of.find(expression);
+        if (row == row_of.end()) return EXP_ask_all_used(expression);
+        std::vector<EXP_generic*> needed;
+        for (const std::string& name : Formula(row->second->formula).names())
+            needed.push_back(EXP_generic_ask_exp_of_var(GetPart()->tag(), name));
+        return needed;
+    };
+    for (EXP_generic* expression : EXP_needed_first(expressions, needed_by)) {
+        const auto found = row_of.find(expression);
+        if (found == row_of.end()) continue;
+        const Row& row = *found->second;
+        const EXP_written_in own_units(row.plain_units);
+        give_sources(row);
+        if (const int error = EXP_generic_edit_exp_with_units(expression, row.unit, row.formula, EXP_edit_only))
             return error;
-        EXP_editor::evaluate(row->expression);
+        add_sources(expression);  // older parts have none
+        EXP_editor::evaluate_all({expression->tag()});
     }
-    if (const int error = EXP_editor::check_no_circle(expressions)) return error;
-    EXP_editor::evaluate_all(tags);
+    if (const int error = EXP_editor::check_no_circle(expressions)) return error;  // by way of other parts
 
     std::vector<EXP_generic::Lock> own_locks(m_expressions.size());
     for (std::size_t i = 0; i < m_expressions.size(); ++i) {
@@ -185,6 +196,7 @@ int Table::Activate() {
 }
 
 void Table::Deactivate() {
+    note_last_values();
     if (!m_active) return;
     m_active = false;
     for (std::size_t i = 0; i < m_expressions.size(); ++i)

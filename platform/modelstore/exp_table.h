@@ -45,7 +45,8 @@ private:
         void fields(auto& archive) { archive(name, last_value); }
     };
     void add_sources(const EXP_generic* expression);  // those of its present formula
-    void give_sources(const Row& row) const;          // its expression then knows what the formula here means
+    void note_last_values();
+    void give_sources(const Row& row) const;  // its expression then knows what the formula here means
     void cascade_destroy() override;
     void loaded() override;
     Formula::PlainUnits ask_plain_units(std::size_t row) const;

@@ -1,6 +1,8 @@
 // Parameter tables bring back formulas that were written when other names and values held.
 #include "modelstore/exp_table.h"
 
+#include <filesystem>
+
 #include "featurecore/delete_cm.h"
 #include "tests/platform/exp_parts.h"
 
@@ -50,6 +52,35 @@ TEST_F(ParameterTables, FindWhatHasAnotherNameInAnotherPart) {
     gasket = open("gasket");
     EXPECT_EQ(activate(gasket, "linked"), 0);
     EXPECT_EQ(EXP_print_expression_and_value(find(gasket, "length")), "length=\"blind\"::thickness + 10  30");
+}
+
+TEST_F(ParameterTables, TakeFormulasBehindWhatTheyFollowByWayOfOthers) {
+    EXP_generic *bolts = add(flange, "bolts=4"), *outside = add(flange, "outside=200");
+    add(flange, "ring=outside - 100");
+    ASSERT_EQ(edit(bolts, "sqrt(ring - 36)"), 0);
+    keep("large", {bolts, outside});
+    ASSERT_EQ(edit(bolts, "4"), 0);
+    ASSERT_EQ(edit(outside, "120"), 0);
+    EXPECT_EQ(activate(flange, "large"), 0);
+    EXPECT_EQ(value(bolts), "8");
+}
+
+TEST_F(ParameterTables, KnowTheLastValueOfAClosedPart) {
+    EXP_generic* thick = add(flange, "thick=18", mm);
+    EXP_generic* length = add(gasket, "length=flange::thick + 10", mm);
+    keep("linked", {length});
+    ASSERT_EQ(edit(thick, "20"), 0);
+    save_and_close(gasket);
+    save_and_close(flange);
+    std::filesystem::remove(file("flange.prt"));  // or it comes with the gasket
+    gasket = open("gasket");
+    length = find(gasket, "length");
+    EXPECT_EQ(activate(gasket, "linked"), 0);
+    EXPECT_EQ(value(length), "30");
+    ExpressionParameterTable::Of(gasket)[0]->Deactivate();
+    ASSERT_EQ(edit(length, "50"), 0);
+    EXPECT_EQ(activate(gasket, "linked"), 0);
+    EXPECT_EQ(value(length), "30");
 }
 
 TEST_F(ParameterTables, AreNamedBeforeTheyLoseAnExpression) {
