@@ -97,8 +97,9 @@ public:
     // A change leaves all this as it is unless it touches something that was passed, or something that refers to that.
     bool began_at(const std::vector<tag_t>& sources) const { return sources == m_sources; }
     bool is_touched_by(const std::vector<tag_t>& changed) const {
-        if (m_reached.empty()) return false;
-        return std::ranges::any_of(changed, [this](tag_t object) { return has_passed(object) || leads_here(object); });
+        if (m_sources.empty()) return false;
+        return std::ranges::any_of(
+            changed, [this](tag_t object) { return has_passed(object) || leads_here(object) || led_here(object); });
     }
     // Undo takes objects away from the latest on.
     bool is_still_there() const { return !m_latest || TAG_ask_pointer_of_tag(m_latest); }
@@ -124,6 +125,13 @@ private:
         return false;
     }
 
+    // What stood in for something that was passed may do so for something else now.
+    bool led_here(tag_t changed) const {
+        const auto* member = TAG_ask<PART_member>(changed);
+        return member && CM_stands_in(member) &&
+               std::ranges::any_of(CM_ask_users(member), [this](const auto* user) { return has_passed(user->tag()); });
+    }
+
     void add(const PART_member* member) {
         if (!member) return;
         const auto* expression = dynamic_cast<const EXP_generic*>(member);
@@ -140,6 +148,8 @@ private:
         if (const auto* stub = dynamic_cast<const PART_stub*>(&member))
             return add_all(OM_ask_referrers<EXP_generic>(stub, "sources"));
         if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(&member)) return go_on_from_feature(*feature);
+        if (const auto* entity = dynamic_cast<const RM_entity*>(&member))  // features may refer to it by that one
+            m_others.insert(OM_ask_object_tag(entity->GetFeature()));
         const auto* expression = dynamic_cast<const EXP_generic*>(&member);
         if (expression) add_all(EXP_ask_all_users(expression));
         for (const PART_member* user : CM_ask_users(&member))  // one that overrides an expression doesn't follow it
@@ -232,16 +242,22 @@ static void* follow_closing(int, void* part, void*) {
 }
 static int follow_undo(int mark, void*) {
     const bool is_redo = UNDO_QD_has_changes(mark);  // that need not list what it has changed
-    if (is_redo || closing || (known && !known->is_still_there())) known.reset();
+    if (is_redo || closing) known.reset();
     closing = NULL_TAG;  // it may be there again
+    is_checked = false;
+    return 0;
+}
+// What no update has seen yet: an undo's changes, and those that have followed the latest update.
+static void follow_waiting_changes() {
+    if (known && !known->is_still_there()) known.reset();
     const OM::Changes& changes = OM::ask_changes();
     for (const auto* changed : {&changes.changed, &changes.created, &changes.deleted}) follow(*changed);
-    return 0;
 }
 
 static const Behind& ask_behind() {
     [[maybe_unused]] static const int listens =
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
+    if (!is_checked) follow_waiting_changes();
     if (!known || closing || !is_checked) {
         std::vector<tag_t> sources = ask_sources();
         if (!known || closing || !known->began_at(sources)) known.emplace(std::move(sources));
