@@ -700,7 +700,6 @@ void settle() { Store::get().settle(); }
 void redo() { Store::get().redo(); }
 void forget_undone() { Store::get().forget_undone(); }
 Changes take_changes() { return Store::get().take_changes(); }
-const Changes& ask_changes() { return Store::get().changes; }
 bool has_changes() {
     Store::get().forget_what_does_not_count();
     return !Store::get().changes.empty();

@@ -163,14 +163,6 @@ std::optional<OM_value_s> OM_ask_attribute_value(Object* object, const Attribute
     return take(stored, type);
 }
 
-std::vector<tag_t> OM_ask_references(Object* object) {
-    Writer writer;
-    for (const AttributeInfo& attribute : object->om_class().attributes)
-        if (attribute.io) attribute.io(attribute_of(*object, attribute), writer);
-    std::erase(writer.tags, NULL_TAG);
-    return std::move(writer.tags);
-}
-
 std::string OM_ask_debug_object_name(const Object& object) {
     const auto* named = dynamic_cast<const MethodicObject*>(&object);
     std::string name = named ? named->GetUserObjectName() : "";

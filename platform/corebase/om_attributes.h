@@ -42,8 +42,6 @@ OM_attribute_description_s OM_ask_attribute_description(const QDS::OM::ClassInfo
 std::optional<OM_value_s> OM_ask_attribute_value(QDS::OM::Object* object, const QDS::OM::AttributeInfo& attribute,
                                                  const OM_attribute_description_s& description, int index = 0);
 
-std::vector<tag_t> OM_ask_references(QDS::OM::Object* object);  // from any of its attributes; tags too
-
 // Of a class that isn't abstract, outside the store: nobody else sees it.
 std::unique_ptr<QDS::OM::Object> OM_make_specimen(const QDS::OM::ClassInfo& info);
 

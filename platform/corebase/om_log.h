@@ -10,7 +10,6 @@ mark_t set_mark();
 bool has_changes(mark_t mark);  // that undoing to it would take back
 bool is_step(mark_t mark);      // for the user: more has changed than what only follows
 void undo_to(mark_t mark);      // the mark itself stays
-const Changes& ask_changes();   // that wait for the update cycle, those of an undo too
 void delete_mark(mark_t mark);  // keeps the changes; undoing the mark before it takes them back
 
 // ---- Redo ----

@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "featurecore/delete_cm.h"
-#include "featurecore/stand_ins.h"
 #include "modelstore/collector.h"
 #include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
@@ -131,7 +130,7 @@ static bool is_use(const OM::Referrer& referrer) {
     return !std::ranges::count(others, referrer.attribute->name);
 }
 
-bool CM_stands_in(const PART_member* user) {
+static bool stands_in(const PART_member* user) {
     return !user->is_kept_for_itself() || dynamic_cast<const SC_collector*>(user) ||
            dynamic_cast<const CM_named_reference*>(user);
 }
@@ -146,7 +145,7 @@ std::vector<PART_member*> CM_ask_users(const PART_member* object) {
         for (const OM::Referrer& referrer : next->referrers()) {
             auto* user = is_use(referrer) ? dynamic_cast<PART_member*>(referrer.object) : nullptr;
             if (!user || !seen.insert(user).second) continue;
-            if (CM_stands_in(user))
+            if (stands_in(user))
                 waiting.push_back(user);
             else
                 users.push_back(user);

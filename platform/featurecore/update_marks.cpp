@@ -5,11 +5,8 @@
 #include <set>
 #include <unordered_set>
 
-#include "corebase/om_attributes.h"
-#include "corebase/om_log.h"
 #include "corebase/om_referrers.h"
 #include "featurecore/references.h"
-#include "featurecore/stand_ins.h"
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
@@ -17,7 +14,6 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
-#include "undoledger/undo_marks.h"
 
 using namespace QDS;
 
@@ -55,14 +51,6 @@ static void suspect(const OM::Object* object) {
         suspects.insert(object->tag());
 }
 
-static std::vector<tag_t> ask_sources() {
-    std::vector<tag_t> sources = DUC_ask_objects_out_of_date();
-    for (const tag_t part : DUC_ask_waiting_parts()) std::ranges::copy(DUC_ask_waiting(part), back_inserter(sources));
-    std::ranges::copy_if(suspects, back_inserter(sources),
-                         [](tag_t object) { return keeps_former(TAG_ask_pointer_of_tag(object)); });
-    return sources;
-}
-
 // ---- How it goes on ----
 static std::set<tag_t> ask_assemblies_with(tag_t part) {
     std::set<tag_t> assemblies;
@@ -78,8 +66,12 @@ static std::set<tag_t> ask_assemblies_with(tag_t part) {
 namespace {
 class Behind {
 public:
-    explicit Behind(std::vector<tag_t> sources) : m_sources(std::move(sources)) {
-        for (const tag_t source : m_sources) add(TAG_ask<PART_member>(source));
+    Behind() {
+        for (const tag_t part : DUC_ask_waiting_parts())
+            for (const tag_t feature : DUC_ask_waiting(part)) add(TAG_ask<PART_member>(feature));
+        for (const tag_t object : DUC_ask_objects_out_of_date()) add(TAG_ask<PART_member>(object));
+        for (const tag_t object : suspects)
+            if (keeps_former(TAG_ask_pointer_of_tag(object))) add(TAG_ask<PART_member>(object));
         while (!m_next.empty()) {
             const PART_member* next = m_next.back();
             m_next.pop_back();
@@ -94,51 +86,11 @@ public:
         return found == m_features.end() ? std::set<tag_t>() : found->second;
     }
 
-    // A change leaves all this as it is unless it touches something that was passed, or something that refers to that.
-    bool began_at(const std::vector<tag_t>& sources) const { return sources == m_sources; }
-    bool is_touched_by(const std::vector<tag_t>& changed) const {
-        if (m_sources.empty()) return false;
-        return std::ranges::any_of(
-            changed, [this](tag_t object) { return has_passed(object) || leads_here(object) || led_here(object); });
-    }
-    // Undo takes objects away from the latest on.
-    bool is_still_there() const { return !m_latest || TAG_ask_pointer_of_tag(m_latest); }
-
 private:
-    bool has_passed(tag_t object) const {
-        return has(object) || m_components.contains(object) || m_others.contains(object);
-    }
-    bool leads_here(tag_t changed) const {
-        std::unordered_set<tag_t> seen{changed};
-        for (std::vector next{changed}; !next.empty();) {
-            OM::Object* object = TAG_ask_pointer_of_tag(next.back());
-            next.pop_back();
-            if (!object) continue;
-            for (const tag_t reference : OM_ask_references(object)) {
-                if (reference == PART_ask_part_of_object(object->tag())) continue;
-                if (has_passed(reference)) return true;
-                const auto* member = TAG_ask<PART_member>(reference);
-                const bool goes_on = member && (CM_stands_in(member) || dynamic_cast<const RM_entity*>(member));
-                if (goes_on && seen.insert(reference).second) next.push_back(reference);
-            }
-        }
-        return false;
-    }
-
-    // What stood in for something that was passed may do so for something else now.
-    bool led_here(tag_t changed) const {
-        const auto* member = TAG_ask<PART_member>(changed);
-        return member && CM_stands_in(member) &&
-               std::ranges::any_of(CM_ask_users(member), [this](const auto* user) { return has_passed(user->tag()); });
-    }
-
     void add(const PART_member* member) {
-        if (!member) return;
         const auto* expression = dynamic_cast<const EXP_generic*>(member);
-        if (expression && expression->IsNoUpdate()) return void(m_others.insert(member->tag()));  // wanted as it is
-        if (!m_reached.insert(member->tag()).second) return;
-        m_next.push_back(member);
-        if (!(member->om_class().options & OM::on_demand)) m_latest = std::max(m_latest, member->tag());
+        if (!member || (expression && expression->IsNoUpdate())) return;  // the user wants it as it is
+        if (m_reached.insert(member->tag()).second) m_next.push_back(member);
     }
     void add_all(const auto& members) {
         for (const PART_member* member : members) add(member);
@@ -148,8 +100,6 @@ private:
         if (const auto* stub = dynamic_cast<const PART_stub*>(&member))
             return add_all(OM_ask_referrers<EXP_generic>(stub, "sources"));
         if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(&member)) return go_on_from_feature(*feature);
-        if (const auto* entity = dynamic_cast<const RM_entity*>(&member))  // features may refer to it by that one
-            m_others.insert(OM_ask_object_tag(entity->GetFeature()));
         const auto* expression = dynamic_cast<const EXP_generic*>(&member);
         if (expression) add_all(EXP_ask_all_users(expression));
         for (const PART_member* user : CM_ask_users(&member))  // one that overrides an expression doesn't follow it
@@ -188,42 +138,29 @@ private:
     // Whoever measures a component that has it.
     void go_on_from_part(tag_t part) {
         if (!m_parts.insert(part).second) return;
-        for (const tag_t assembly : ask_assemblies_with(part)) {
-            m_others.insert(assembly);
+        for (const tag_t assembly : ask_assemblies_with(part))
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
                 for (; component && m_components.insert(component).second;
                      component = OCC_ask_parent_of_part_occ(component))
                     add_keepers(*TAG_ask_pointer_of_tag(component), false);
-        }
     }
 
-    std::vector<tag_t> m_sources;
     std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
-    std::unordered_set<tag_t> m_others;           // that aren't out of date, but on which the ways depend
-    tag_t m_latest = NULL_TAG;                    // of what is reached
     std::map<tag_t, std::set<tag_t>> m_features;  // by their parts
     std::vector<const PART_member*> m_next;
 };
 }  // namespace
 
-static std::optional<Behind> known;  // until a change touches it
-static bool is_checked = false;      // since the latest change
+static std::optional<Behind> known;  // until something changes
 static tag_t closing = NULL_TAG;     // a part that is still there when its closing is told; nothing is known meanwhile
 
 static void* forget(int, void*, void*) {
     known.reset();
     return nullptr;
 }
-static void follow(const std::vector<tag_t>& changed) {
-    if (known && known->is_touched_by(changed)) known.reset();
-    is_checked = false;
-}
 static void* follow_update(int, void*, void*) {
-    const std::vector<tag_t> changed = UPDATE_ask_logged_objects();
-    for (const tag_t object : changed) suspect(TAG_ask_pointer_of_tag(object));
-    follow(changed);
-    follow(UPDATE_ask_logged_event_objects(UPDATE_deleted));
-    return nullptr;
+    for (const tag_t changed : UPDATE_ask_logged_objects()) suspect(TAG_ask_pointer_of_tag(changed));
+    return forget(0, nullptr, nullptr);
 }
 static void* follow_opening(int, void* part, void*) {
     OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(*static_cast<tag_t*>(part)), "part", suspect);
@@ -240,29 +177,16 @@ static void* follow_closing(int, void* part, void*) {
         OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
     return forget(0, nullptr, nullptr);
 }
-static int follow_undo(int mark, void*) {
-    const bool is_redo = UNDO_QD_has_changes(mark);  // that need not list what it has changed
-    if (is_redo || closing) known.reset();
+static int follow_undo(int, void*) {
+    known.reset();
     closing = NULL_TAG;  // it may be there again
-    is_checked = false;
     return 0;
-}
-// What no update has seen yet: an undo's changes, and those that have followed the latest update.
-static void follow_waiting_changes() {
-    if (known && !known->is_still_there()) known.reset();
-    const OM::Changes& changes = OM::ask_changes();
-    for (const auto* changed : {&changes.changed, &changes.created, &changes.deleted}) follow(*changed);
 }
 
 static const Behind& ask_behind() {
     [[maybe_unused]] static const int listens =
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
-    if (!is_checked) follow_waiting_changes();
-    if (!known || closing || !is_checked) {
-        std::vector<tag_t> sources = ask_sources();
-        if (!known || closing || !known->began_at(sources)) known.emplace(std::move(sources));
-        is_checked = true;
-    }
+    if (!known || closing) known.emplace();
     if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
     return *known;
 }

@@ -14,7 +14,7 @@ struct FREC_keepers_s {
 bool FREC_register_keepers(const FREC_keepers_s& keepers);
 
 // DUC_is_behind (modelstore/behind.h) answers for any object: it waits or keeps something former, or it hangs on what
-// does. The ways are followed from what is out of date on, and again only after a change that touches them.
+// does. The ways are followed once after each change, from what is out of date on, so a part in order costs nothing.
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature);
 std::set<tag_t> FREC_ask_features_out_of_date(tag_t part);
 // What the user sees of it is: of a component, of a face by any feature of its body.

@@ -224,7 +224,7 @@ static void store(SCALAR_so* scalar, const Results& results) {
     if (results == scalar->GetResult()) return;
     if (results.error != scalar->GetResult().error && scalar->GetFeature()) scalar->GetFeature()->report_change();
     scalar->SetResult(results);
-    if (results.error) return;  // the expressions keep what was measured last, if anything was
+    if (results.values.empty()) return;  // it was never taken
     int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
     for (EXP_generic* expression : scalar->GetExpressions()) {
         if (expression)
