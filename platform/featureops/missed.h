@@ -6,9 +6,7 @@
 #include "corebase/om.h"
 #include "zelt/geometry.h"
 
-// Who wants to hear of them, at the end of the update: what a boss stands on may follow its links in a later round.
-QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();
-void MODL_note_missed(tag_t feature, bool misses);
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another.

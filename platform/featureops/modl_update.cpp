@@ -14,7 +14,9 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/stub.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_rounds.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
@@ -490,7 +492,8 @@ private:
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
         const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
-        for (const Link& link : links) m_misses[link.feature] = missed.contains(link.feature->GetNumber());
+        for (const Link& link : links)
+            if (missed.contains(link.feature->GetNumber())) m_missed.insert(link.feature);
     }
 
     void remember(const Link& link, Body body) {
@@ -522,8 +525,8 @@ private:
         }
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
-        for (const auto& [feature, misses] : m_misses)
-            if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
+        for (MODL_feature* feature : m_missed)
+            if (m_digests.contains(feature)) MODL_when_missed().tell(feature->tag());
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
@@ -543,7 +546,7 @@ private:
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     ByFeature<MODL_place_s> m_left;                      // of those whose boss has gone without them
     Features m_bodies;                                   // that may change, by the features that began them
-    ByFeature<bool> m_misses;                            // whether what was built again misses its body
+    Features m_missed;
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait
@@ -577,6 +580,21 @@ static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
     return dimensions;
 }
 
+// Links follow another part only after the features' turn. What is built on them waits for that, or it would be refused
+// for what no longer holds.
+static bool follows_any(tag_t part, const std::map<tag_t, Features>& changing) {
+    return std::ranges::any_of(OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part"), [&](const auto* stub) {
+        const auto* source = stub->links() ? dynamic_cast<const RM_entity*>(stub->GetTarget()) : nullptr;
+        return source && changing.contains(OM_ask_object_tag(source->GetPart()));
+    });
+}
+static auto& postponed = *new std::set<tag_t>;  // features, to the next round
+static int bring_back_postponed(const std::vector<tag_t>&) {
+    for (const tag_t feature : std::exchange(postponed, {})) UPDATE_log_entity_to_update(feature, 0);
+    return 0;
+}
+[[maybe_unused]] static const bool brings_back = (UPDATE_register_evaluator(UPDATE_links, bring_back_postponed), true);
+
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;
     const auto add = [&](OM::Object* object) {
@@ -591,8 +609,17 @@ static int update_features(const std::vector<tag_t>& changed) {
             std::ranges::for_each(ask_dimensions_from(entity), add);
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
+    std::set<tag_t> later;
+    for (const auto& [part, features] : parts)
+        if (parts.size() > 1 && follows_any(part, parts)) later.insert(part);
+    if (later.size() == parts.size()) later.clear();  // they follow each other
     for (auto& [part, features] : parts) {
         if (MODL_update::waits(part, features)) continue;
+        if (later.contains(part)) {
+            UPDATE_allow_another_round(part);
+            for (const MODL_feature* feature : features) postponed.insert(feature->tag());
+            continue;
+        }
         for (const tag_t waiting : DUC_ask_waiting(part)) add(TAG_ask_pointer_of_tag(waiting));
         if (const int error = MODL_update().run(features)) return error;
         DUC_set_waiting(part, {});
