@@ -582,11 +582,20 @@ static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
 
 // Links follow another part only after the features' turn. What is built on them waits for that, or it would be refused
 // for what no longer holds.
-static bool follows_any(tag_t part, const std::map<tag_t, Features>& changing) {
-    return std::ranges::any_of(OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(part), "part"), [&](const auto* stub) {
-        const auto* source = stub->links() ? dynamic_cast<const RM_entity*>(stub->GetTarget()) : nullptr;
-        return source && changing.contains(OM_ask_object_tag(source->GetPart()));
-    });
+static std::set<tag_t> ask_parts_that_follow_others(const std::map<tag_t, Features>& changing) {
+    std::set<tag_t> followers;
+    if (changing.size() < 2) return followers;
+    const auto is_link = [](const PART_stub* stub) {
+        return stub->links() && dynamic_cast<const RM_entity*>(stub->GetTarget());
+    };
+    for (const auto& [source, features] : changing)
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(source)))
+            if (const tag_t part = OM_ask_object_tag(stub->GetPart());
+                changing.contains(part) &&
+                std::ranges::any_of(OM_ask_referrers<PART_stub>(stub, "target_part"), is_link))
+                followers.insert(part);
+    if (followers.size() == changing.size()) followers.clear();  // they follow each other
+    return followers;
 }
 static auto& postponed = *new std::set<tag_t>;  // features, to the next round
 static int bring_back_postponed(const std::vector<tag_t>&) {
@@ -609,15 +618,15 @@ static int update_features(const std::vector<tag_t>& changed) {
             std::ranges::for_each(ask_dimensions_from(entity), add);
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
-    std::set<tag_t> later;
-    for (const auto& [part, features] : parts)
-        if (parts.size() > 1 && follows_any(part, parts)) later.insert(part);
-    if (later.size() == parts.size()) later.clear();  // they follow each other
+    const std::set<tag_t> later = ask_parts_that_follow_others(parts);
     for (auto& [part, features] : parts) {
         if (MODL_update::waits(part, features)) continue;
         if (later.contains(part)) {
             UPDATE_allow_another_round(part);
-            for (const MODL_feature* feature : features) postponed.insert(feature->tag());
+            for (const MODL_feature* feature : features) {
+                postponed.insert(feature->tag());
+                UPDATE_log_entity_to_update(feature->tag(), 0);  // for the later turns, which bring it back
+            }
             continue;
         }
         for (const tag_t waiting : DUC_ask_waiting(part)) add(TAG_ask_pointer_of_tag(waiting));
