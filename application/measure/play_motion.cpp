@@ -33,7 +33,8 @@ void MotionFailures::on_end_step(const QDS::MSEQ_motion*) {
     const auto* constraint = DLOG__ask_current_constraint();
     if (!constraint || !constraint->GetIsComputed()) return;
     const std::string step =
-        QDS::UString::format(nat110("On the way, at step %d"), MSEQ_ask_player()->GetShownIndex() + 1).to_locale();
+        QDS::UString::format(nat110("On the way, first at step %d"), MSEQ_ask_player()->GetShownIndex() + 1)
+            .to_locale();
     for (const QDS::VALIDATION* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part())) {
         const bool is_known = std::ranges::count(m_first, check, &decltype(m_first)::value_type::first);
         if (!is_known && is_broken_now(check)) m_first.emplace_back(check, step + ": " + describe_check(check));
