@@ -32,6 +32,7 @@ public:
 private:
     std::string ask_refusal(tag_t object) const override {
         if (!MEASURE_ask_solid_bodies(object).empty()) return "";
+        if (!MEASURE_is_all_loaded(object)) return "not all of it is loaded; \"Work Part\" loads a picked component";
         if (MEASURE_is_component_or_set(object)) return "it has no solid bodies";
         return ES_solid_is_a_sheet_body(object) ? "a sheet has no volume" : "it is no solid body";
     }

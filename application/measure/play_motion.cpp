@@ -16,6 +16,36 @@
 
 namespace {
 
+// Where the motion rests, nothing shows any more what has failed on the way.
+class MotionFailures final : public QDS::MOTO_event_listener {
+public:
+    void watch(QDS::MSEQ_sequence* sequence) { init_create_for_sequence(MOTO_ask_manager(), sequence); }
+    void on_start_sequence(QDS::MSEQ_sequence*) override { m_first.clear(); }
+    void on_end_step(const QDS::MSEQ_motion*) override;
+    void tell() const;
+
+private:
+    std::vector<std::pair<const QDS::VALIDATION*, std::string>> m_first;  // of each requirement, and what it was
+};
+const QDS::OM::Class<MotionFailures, QDS::MOTO_event_listener> failures_class{"MotionFailures", "QDS::Application", 1};
+
+void MotionFailures::on_end_step(const QDS::MSEQ_motion*) {
+    const auto* constraint = DLOG__ask_current_constraint();
+    if (!constraint || !constraint->GetIsComputed()) return;
+    const std::string step =
+        QDS::UString::format(nat110("On the way, first at step %d"), MSEQ_ask_player()->GetShownIndex() + 1)
+            .to_locale();
+    for (const QDS::VALIDATION* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part())) {
+        const bool is_known = std::ranges::count(m_first, check, &decltype(m_first)::value_type::first);
+        if (!is_known && is_broken_now(check)) m_first.emplace_back(check, step + ": " + describe_check(check));
+    }
+}
+
+void MotionFailures::tell() const {
+    for (const auto& [check, text] : m_first)
+        if (!is_broken_now(check)) UI_print("  " + text);
+}
+
 class PlayMotion {
 public:
     PlayMotion();
@@ -32,12 +62,14 @@ private:
     const std::string m_former_environment = UI_APP_ask_task_environment_name();
     QDS::MSEQ_sequence m_sequence{CONTEXT_ask_root_part()};
     QDS::MSEQ_player m_player{&m_sequence};
+    MotionFailures* const m_failures = OM_create_object<MotionFailures>();
     QDUI_selection_s m_picks;
     QDS::MSEQ_motion m_motion{.step_count = 10};
     bool m_measures_on_the_way = true;
 };
 
 PlayMotion::PlayMotion() {
+    m_failures->watch(&m_sequence);
     show_labels_of_checks();
     UI_APP_enter_task_environment("QD_ASSY_SEQ_MOT");
     MEASURE_switch_sequencing(true);
@@ -45,6 +77,7 @@ PlayMotion::PlayMotion() {
 
 PlayMotion::~PlayMotion() {
     SEL_free_list(&m_picks.selected);
+    OM_delete_object(m_failures);
     ERROR_contain([] { MEASURE_switch_sequencing(false); });
     UI_APP_enter_task_environment(m_former_environment);
 }
@@ -74,11 +107,19 @@ void PlayMotion::report(int refusal) const {
     const QDS::AtEnd rests([] { DLOG__set_playback(false); });
     for (const QDS::VALIDATION* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part()))
         UI_print("  " + describe_check(check));
+    m_failures->tell();
 }
 
 void PlayMotion::play_to(int index) {
     MEASURE_switch_asmo_feedback(m_measures_on_the_way);
+    const int from = m_player.GetShownIndex();
     report(m_player.PlayTo(index));
+    const int frequency = DLOG__ask_frame_frequency();
+    const bool left_some_out = m_measures_on_the_way && frequency > 1 && std::abs(m_player.GetShownIndex() - from) > 1;
+    if (!left_some_out || MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty()) return;
+    UI_print("  " + QDS::UString::format(nat110("One step in %d was measured; the toolbar's %s changes that."),
+                                         frequency, nat110("Measurement Update Frequency"))
+                        .to_locale());
 }
 
 static std::string ask_length_unit() {

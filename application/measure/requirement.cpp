@@ -225,6 +225,14 @@ static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* exp
     return false;
 }
 
+bool is_broken_now(const VALIDATION* check) {
+    const EXP_generic* expression = check->GetExpression();
+    std::optional<double> value = MEASURE_ask_asmo_value(expression);
+    if (!value) return false;
+    const JA_VALIDATION_result result = DLOG_evaluate_requirements(check, expression, &*value);
+    return result != JA_VALIDATION_passed && result <= JA_VALIDATION_failed;
+}
+
 std::string describe_check(const VALIDATION* check) {
     static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
     const EXP_generic* expression = check->GetExpression();

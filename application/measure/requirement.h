@@ -4,6 +4,8 @@
 
 // "Gap: 12.000 mm, at least 15.000 mm, failed"; in a motion, with the value of the step.
 std::string describe_check(const QDS::VALIDATION* check);
+// At the present step of a motion.
+bool is_broken_now(const QDS::VALIDATION* check);
 void show_labels_of_checks();  // of the work part's measures
 
 struct WantedRequirement {  // between the dialog and the check

@@ -39,6 +39,8 @@ std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set = 0);
 // The bodies in a component, or in all members of a set of them. Anything else has none.
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component);
 std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object);  // those, or the object itself; none that is a sheet
+// The error, or that one of them isn't loaded, which explains it.
+int MEASURE_explain(const std::vector<tag_t>& objects, int error);
 // As one shape in the displayed part; an error when there is none, or one of them can't be measured.
 QDS::Zelt::Result<QDS::Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects);
 // Of length 1, in the displayed part. 0, or an error code when the object shows none.

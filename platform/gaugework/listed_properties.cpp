@@ -67,7 +67,7 @@ static Vector3 ask_axis(const Zelt::Vec3& principal) {
 int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double values[MASS_value_count]) {
     OM::Set bodies;
     for (const tag_t object : objects) bodies.add(MEASURE_ask_solid_bodies(object));
-    if (bodies.empty()) return MEASURE_no_bodies;
+    if (bodies.empty()) return MEASURE_explain(objects, MEASURE_no_bodies);
     const auto weight = MEASURE_weigh(bodies);
     if (!weight) return weight.error.code;
     const auto& [volume, surface, matter] = *weight;

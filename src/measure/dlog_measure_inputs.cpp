@@ -55,7 +55,7 @@ bool DLOG__input_can_be_kept(int input_kind, tag_t object) {
     if (is_piece_of_facets(object) || FACET_is_subbody(LINE_ask_face_axis(object)) || RM_ask_facts(object).extracted)
         return false;
     if (MEASURE_is_component_or_set(object) && MEASURE__find_solids_in_component(object).empty()) {
-        mtStatusAreaImmediate("The component does not contain any bodies");
+        if (MEASURE_is_all_loaded(object)) mtStatusAreaImmediate("The component does not contain any bodies");
         return false;
     }
     return is_within_reach(object);
