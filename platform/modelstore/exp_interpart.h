@@ -1,5 +1,5 @@
 // Expressions across parts. A formula may use "wheel"::diameter, and follows it; while that part is closed, or has lost
-// the expression, the last value stands in. An assembly may also have an expression of that name, an override: its
+// the expression, the last value stands in, and says so (modelstore/behind.h). An assembly may also have an expression of that name, an override: its
 // value then becomes the formula of the component's expression. Both wait while updates between parts are delayed, or
 // their part is frozen (duc.h).
 //
