@@ -67,6 +67,7 @@ static void print_expression(const EXP_generic* expression) {
                                  write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
                                  (EXP_has_broken_link(expression)            ? ", broken)"
                                   : DUC_is_behind(expression->tag())         ? ", out of date)"
+                                  : DUC_is_last_known(expression->tag())     ? ", last known)"
                                   : MEASURE_is_incomplete(expression->tag()) ? ", incomplete)"
                                                                              : ")"));
 }

@@ -1,14 +1,11 @@
 // The commands that list what bodies and flat faces come to.
 #include "gaugework/properties.h"
 
-#include <algorithm>
-
 #include "application/command.h"
 #include "application/measure/left_out.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/update_marks.h"
-#include "modelaid/density.h"
 #include "modelaid/wcs_set.h"
 #include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
@@ -37,13 +34,6 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
     SEL_free_list(&selection.selected);
 }
 
-static bool all_have_densities(const std::vector<tag_t>& objects) {
-    return std::ranges::all_of(objects, [](tag_t object) {
-        return std::ranges::all_of(MEASURE_ask_solid_bodies(object),
-                                   [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); });
-    });
-}
-
 static int list_mass(const std::vector<tag_t>& bodies) {
     double values[MASS_value_count];
     const int error = MEASURE_calculate_mass_listing(bodies, values);
@@ -51,7 +41,7 @@ static int list_mass(const std::vector<tag_t>& bodies) {
     MODL_ui_info_masspr(values);
     if (!WCS_is_absolute())
         UI_print(nat110("The centre, and what is marked (Work), count from the work coordinate system."));
-    if (!all_have_densities(bodies)) UI_print(nat110("A body without a density of its own counts as steel."));
+    tell_what_counts_as_steel(bodies);
     for (const std::string& line : describe_left_out(bodies)) UI_print(line);
     return 0;
 }

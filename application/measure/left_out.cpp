@@ -1,12 +1,17 @@
 #include "application/measure/left_out.h"
 
+#include <algorithm>
+
 #include "application/console/object_names.h"
 #include "corebase/l10n.h"
 #include "corebase/om_set.h"
 #include "corebase/text.h"
 #include "featurecore/frec.h"
+#include "gaugework/properties.h"
+#include "modelaid/density.h"
 #include "modelstore/collector.h"
 #include "occtree/original.h"
+#include "userwords/user.h"
 
 namespace {
 struct LeftOut {
@@ -47,4 +52,11 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
     add("Left out, since it failed: %s.", left_out.failed);
     add("Left out, since it isn't loaded: %s.", left_out.not_loaded);
     return lines;
+}
+
+void tell_what_counts_as_steel(const std::vector<tag_t>& bodies) {
+    const auto has_density = [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); };
+    const bool all_have = std::ranges::all_of(
+        bodies, [&](tag_t object) { return std::ranges::all_of(MEASURE_ask_solid_bodies(object), has_density); });
+    if (!all_have) UI_print(nat110("A body without a density of its own counts as steel."));
 }

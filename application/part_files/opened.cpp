@@ -2,7 +2,10 @@
 // changes break them.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
+#include "modelstore/behind.h"
+#include "modelstore/context.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp.h"
 #include "modelstore/part_file.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
@@ -14,11 +17,12 @@ static void tell_of_waiting(tag_t part) {
              (count == 1 ? " waits" : " wait") + " until you choose Delay Model Update there.");
 }
 
-static void tell(const std::vector<std::string>& features, tag_t part, const char* of_one, const char* of_several) {
+static void tell(const std::vector<std::string>& names, tag_t part, const char* of_one, const char* of_several,
+                 const char* kind = " features") {
     constexpr std::size_t most = 5;
-    if (features.empty()) return;
-    UI_print((features.size() > most ? std::to_string(features.size()) + " features" : UI_list(features)) + " of " +
-             PART_name_for_display(part) + (features.size() == 1 ? of_one : of_several));
+    if (names.empty()) return;
+    UI_print((names.size() > most ? std::to_string(names.size()) + kind : UI_list(names)) + " of " +
+             PART_name_for_display(part) + (names.size() == 1 ? of_one : of_several));
 }
 
 // A link that is known to be broken was told of before.
@@ -50,6 +54,16 @@ static void tell_of_former(tag_t part) {
     tell(former, part, " is out of date.", " are out of date.");
 }
 
+// Only in the part that the user sees, or a missing part would be told of by all that use it.
+static void tell_of_last_known(tag_t part) {
+    if (part != CONTEXT_ask_root_part()) return;
+    std::vector<std::string> names;
+    for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
+        if (DUC_is_last_known(expression->tag())) names.push_back(expression->GetVarName());
+    tell(names, part, " has its last known value: it uses a part that isn't fully loaded.",
+         " have their last known values: they use parts that aren't fully loaded.", " expressions");
+}
+
 static void tell_of_failed(tag_t part) {
     std::vector<std::string> failed;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
@@ -67,6 +81,7 @@ static void* note(int, void* opened, void*) {
         else
             tell_of_waiting(part);
         tell_of_failed(part);
+        tell_of_last_known(part);
     });
     return nullptr;
 }

@@ -5,15 +5,20 @@
 
 #include "application/start.h"
 #include "modelstore/context.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_turns.h"
-#include "occtree/occ.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
+// Of components, and of what links and formulas follow.
 static std::vector<tag_t> ask_overtaken_parts(tag_t displayed) {
     if (!displayed) return {};
-    std::vector<tag_t> parts = OCC_ask_parts_in_assembly(displayed);
+    std::vector<tag_t> parts{displayed};
+    std::set<tag_t> known{displayed};
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        for (const tag_t used : PART_ask_used_parts(parts[i]))
+            if (known.insert(used).second) parts.push_back(used);
     std::erase_if(parts, [&](tag_t part) { return part == displayed || !PART_has_newer_file(part); });
     return parts;
 }

@@ -34,6 +34,12 @@ static const FREC_keepers_s* ask_keepers(const PART_member& member) {
     return found == all_keepers().end() ? nullptr : &*found;
 }
 
+// Formulas use what it stands for, whose part isn't loaded.
+static bool keeps_last_known(const OM::Object* object) {
+    const auto* stub = dynamic_cast<const PART_stub*>(object);
+    return stub && !stub->GetTarget() && !stub->IsForPart() && !stub->IsBroken() &&
+           !OM_ask_referrers<EXP_generic>(stub, "sources").empty();
+}
 static bool keeps_former(const OM::Object* object) {
     const auto* member = dynamic_cast<const PART_member*>(object);
     if (!member) return false;
@@ -47,8 +53,15 @@ static void suspect(const OM::Object* object) {
     const auto* member = dynamic_cast<const PART_member*>(object);
     if (!member || !(dynamic_cast<const PART_stub*>(member) || ask_keepers(*member)))
         never = &object->om_class();
-    else if (keeps_former(object))
+    else if (keeps_former(object) || keeps_last_known(object))
         suspects.insert(object->tag());
+}
+
+static std::vector<EXP_generic*> ask_waiting_expressions(tag_t partly_loaded) {
+    std::vector<EXP_generic*> expressions = EXP_ask_sorted_exps(partly_loaded);
+    std::erase_if(expressions,
+                  [](const EXP_generic* one) { return !EXP_jq_has_ipe_parents(one) || one->IsUpToDate(); });
+    return expressions;
 }
 
 // ---- How it goes on ----
@@ -70,8 +83,12 @@ public:
         for (const tag_t part : DUC_ask_waiting_parts())
             for (const tag_t feature : DUC_ask_waiting(part)) add(TAG_ask<PART_member>(feature));
         for (const tag_t object : DUC_ask_objects_out_of_date()) add(TAG_ask<PART_member>(object));
-        for (const tag_t object : suspects)
+        for (const tag_t object : suspects) {
             if (keeps_former(TAG_ask_pointer_of_tag(object))) add(TAG_ask<PART_member>(object));
+            if (keeps_last_known(TAG_ask_pointer_of_tag(object)))
+                note_last_known(OM_ask_referrers<EXP_generic>(TAG_ask<PART_stub>(object), "sources"));
+        }
+        for (const tag_t part : EXP__ask_logged_parts()) note_last_known(ask_waiting_expressions(part));
         while (!m_next.empty()) {
             const PART_member* next = m_next.back();
             m_next.pop_back();
@@ -81,6 +98,7 @@ public:
     bool has(tag_t object) const {
         return m_reached.contains(object) || m_bodies.contains(object) || m_parts.contains(object);
     }
+    bool has_last_known(tag_t expression) const { return m_last_known.contains(expression); }
     std::set<tag_t> ask_features(tag_t part) const {
         const auto found = m_features.find(part);
         return found == m_features.end() ? std::set<tag_t>() : found->second;
@@ -94,6 +112,15 @@ private:
     }
     void add_all(const auto& members) {
         for (const PART_member* member : members) add(member);
+    }
+
+    void note_last_known(std::vector<EXP_generic*> next) {
+        while (!next.empty()) {
+            const EXP_generic* expression = next.back();
+            next.pop_back();
+            if (!expression->IsNoUpdate() && m_last_known.insert(expression->tag()).second)
+                std::ranges::copy(EXP_ask_all_users(expression), back_inserter(next));
+        }
     }
 
     void go_on_from(const PART_member& member) {
@@ -145,7 +172,7 @@ private:
                     add_keepers(*TAG_ask_pointer_of_tag(component), false);
     }
 
-    std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
+    std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components, m_last_known;
     std::map<tag_t, std::set<tag_t>> m_features;  // by their parts
     std::vector<const PART_member*> m_next;
 };
@@ -173,6 +200,9 @@ static void* follow_closing(int, void* part, void*) {
         if (keepers && keepers->see_whole_bodies) suspects.insert(member->tag());
     };
     closing = *static_cast<tag_t*>(part);
+    for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(closing)))
+        for (const PART_stub* of_member : OM_ask_referrers<PART_stub>(of_part, "target_part"))
+            if (!OM_ask_referrers<EXP_generic>(of_member, "sources").empty()) suspects.insert(of_member->tag());
     for (const tag_t assembly : ask_assemblies_with(closing))
         OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
     return forget(0, nullptr, nullptr);
@@ -195,7 +225,8 @@ static const Behind& ask_behind() {
     UPDATE_add_apply_events_end_cb(follow_update, nullptr);
     PART_add_open_part_cb(follow_opening, nullptr);
     PART_add_delete_part_cb(follow_closing, nullptr);
-    DUC_set_answer_to_is_behind([](tag_t object) { return ask_behind().has(object); });
+    DUC_set_answers([](tag_t object) { return ask_behind().has(object); },
+                    [](tag_t expression) { return ask_behind().has_last_known(expression); });
     return true;
 }();
 

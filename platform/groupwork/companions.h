@@ -27,6 +27,7 @@ public:
 
     void note(tag_t original, tag_t copy);
     void use(tag_t original, tag_t present);  // that is there already, and stands in for a copy
+    void note_fixed(tag_t original) { m_fixed.push_back(original); }
     const std::map<tag_t, tag_t>& pairs() const { return m_copies; }
     void take_along(const std::vector<const FEATURE_RECORD*>& measures);
 

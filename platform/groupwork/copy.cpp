@@ -11,6 +11,7 @@
 #include "groupwork/companions.h"
 #include "modelaid/density.h"
 #include "modelaid/looks.h"
+#include "modelstore/behind.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/figure.h"
 #include "modelstore/unit_table.h"
@@ -229,6 +230,11 @@ private:
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
             ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
         EXP_generic* copy = EXP_create_copy(m_target, free_name(original), formula, original);
+        if (!copy && DUC_is_last_known(original->tag())) {  // its formula needs a part that isn't open
+            const std::string value = Formula::to_formula(original->GetValue(), original->GetUnit());
+            copy = EXP_create_copy(m_target, free_name(original), value, original);
+            m_companions.note_fixed(original->tag());
+        }
         ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);

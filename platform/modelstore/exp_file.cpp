@@ -26,7 +26,7 @@ using ExpJq::ExpGroup;
 using Part::Unit::TypeRef;
 
 static constexpr std::string_view group_line = "@group", part_line = "@part", unit_line = "@unit",
-                                  numbers_line = "@numbers";
+                                  numbers_line = "@numbers", result_line = "@result";
 static constexpr char locked_word[] = "locked", no_update_word[] = "no update", no_override_word[] = "no override";
 static constexpr char after_line_feed = '|', after_carriage_return = '^';
 
@@ -112,6 +112,8 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
         if (!Formula(expression->GetFormula()).is_number())
             enter(numbers_line, write_plain_units(expression), present_numbers);
+        if (EXP_jq_is_measure_exp(expression) || EXP_jq_is_attribute_exp(expression))
+            text.append(result_line).append("\n");
         text += write_line(expression);
     }
     return CFI_replace_file(file, text);
@@ -130,7 +132,7 @@ struct Line {
     EXP_generic::Type type = EXP_generic::Number;
     std::optional<TypeRef> unit{};
     std::optional<Formula::PlainUnits> plain{};  // without a unit where that is the expression's
-    bool locked = false, no_update = false, no_override = false;
+    bool locked = false, no_update = false, no_override = false, is_result = false;
     std::string name{}, formula{};
 
     tag_t expression = NULL_TAG;  // that it has made or replaced
@@ -259,6 +261,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
     std::string part_name, group;
     tag_t part = own_part;
     std::optional<Formula::PlainUnits> plain;
+    bool is_result = false;
     for (Line& line : join_rows(text)) {
         if (const auto name = read_heading(line.text, part_line)) {
             part_name = *name;
@@ -271,10 +274,13 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
         } else if (const auto numbers = read_heading(line.text, numbers_line)) {
             line.error = read_plain_units(part, *numbers, plain);
             if (!line.error.empty()) lines.push_back(std::move(line));
+        } else if (read_heading(line.text, result_line)) {
+            is_result = true;
         } else {
             line.part = part;
             line.group = group;
             line.plain = plain;
+            line.is_result = std::exchange(is_result, false);
             line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
             if (needs_barred_unit(line, barred)) line.error = "The part has another unit of that name.";
             lines.push_back(std::move(line));
@@ -301,6 +307,8 @@ public:
         for (const Line& line : m_lines) {
             constexpr std::size_t most_shown = 200;
             if (line.replaces && line.error.empty()) result.replaced.push_back(line.expression);
+            if (line.is_result && line.error.empty() && is_fixed(TAG_ask<EXP_generic>(line.expression)))
+                result.fixed.push_back(line.expression);
             if (line.error.empty())
                 result.any_imported = true;
             else
@@ -312,6 +320,9 @@ public:
     }
 
 private:
+    static bool is_fixed(const EXP_generic* expression) {
+        return expression && !EXP_jq_is_measure_exp(expression) && !EXP_jq_is_attribute_exp(expression);
+    }
     Line* find(tag_t part, const std::string& name) {
         const auto found = m_by_name[part].find(name);
         return found == m_by_name[part].end() ? nullptr : found->second;

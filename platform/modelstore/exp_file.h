@@ -12,12 +12,15 @@
 //   area=(height + 2)^2
 //   @part wheel
 //   [in]diameter=26
+//   @result
+//   (locked) [kg]mass=0.3
 //
 // In brackets stand the type, unless it is Number, and any of "locked", "no update" and "no override". A line that
 // begins with "|" goes on after a line feed, one with "^" after a carriage return. "@group" and "@part" hold until the
 // next of their kind; without a name they lead back to the active group, and to the part that the file is read into.
 // So does "@numbers", which says what plain numbers in formulas are in: where there is none, what the part has. A unit
 // may follow, for sizes in this unit rather than in that of the expression.
+// "@result" stands before a line whose value was measured, or was an attribute's: where it is read it stays as it is.
 // "@unit" stands before the first line that needs a unit of the user's, and defines it where the part lacks it:
 // measure, name, symbol, factor and addend to the metric base unit, "metric", "English" or "both", description. What a
 // line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.
@@ -34,6 +37,7 @@ enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_de
 struct EXP_import_result_s {
     bool any_imported = false;
     std::vector<tag_t> replaced{};      // the expressions that have got another formula or unit
+    std::vector<tag_t> fixed{};         // those that followed a measure or an attribute where the file is from
     std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
 };
 // May refuse, by a code, expressions that have just got their formulas. It is then asked about fewer, down to one.

@@ -1,7 +1,7 @@
 // Expressions across parts. A formula may use "wheel"::diameter, and follows it; while that part is closed, or has lost
-// the expression, the last value stands in. An assembly may also have an expression of that name, an override: its
-// value then becomes the formula of the component's expression. Both wait while updates between parts are delayed, or
-// their part is frozen (duc.h).
+// the expression, the last value stands in, and says so (modelstore/behind.h). An assembly may also have an expression
+// of that name, an override: its value then becomes the formula of the component's expression. Both wait while updates
+// between parts are delayed, or their part is frozen (duc.h).
 //
 // Functions that answer a number answer 0, or with nothing changed a code of exp_errors.h.
 #pragma once

@@ -115,6 +115,9 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
     for (const tag_t part : parts)
         if (PART_is_partially_loaded(part)) {
             PART_file_state(part).partly_loaded = false;
+            OM::add_follower([part, former = true]() mutable {  // undo brings its former values back
+                if (TAG_ask<PART_part>(part)) std::swap(PART_file_state(part).partly_loaded, former);
+            });
             follow_others(part);
         }
 }

@@ -83,6 +83,20 @@ static void tell_what_is_replaced(const EXP_import_result_s& result) {
     if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + UI_list(names));
 }
 
+// A price would go on counting with the mass of the part that the file is from.
+static void tell_what_is_fixed(const EXP_import_result_s& result) {
+    std::vector<std::string> names;
+    for (const tag_t tag : result.fixed)
+        if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_in_use(expression))
+            names.push_back(expression->GetVarName());
+    if (names.empty()) return;
+    mtStatusAreaImmediate(UI_list(names) + nat110(names.size() == 1
+                                                      ? " keeps the value from the file, where it followed "
+                                                        "a measure or an attribute"
+                                                      : " keep their values from the file, where they "
+                                                        "followed measures or attributes"));
+}
+
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
     const int logged_parts = EXP_ask_num_logged_parts();
     const MT_items options{{MT_OPTION_MENU, "Import Options", &import_mode,
@@ -115,7 +129,10 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
         if (!is_kept && UNDO_QD_ask_mark_exist(own_mark)) EXP__undo_to_mark(own_mark);
         if (had_mark || !is_kept) EXP__delete_mark(own_mark);
         if (!had_mark && !is_kept) forget_mark();
-        if (is_kept) tell_what_is_replaced(result);
+        if (is_kept) {
+            tell_what_is_replaced(result);
+            tell_what_is_fixed(result);
+        }
         return;
     }
 }

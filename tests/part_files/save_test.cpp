@@ -128,6 +128,21 @@ TEST_F(SavingParts, AnAssemblyTellsWhichOfItsPartsAnotherSessionHasSaved) {
     }
 }
 
+TEST_F(SavingParts, AnAssemblyAlsoTellsOfPartsThatFormulasUse) {
+    const tag_t rates = display("rates"), wheel = display("wheel"), car = display("car");
+    EXP_create(rates, "steel", "1.2");
+    EXP_create(wheel, "price", "rates::steel");
+    add(car, wheel);
+    save_all();
+    const std::string others = contents(file("rates.prt"));
+    EXP_create(rates, "brass", "8");
+    save_all();
+    ASSERT_EQ(CFI_replace_file(file("rates.prt"), others), 0);
+    UI_take_answers();
+    tell_of_overtaken_parts();
+    EXPECT_EQ(UI_take_answers(), "On disk, rates has changed since you opened it. car shows the former state.\n");
+}
+
 TEST_F(SavingParts, WarnsThatAMirrorMayBeOverwritten) {
     PART_facts(display("left")).mirror_source = "right.prt";
     UI_script user{{"Save Part", {sees("is an exact mirror of right.prt"), "press OK"}}};

@@ -65,6 +65,18 @@ TEST_F(ExpressionsFile, GivesBackWhateverWasWritten) {
     EXPECT_FALSE(PART_ask_modified(part));
 }
 
+TEST_F(ExpressionsFile, SaysWhatFollowedAMeasureOrAnAttribute) {
+    add(part, "mass=3")->SetOrigin(EXP_generic::by_measure);
+    add(part, "rate=2")->SetOrigin(EXP_generic::by_attribute);
+    add(part, "price=mass * rate");
+    ASSERT_EQ(ExpressionCollection.ExportToFile(part, JA_EXPRESSION_work_part, exchange, EXP_by_name), 0);
+    EXPECT_THAT(import(part).fixed, IsEmpty());
+    const tag_t copy = create_part("copy");
+    add(copy, "rate=2")->SetOrigin(EXP_generic::by_attribute);
+    const std::vector<tag_t> fixed = import(copy).fixed;
+    EXPECT_THAT(fixed, ElementsAre(OM_ask_object_tag(find(copy, "mass"))));
+}
+
 TEST_F(ExpressionsFile, APointKeepsItsPlaceInAPartWithAnotherUnit) {
     add(part, "corner=Point(25.4, 0, 0)", {}, EXP_generic::Point);
     add(part, "corners={Point(0, 50.8, 0)}", {}, EXP_generic::List);

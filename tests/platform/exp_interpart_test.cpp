@@ -55,6 +55,24 @@ TEST_F(InterpartExpressions, CatchUpWithWhatChangedWhileTheyWereClosed) {
     EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::size  508");
 }
 
+TEST_F(InterpartExpressions, TellOfValuesThatMayBeOldUntilThePartIsLoaded) {
+    const EXP_generic* sum = add(cart, "sum=height + 1", mm);
+    const auto icons = [&] {
+        return std::string(EXP_ask_up_to_date_icon(height)) + " " + EXP_ask_up_to_date_icon(sum);
+    };
+    EXPECT_EQ(icons(), "check check");
+    save_and_close_both();
+    ASSY_ask_load_options().components = false;
+    const tag_t opened = open("cart");
+    height = find(opened, "height");
+    sum = find(opened, "sum");
+    EXPECT_EQ(icons(), "link_broken link_broken");
+    wheel = open("front wheel");
+    EXPECT_EQ(icons(), "check check");
+    PART_close(wheel);
+    EXPECT_EQ(icons(), "link_broken link_broken");
+}
+
 TEST_F(InterpartExpressions, KeepTheLastValueOfWhatIsLostUntilItIsBack) {
     save_and_close_both();
     wheel = open("front wheel");
@@ -110,8 +128,14 @@ TEST_F(InterpartExpressions, APartlyLoadedPartWaitsUntilItIsShown) {
     EXPECT_EQ(edit(diameter, "20"), 0);
     EXPECT_EQ(value(clearance), "127");
     EXPECT_THAT(EXP__ask_logged_parts(), ElementsAre(cart));
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(clearance), EXP_broken_link_icon);
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Show");
     UI_ASSY_show_part(PART_ask_filename_of_part(cart));
     EXPECT_EQ(value(clearance), "254");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(clearance), EXP_up_to_date_icon);
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(value(clearance), "127");
+    EXPECT_TRUE(PART_is_partially_loaded(cart));
 }
 
 TEST_F(InterpartExpressions, WaitWhileUpdatesAreDelayedOrTheirPartIsFrozen) {
