@@ -56,6 +56,25 @@ std::vector<tag_t> PART_ask_used_parts(tag_t user) {
     return used;
 }
 
+// Undo may bring back what refers to the others, and a pick alone follows nothing.
+static bool is_followed(const PART_stub* stub) {
+    return std::ranges::any_of(stub->referrers(), [](const OM::Referrer& reference) {
+        const auto* inner = dynamic_cast<const PART_stub*>(reference.object);
+        return inner ? is_followed(inner) : !(reference.object->om_class().options & OM::on_demand);
+    });
+}
+
+std::vector<tag_t> PART_ask_followed_parts(tag_t part) {
+    std::vector<tag_t> parts{part};
+    std::unordered_set<tag_t> known{part};
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(parts[i]), "part"))
+            if (stub->IsForPart() && stub->GetTarget() && is_followed(stub) &&
+                known.insert(stub->GetTarget()->tag()).second)
+                parts.push_back(stub->GetTarget()->tag());
+    return parts;
+}
+
 std::vector<tag_t> PART_ask_users(tag_t part) {
     std::vector<tag_t> users;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
@@ -68,8 +87,7 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
     std::unordered_set<tag_t> closing{part};
     for (std::size_t i = 0; i < parts.size(); ++i)
         for (const tag_t used : PART_ask_used_parts(parts[i]))
-            if (!context_follower().has_displayed(used) && closing.insert(used).second)
-                parts.push_back(used);
+            if (!context_follower().has_displayed(used) && closing.insert(used).second) parts.push_back(used);
 
     const auto stays = [&](tag_t one) {
         const auto is_closing = [&](tag_t user) { return closing.contains(user); };
