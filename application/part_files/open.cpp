@@ -31,7 +31,7 @@ static bool is_in_conflict(tag_t open) { return open && PART_ask_modified(open) 
 static void ask_to_read_anew(tag_t part, const std::string& file) {
     const std::vector<std::string> lines{
         PART_name_for_display(part) + " has changed on disk since you opened it, and here too.",
-        "Do you want to open it as it is on disk? The changes made here will be lost."};
+        "Do you want to open it as it is on disk? \"undo\" brings back what you have here."};
     if (mtWarningDialog("Open", lines, MT_yes_or_no()) != MT_OK) return;
     UNDO_change change("Open");
     PART_give_up_changes(part);

@@ -1,7 +1,6 @@
 #include "application/part_files/overtaken.h"
 
 #include <algorithm>
-#include <functional>
 #include <set>
 
 #include "application/start.h"
@@ -17,12 +16,14 @@
 static bool is_gone(tag_t part) {
     return !PART_is_new(part) && !PART_file_exists_already(PART_ask_filename_of_part(part));
 }
-static bool is_overtaken(tag_t part) { return PART_has_newer_file(part) || is_gone(part); }
+static bool is_overtaken(tag_t part, tag_t displayed) {
+    return PART_has_newer_file(part) || (part != displayed && is_gone(part));
+}
 
 static std::vector<tag_t> ask_overtaken_parts(tag_t displayed) {
     if (!displayed) return {};
     std::vector<tag_t> parts = PART_ask_followed_parts(displayed);
-    std::erase_if(parts, std::not_fn(is_overtaken));
+    std::erase_if(parts, [&](tag_t part) { return !is_overtaken(part, displayed); });
     return parts;
 }
 
@@ -45,8 +46,9 @@ void tell_of_overtaken_parts() {
 
 void tell_of_newly_overtaken_parts() {
     static auto& told = *new std::set<std::pair<tag_t, tag_t>>;  // each with the assembly that was displayed
-    std::erase_if(told,
-                  [](const auto& known) { return !TAG_ask<PART_part>(known.second) || !is_overtaken(known.second); });
+    std::erase_if(told, [](const auto& known) {
+        return !TAG_ask<PART_part>(known.second) || !is_overtaken(known.second, known.first);
+    });
     const tag_t displayed = CONTEXT_ask_root_part();
     std::vector<tag_t> parts = ask_overtaken_parts(displayed);
     std::erase_if(parts, [&](tag_t part) { return !told.emplace(displayed, part).second; });

@@ -1,6 +1,7 @@
 #include "modelstore/part_close.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_set>
 
@@ -65,13 +66,15 @@ static bool is_followed(const PART_stub* stub) {
 }
 
 std::vector<tag_t> PART_ask_followed_parts(tag_t part) {
+    std::multimap<tag_t, tag_t> followed;  // by who follows them
+    for (const tag_t other : PART_ask_parts())
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(other)))
+            if (is_followed(stub)) followed.emplace(OM_ask_object_tag(stub->GetPart()), other);
+
     std::vector<tag_t> parts{part};
-    std::unordered_set<tag_t> known{part};
     for (std::size_t i = 0; i < parts.size(); ++i)
-        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(parts[i]), "part"))
-            if (stub->IsForPart() && stub->GetTarget() && is_followed(stub) &&
-                known.insert(stub->GetTarget()->tag()).second)
-                parts.push_back(stub->GetTarget()->tag());
+        for (auto [next, end] = followed.equal_range(parts[i]); next != end; ++next)
+            if (!std::ranges::count(parts, next->second)) parts.push_back(next->second);
     return parts;
 }
 
