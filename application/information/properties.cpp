@@ -3,6 +3,7 @@
 
 #include "application/command.h"
 #include "application/measure/left_out.h"
+#include "application/part_files/overtaken.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/update_marks.h"
@@ -27,6 +28,7 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
             mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
         else if (!FREC_ask_parts_out_of_date(CONTEXT_ask_root_part()).empty())
             UI_print("Some features are out of date, and what is listed of them is too.");
+        if (!objects.empty() && !error) tell_of_overtaken_parts();
         return !objects.empty() && !error;
     };
     mtDialogExtended(cue, title,

@@ -2,6 +2,7 @@
 #include "qdutilsint/links/link_browser.h"
 
 #include "application/command.h"
+#include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelaid/neighbours.h"
@@ -120,10 +121,15 @@ int edit_link(const UIFW_start_s& start) {  // its caller updates the model
 const SessionStep step{
     {.name = "link browser", .start = [] { UIFW_register_command(UI_PLEXA_edit_link_command, edit_link); }}};
 
+void browse_links() {
+    tell_of_overtaken_parts();
+    UI_PLEXA_create_part_browser_dialog();
+}
+
 const Command command{{.name = "Link Browser",
                        .menu = "Assemblies",
                        .help = "Shows which parts feed which and how their links stand; breaks and repairs links.",
                        .obstacle = needs_work_part,
-                       .run = UI_PLEXA_create_part_browser_dialog}};
+                       .run = browse_links}};
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <ranges>
 
 #include "application/command.h"
+#include "application/part_files/overtaken.h"
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_queries.h"
 #include "qdutilsint/links/ui_plexa_info.h"
@@ -53,10 +54,12 @@ static void link_report() {
     SEL_free_list(&selection.selected);
     if (response != MT_OK) return;
     std::erase(objects, NULL_TAG);  // components that are not loaded
-    if (objects.empty())
+    if (objects.empty()) {
         mtMessage("Link Report", {"There are no links to report."});
-    else
-        report(objects);
+        return;
+    }
+    report(objects);
+    tell_of_overtaken_parts();
 }
 
 static void link_references() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
@@ -47,6 +48,7 @@ MeasureDialog::~MeasureDialog() {
 }
 
 int MeasureDialog::run(const char* title, MT_items items) {
+    tell_of_newly_overtaken_parts();
     DLOG__initialize_distance_conversion(&m_record);
     DLOG__create_dyn_gwif(&m_record);
     DLOG__create_root_disp_obj(&m_record);

@@ -262,8 +262,10 @@ void show_labels_of_checks() {
 static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
-    if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
-    if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty()) UI_print(FREC_measured_out_of_date);
+    if (ask_checks().empty())
+        UI_print("The work part has no requirement yet.");
+    else if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty())
+        UI_print(FREC_measured_out_of_date);
     tell_of_overtaken_parts();
 }
 

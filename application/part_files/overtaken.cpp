@@ -4,6 +4,7 @@
 #include <set>
 
 #include "application/start.h"
+#include "featureops/exchange.h"
 #include "modelstore/context.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
@@ -11,24 +12,30 @@
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
-// Of components, and of what links and formulas follow.
+// Renamed or deleted: whoever opens what uses it won't find it.
+static bool is_gone(tag_t part) {
+    return !PART_is_new(part) && !PART_file_exists_already(PART_ask_filename_of_part(part));
+}
+static bool is_overtaken(tag_t part, tag_t displayed) {
+    return PART_has_newer_file(part) || (part != displayed && is_gone(part));
+}
+
 static std::vector<tag_t> ask_overtaken_parts(tag_t displayed) {
     if (!displayed) return {};
-    std::vector<tag_t> parts{displayed};
-    std::set<tag_t> known{displayed};
-    for (std::size_t i = 0; i < parts.size(); ++i)
-        for (const tag_t used : PART_ask_used_parts(parts[i]))
-            if (known.insert(used).second) parts.push_back(used);
-    std::erase_if(parts, [&](tag_t part) { return part == displayed || !PART_has_newer_file(part); });
+    std::vector<tag_t> parts = PART_ask_followed_parts(displayed);
+    std::erase_if(parts, [&](tag_t part) { return !is_overtaken(part, displayed); });
     return parts;
 }
 
 static void tell(const std::vector<tag_t>& parts, tag_t displayed) {
-    if (parts.empty()) return;
-    std::vector<std::string> names;
-    for (const tag_t part : parts) names.push_back(PART_name_for_display(part));
-    const bool is_one = names.size() == 1;
-    UI_print("On disk, " + UI_list(names) + (is_one ? " has" : " have") + " changed since you opened " +
+    std::vector<std::string> gone, changed;
+    for (const tag_t part : parts) (is_gone(part) ? gone : changed).push_back(PART_name_for_display(part));
+    if (!gone.empty())
+        UI_print("On disk, " + UI_list(gone) + (gone.size() == 1 ? " is" : " are") + " gone since you opened " +
+                 (gone.size() == 1 ? "it" : "them") + ". \"menu Save As\" writes a part again, also under its name.");
+    if (changed.empty()) return;
+    const bool is_one = changed.size() == 1;
+    UI_print("On disk, " + UI_list(changed) + (is_one ? " has" : " have") + " changed since you opened " +
              (is_one ? "it. " : "them. ") + PART_name_for_display(displayed) + " shows the former state.");
 }
 
@@ -40,7 +47,7 @@ void tell_of_overtaken_parts() {
 void tell_of_newly_overtaken_parts() {
     static auto& told = *new std::set<std::pair<tag_t, tag_t>>;  // each with the assembly that was displayed
     std::erase_if(told, [](const auto& known) {
-        return !TAG_ask<PART_part>(known.second) || !PART_has_newer_file(known.second);
+        return !TAG_ask<PART_part>(known.second) || !is_overtaken(known.second, known.first);
     });
     const tag_t displayed = CONTEXT_ask_root_part();
     std::vector<tag_t> parts = ask_overtaken_parts(displayed);
@@ -59,7 +66,11 @@ static void* look_after_step(int, void*, void*) {
     return nullptr;
 }
 
+// The file goes to others, who can't see that.
+static void look_after_export(tag_t, const std::string&) { EVT_add_workproc(tell_of_overtaken_parts); }
+
 static const SessionStep step{{.name = "overtaken parts", .start = [] {
                                    PART_add_open_part_cb(look_after_step, nullptr);
                                    PART_add_save_part_cb(look_after_step, nullptr);
+                                   MODL_when_exported().add(look_after_export);
                                }}};

@@ -1,6 +1,7 @@
 #include "modelstore/part_close.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_set>
 
@@ -56,6 +57,27 @@ std::vector<tag_t> PART_ask_used_parts(tag_t user) {
     return used;
 }
 
+// Undo may bring back what refers to the others, and a pick alone follows nothing.
+static bool is_followed(const PART_stub* stub) {
+    return std::ranges::any_of(stub->referrers(), [](const OM::Referrer& reference) {
+        const auto* inner = dynamic_cast<const PART_stub*>(reference.object);
+        return inner ? is_followed(inner) : !(reference.object->om_class().options & OM::on_demand);
+    });
+}
+
+std::vector<tag_t> PART_ask_followed_parts(tag_t part) {
+    std::multimap<tag_t, tag_t> followed;  // by who follows them
+    for (const tag_t other : PART_ask_parts())
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(other)))
+            if (is_followed(stub)) followed.emplace(OM_ask_object_tag(stub->GetPart()), other);
+
+    std::vector<tag_t> parts{part};
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        for (auto [next, end] = followed.equal_range(parts[i]); next != end; ++next)
+            if (!std::ranges::count(parts, next->second)) parts.push_back(next->second);
+    return parts;
+}
+
 std::vector<tag_t> PART_ask_users(tag_t part) {
     std::vector<tag_t> users;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
@@ -68,8 +90,7 @@ std::vector<tag_t> PART_ask_parts_to_close(tag_t part) {
     std::unordered_set<tag_t> closing{part};
     for (std::size_t i = 0; i < parts.size(); ++i)
         for (const tag_t used : PART_ask_used_parts(parts[i]))
-            if (!context_follower().has_displayed(used) && closing.insert(used).second)
-                parts.push_back(used);
+            if (!context_follower().has_displayed(used) && closing.insert(used).second) parts.push_back(used);
 
     const auto stays = [&](tag_t one) {
         const auto is_closing = [&](tag_t user) { return closing.contains(user); };

@@ -10,3 +10,6 @@ void PART_close_with_components(tag_t part);
 void PART_leave(tag_t part);
 std::vector<tag_t> PART_ask_users(tag_t part);       // the open parts that refer to it
 std::vector<tag_t> PART_ask_used_parts(tag_t part);  // those that it refers to
+// The part itself first, then all whose state it shows: its components, the sources of its links and formulas, and what
+// these follow in their turn.
+std::vector<tag_t> PART_ask_followed_parts(tag_t part);

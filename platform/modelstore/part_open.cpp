@@ -14,6 +14,7 @@
 #include "modelstore/part_events.h"
 #include "modelstore/part_source.h"
 #include "modelstore/part_storage.h"
+#include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
@@ -131,6 +132,8 @@ static void take_as_saved(PART_part* part) {
     });
     part->SetSaved(true);
 }
+
+void PART_give_up_changes(tag_t part) { take_as_saved(TAG_ask<PART_part>(part)); }
 
 // What refers to one of them would not find it in the next session, which makes others in their place.
 static bool has_unsaved_members(const PART_part& part) {

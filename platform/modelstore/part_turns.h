@@ -12,3 +12,6 @@ bool PART_has_newer_file(tag_t part);
 // For whoever reads the files in another process: no other session saves them meanwhile.
 std::list<CFI_turn> PART_take_turns(const std::vector<tag_t>& parts);  // those in a vault have none
 bool PART_is_file_changed_again(tag_t part);                           // since PART_is_file_changed was last asked
+
+// Changed here and by others, it counts as saved from now on, so that opening it reads the file anew.
+void PART_give_up_changes(tag_t part);
