@@ -14,7 +14,7 @@ namespace QDS::Zelt {
 Result<FaceBend> bend(const Shape& shape, double u, double v) {
     return guarded([&] {
         const TopoDS_Face& face = face_in(shape);
-        const auto settled = settled_relief(BRepAdaptor_Surface(face), outwards(face), checked(u), checked(v));
+        const auto settled = settled_relief(smooth_surface(face), outwards(face), checked(u), checked(v));
         if (!settled) throw Failure{unsuitable, "The face has no direction there."};
         const Relief& relief = *settled;
         const double turn = std::atan2(2 * relief.xy, relief.xx - relief.yy) / 2;

@@ -73,7 +73,7 @@ private:
 };
 
 BendSearch::BendSearch(const TopoDS_Face& face)
-    : m_face(face), m_surface(face), m_border(face, 1e-9), m_outwards(outwards(face)) {
+    : m_face(face), m_surface(smooth_surface(face)), m_border(face, 1e-9), m_outwards(outwards(face)) {
     BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
 }
 
