@@ -208,17 +208,26 @@ static double tidy(double value, int power) {  // of what rounding leaves
     return std::abs(value) < nothing ? 0 : value;
 }
 
+static bool differ(double least, double greatest, int power) {  // by more than rounding
+    const double from = tidy(least, power), to = tidy(greatest, power);
+    constexpr double alike = 1e-6;
+    return to > from && !(to - from <= alike * std::min(std::abs(from), std::abs(to)));
+}
+
+AO_fields::Range AO_fields::ask_range(int power) const {
+    if (!(m_low < m_high) || differ(m_low, m_high, power)) return {m_low, m_high};
+    const double middle = tidy((m_low + m_high) / 2, power);
+    return {middle, middle};
+}
+
 void AO_fields::label_extremes(int power, RM_figure_s* figure) const {
     if (m_least.value > m_greatest.value) return;  // nowhere is anything to measure
-    const double least = tidy(m_least.value, power), greatest = tidy(m_greatest.value, power);
-    const auto label = [&](Vec3 at, double value) {
-        figure->dots.push_back({to_point(at)});
-        figure->numbers.push_back({to_point(at), value, power});
+    const auto label = [&](const Extreme& extreme) {
+        figure->dots.push_back({to_point(extreme.at)});
+        figure->numbers.push_back({to_point(extreme.at), tidy(extreme.value, power), power});
     };
-    constexpr double alike = 1e-6;
-    label(m_least.at, least);
-    if (greatest > least && !(greatest - least <= alike * std::min(std::abs(least), std::abs(greatest))))
-        label(m_greatest.at, greatest);
+    label(m_least);
+    if (differ(m_least.value, m_greatest.value, power)) label(m_greatest);
 }
 
 // ---- Colours ----

@@ -10,7 +10,7 @@ namespace QDS::Zelt {
 
 namespace {
 
-constexpr double tiny = 1e-3;
+constexpr double tiny = 1e-3, rounding = 1e-12;
 
 class Side {
 public:
@@ -20,7 +20,7 @@ public:
     bool is_tiny() const {
         double size = 0;
         for (int i = 2; i <= count() && size < tiny; ++i) size = std::max(size, pole(1).Distance(pole(i)));
-        return size > 0 && size < tiny;
+        return size > rounding && size < tiny;
     }
     // The narrow end of a blend isn't: it bends as the blend does.
     bool is_wrinkled() const {
