@@ -56,7 +56,7 @@ private:
 // Where the face collapses, what its bend comes to from beside. None in a tip, towards which it bends ever more.
 std::optional<Relief> settled_relief(const BRepAdaptor_Surface& surface, int outwards, double u, double v);
 
-// The face's surface without the wrinkles of a tiny side.
+// The face's surface without what bends it only at its sides, by rounding.
 BRepAdaptor_Surface smooth_surface(const TopoDS_Face& face);
 
 inline int outwards(const TopoDS_Face& face) { return face.Orientation() == TopAbs_REVERSED ? -1 : 1; }

@@ -77,13 +77,18 @@ BendSearch::BendSearch(const TopoDS_Face& face)
     BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
 }
 
-// The greater curvature of the two. Towards a tip it grows without end.
+// The greater curvature of the two. Towards a tip it grows without end, or it doesn't count there: a horn is sharp only
+// to one side.
 double BendSearch::bend_at(const Place& place) const {
     const auto bend_of = [this](const Relief& relief) { return m_side * relief.mean() + relief.spread(); };
     if (const auto relief = settled_relief(m_surface, m_outwards, place.u, place.v)) return bend_of(*relief);
+    const auto beside = [&](double share) {
+        const double u = std::lerp(place.u, (m_u0 + m_u1) / 2, share), v = std::lerp(place.v, (m_v0 + m_v1) / 2, share);
+        return bend_of(Relief(m_surface, m_outwards, u, v));
+    };
     constexpr double aside = 0.05;
-    const double u = std::lerp(place.u, (m_u0 + m_u1) / 2, aside), v = std::lerp(place.v, (m_v0 + m_v1) / 2, aside);
-    return bend_of(Relief(m_surface, m_outwards, u, v)) > flat ? INFINITY : 0;
+    const double near = beside(aside), far = beside(2 * aside);
+    return near > flat && near > 1.5 * far ? INFINITY : 0;
 }
 
 void BendSearch::offer(const Place& place) {

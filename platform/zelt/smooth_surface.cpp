@@ -1,4 +1,4 @@
-// Other programs write a side that has shrunk to a point as a tiny one. Its wrinkles would bend the face beside it.
+// What programs leave along the sides of a surface, and what would count as its bend.
 #include <BRep_Builder.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -12,6 +12,7 @@ namespace {
 
 constexpr double tiny = 1e-3, rounding = 1e-12;
 
+// One that has shrunk to a point, which other programs write as a tiny one. Its wrinkles bend the face beside it.
 class Side {
 public:
     Side(const Handle(Geom_BSplineSurface) & surface, bool is_along_u, bool is_last)
@@ -68,21 +69,41 @@ private:
     const bool m_is_along_u, m_is_last;
 };
 
+using Surface = Handle(Geom_BSplineSurface);
+Surface copy(const Surface& surface) { return Surface::DownCast(surface->Copy()); }
+
+// Between two knots that nearly coincide it bends at random. At an end, what comes next goes on instead.
+Surface without_slivers(const Surface& surface) {
+    if (surface->IsUPeriodic() || surface->IsVPeriodic()) return surface;
+    const auto limits = [](int knots, auto knot) {
+        const double sliver = 1e-6 * (knot(knots) - knot(1));
+        return std::pair(knot(2) - knot(1) < sliver ? 2 : 1,
+                         knot(knots) - knot(knots - 1) < sliver ? knots - 1 : knots);
+    };
+    const int us = surface->NbUKnots(), vs = surface->NbVKnots();
+    const auto [u0, u1] = limits(us, [&](int i) { return surface->UKnot(i); });
+    const auto [v0, v1] = limits(vs, [&](int i) { return surface->VKnot(i); });
+    if (std::tuple(u0, u1, v0, v1) == std::tuple(1, us, 1, vs)) return surface;
+    const Surface rest = copy(surface);
+    rest->Segment(surface->UKnot(u0), surface->UKnot(u1), surface->VKnot(v0), surface->VKnot(v1));
+    return rest;
+}
+
 }  // namespace
 
 BRepAdaptor_Surface smooth_surface(const TopoDS_Face& face) {
     TopLoc_Location place;
-    const auto surface = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face, place));
-    Handle(Geom_BSplineSurface) smooth;
+    const Surface surface = Surface::DownCast(BRep_Tool::Surface(face, place));
+    if (!surface) return BRepAdaptor_Surface(face);
+    Surface smooth = without_slivers(surface);
     for (const bool is_along_u : {true, false})
         for (const bool is_last : {false, true}) {
-            if (!surface) break;
-            const Side side(surface, is_along_u, is_last);
+            const Side side(smooth, is_along_u, is_last);
             if (!side.is_tiny() || !side.is_wrinkled()) continue;
-            if (!smooth) smooth = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
+            smooth = copy(smooth);
             side.shrink(*smooth);
         }
-    if (!smooth) return BRepAdaptor_Surface(face);
+    if (smooth == surface) return BRepAdaptor_Surface(face);
     TopoDS_Face other;
     BRep_Builder().MakeFace(other, smooth, place, tiny);
     return BRepAdaptor_Surface(other);
