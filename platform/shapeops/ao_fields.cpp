@@ -146,6 +146,35 @@ void AO_fields::find_extremes() {
         if (lowest < 0) continue;
         if (const Extreme found = climb(face, lowest, -1); found.value <= m_least.value) m_least = found;
         if (const Extreme found = climb(face, highest, 1); found.value >= m_greatest.value) m_greatest = found;
+        if (const auto rims = Zelt::rims(face.shape))
+            for (const Zelt::Rim& rim : *rims) search_rim(face, rim);
+    }
+}
+
+// The mesh only nearly reaches the rim, and knows one direction where that has shrunk to a point.
+void AO_fields::search_rim(const Face& face, const Zelt::Rim& rim) {
+    constexpr int pieces = 32, halvings = 20;
+    const auto ask = [&](double share) {
+        const auto [u, v] = rim(share);
+        const auto bend = Zelt::bend(face.shape, u, v);
+        return bend ? Extreme{m_measure(*bend), bend->point} : Extreme{NAN, {}};
+    };
+    std::vector<Extreme> spots;
+    for (int i = 0; i <= pieces; ++i) spots.push_back(ask(double(i) / pieces));
+    for (const int sign : {-1, 1}) {
+        Extreme& best = sign > 0 ? m_greatest : m_least;
+        const auto is_better = [&](const Extreme& spot) {
+            constexpr double alike = 1e-6;
+            return sign * (spot.value - best.value) > alike * std::abs(spot.value);
+        };
+        double at = -1;
+        for (int i = 0; i <= pieces; ++i)
+            if (is_better(spots[i])) best = spots[i], at = double(i) / pieces;
+        if (at < 0) continue;
+        double step = 1. / pieces;
+        for (int i = 0; i < halvings; ++i, step /= 2)
+            for (const double next : {at - step, at + step})
+                if (const Extreme spot = ask(next); is_better(spot)) best = spot, at = next;
     }
 }
 

@@ -55,6 +55,7 @@ private:
     void refine(Face& face, double tolerance, int fineness) const;
     void find_extremes();
     Extreme climb(const Face& face, int corner, int sign) const;
+    void search_rim(const Face& face, const QDS::Zelt::Rim& rim);
 
     const AO_measure_t m_measure;
     std::vector<Face> m_faces;

@@ -1,7 +1,9 @@
 #include "zelt/bend.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <Geom2d_Curve.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -35,6 +37,23 @@ double bend_along(const FaceBend& place, Vec3 direction) {
     const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
     const double size = a * a + b * b;
     return size > 0 ? (a * a * place.greatest + b * b * place.least) / size : 0;
+}
+
+Result<std::vector<Rim>> rims(const Shape& shape) {
+    return guarded([&] {
+        std::vector<Rim> rims;
+        const TopoDS_Face face = face_in(shape);
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+            double first, last;
+            const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), face, first, last);
+            if (curve.IsNull()) continue;
+            rims.push_back([=](double share) {
+                const gp_Pnt2d place = curve->Value(std::lerp(first, last, std::clamp(share, 0., 1.)));
+                return std::array{place.X(), place.Y()};
+            });
+        }
+        return rims;
+    });
 }
 
 // ---- Tracks ----

@@ -1,14 +1,13 @@
 // The tightest places of a face: samples all over it and along its border, and a walk uphill from the best of them.
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
-#include <Geom2d_Curve.hxx>
-#include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
 #include <ranges>
 
+#include "zelt/bend.h"
 #include "zelt/face_facts.h"
 #include "zelt/relief.h"
 
@@ -140,20 +139,16 @@ void BendSearch::search_inside() {
 
 void BendSearch::search_border() {
     constexpr int pieces = 64;
-    for (TopExp_Explorer edge(m_face, TopAbs_EDGE); edge.More(); edge.Next()) {
-        double first, last;
-        const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), m_face, first, last);
-        if (curve.IsNull()) continue;
-        const auto place_at = [&](double parameter) {
-            const gp_Pnt2d place = curve->Value(std::clamp(parameter, first, last));
-            return Place{place.X(), place.Y()};
+    for (const Rim& rim : *rims(wrap(m_face))) {
+        const auto place_at = [&](double share) {
+            const auto [u, v] = rim(share);
+            return Place{u, v};
         };
         const auto height = [&](const Place& along) { return bend_at(place_at(along.u)); };
-        const double step = (last - first) / pieces;
-        Place best{first};
+        Place best{0};
         for (int i = 1; i <= pieces; ++i)
-            if (const Place next{first + i * step}; height(next) > height(best)) best = next;
-        offer(place_at(climb(best, {step}, height).u));
+            if (const Place next{double(i) / pieces}; height(next) > height(best)) best = next;
+        offer(place_at(climb(best, {1. / pieces}, height).u));
     }
 }
 
