@@ -88,8 +88,10 @@ static RM_figure_s draw_curvature(const AO& analysis) {
         ask_fineness(parms.resolution));
     RM_figure_s figure;
     if (fields.is_empty()) return figure;
-    const double low = parms.range > 0 ? parms.centre - parms.range / 2 : fields.low(),
-                 high = parms.range > 0 ? parms.centre + parms.range / 2 : fields.high();
+    const int power = parms.curvature == FCAO_PARM_s::gaussian ? -2 : -1;
+    const auto [low, high] = parms.range > 0
+                                 ? AO_fields::Range{parms.centre - parms.range / 2, parms.centre + parms.range / 2}
+                                 : fields.ask_range(power);
     const int count = parms.contours > 0 ? std::min(parms.contours, 200) : 10;
     if (parms.display != FCAO_PARM_s::no_colors)
         fields.paint(AO_make_scale(low, high, parms.display == FCAO_PARM_s::bands ? count : 0), &figure);
@@ -100,7 +102,7 @@ static RM_figure_s draw_curvature(const AO& analysis) {
         fields.draw_contours(levels, black, RM_inherited, &figure);
     }
     if (parms.shows_zero_contour) fields.draw_contours({0}, white, RM_inherited, &figure);
-    fields.label_extremes(parms.curvature == FCAO_PARM_s::gaussian ? -2 : -1, &figure);
+    fields.label_extremes(power, &figure);
     return figure;
 }
 
@@ -151,11 +153,10 @@ static RM_figure_s draw_face(const AO& analysis) {
         fields.paint(make_stripes(stripes), &figure);
         return figure;
     }
-    const bool has_range = parms.low < parms.high;
-    fields.paint(AO_make_scale(has_range ? parms.low : fields.low(), has_range ? parms.high : fields.high(),
-                               std::min(parms.bands, 200)),
-                 &figure);
-    fields.label_extremes(parms.measure == FAAO_PARM_s::slope ? 0 : 1, &figure);
+    const int power = parms.measure == FAAO_PARM_s::slope ? 0 : 1;
+    const auto [low, high] = parms.low < parms.high ? AO_fields::Range{parms.low, parms.high} : fields.ask_range(power);
+    fields.paint(AO_make_scale(low, high, std::min(parms.bands, 200)), &figure);
+    fields.label_extremes(power, &figure);
     return figure;
 }
 

@@ -146,6 +146,35 @@ void AO_fields::find_extremes() {
         if (lowest < 0) continue;
         if (const Extreme found = climb(face, lowest, -1); found.value <= m_least.value) m_least = found;
         if (const Extreme found = climb(face, highest, 1); found.value >= m_greatest.value) m_greatest = found;
+        if (const auto rims = Zelt::rims(face.shape))
+            for (const Zelt::Rim& rim : *rims) search_rim(face, rim);
+    }
+}
+
+// The mesh only nearly reaches the rim, and knows one direction where that has shrunk to a point.
+void AO_fields::search_rim(const Face& face, const Zelt::Rim& rim) {
+    constexpr int pieces = 32, halvings = 20;
+    const auto ask = [&](double share) {
+        const auto [u, v] = rim(share);
+        const auto bend = Zelt::bend(face.shape, u, v);
+        return bend ? Extreme{m_measure(*bend), bend->point} : Extreme{NAN, {}};
+    };
+    std::vector<Extreme> spots;
+    for (int i = 0; i <= pieces; ++i) spots.push_back(ask(double(i) / pieces));
+    for (const int sign : {-1, 1}) {
+        Extreme& best = sign > 0 ? m_greatest : m_least;
+        const auto is_better = [&](const Extreme& spot) {
+            constexpr double alike = 1e-6;
+            return sign * (spot.value - best.value) > alike * std::abs(spot.value);
+        };
+        double at = -1;
+        for (int i = 0; i <= pieces; ++i)
+            if (is_better(spots[i])) best = spots[i], at = double(i) / pieces;
+        if (at < 0) continue;
+        double step = 1. / pieces;
+        for (int i = 0; i < halvings; ++i, step /= 2)
+            for (const double next : {at - step, at + step})
+                if (const Extreme spot = ask(next); is_better(spot)) best = spot, at = next;
     }
 }
 
@@ -208,17 +237,26 @@ static double tidy(double value, int power) {  // of what rounding leaves
     return std::abs(value) < nothing ? 0 : value;
 }
 
+static bool differ(double least, double greatest, int power) {  // by more than rounding
+    const double from = tidy(least, power), to = tidy(greatest, power);
+    constexpr double alike = 1e-6;
+    return to > from && !(to - from <= alike * std::min(std::abs(from), std::abs(to)));
+}
+
+AO_fields::Range AO_fields::ask_range(int power) const {
+    if (!(m_low < m_high) || differ(m_low, m_high, power)) return {m_low, m_high};
+    const double middle = tidy((m_low + m_high) / 2, power);
+    return {middle, middle};
+}
+
 void AO_fields::label_extremes(int power, RM_figure_s* figure) const {
     if (m_least.value > m_greatest.value) return;  // nowhere is anything to measure
-    const double least = tidy(m_least.value, power), greatest = tidy(m_greatest.value, power);
-    const auto label = [&](Vec3 at, double value) {
-        figure->dots.push_back({to_point(at)});
-        figure->numbers.push_back({to_point(at), value, power});
+    const auto label = [&](const Extreme& extreme) {
+        figure->dots.push_back({to_point(extreme.at)});
+        figure->numbers.push_back({to_point(extreme.at), tidy(extreme.value, power), power});
     };
-    constexpr double alike = 1e-6;
-    label(m_least.at, least);
-    if (greatest > least && !(greatest - least <= alike * std::min(std::abs(least), std::abs(greatest))))
-        label(m_greatest.at, greatest);
+    label(m_least);
+    if (differ(m_least.value, m_greatest.value, power)) label(m_greatest);
 }
 
 // ---- Colours ----

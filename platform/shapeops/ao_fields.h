@@ -21,8 +21,10 @@ public:
     bool is_empty() const { return m_faces.empty(); }
     const Extreme& least() const { return m_least; }
     const Extreme& greatest() const { return m_greatest; }
-    double low() const { return m_low; }  // these two: of all that isn't endless
-    double high() const { return m_high; }
+    struct Range {
+        double low, high;
+    };
+    Range ask_range(int power) const;  // of all that isn't endless; of a length to that power
 
     struct Stop {  // a colour of the scale; below and above may differ
         double value;
@@ -53,6 +55,7 @@ private:
     void refine(Face& face, double tolerance, int fineness) const;
     void find_extremes();
     Extreme climb(const Face& face, int corner, int sign) const;
+    void search_rim(const Face& face, const QDS::Zelt::Rim& rim);
 
     const AO_measure_t m_measure;
     std::vector<Face> m_faces;

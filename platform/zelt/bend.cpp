@@ -1,7 +1,9 @@
 #include "zelt/bend.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <Geom2d_Curve.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -14,7 +16,7 @@ namespace QDS::Zelt {
 Result<FaceBend> bend(const Shape& shape, double u, double v) {
     return guarded([&] {
         const TopoDS_Face& face = face_in(shape);
-        const auto settled = settled_relief(BRepAdaptor_Surface(face), outwards(face), checked(u), checked(v));
+        const auto settled = settled_relief(smooth_surface(face), outwards(face), checked(u), checked(v));
         if (!settled) throw Failure{unsuitable, "The face has no direction there."};
         const Relief& relief = *settled;
         const double turn = std::atan2(2 * relief.xy, relief.xx - relief.yy) / 2;
@@ -35,6 +37,23 @@ double bend_along(const FaceBend& place, Vec3 direction) {
     const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
     const double size = a * a + b * b;
     return size > 0 ? (a * a * place.greatest + b * b * place.least) / size : 0;
+}
+
+Result<std::vector<Rim>> rims(const Shape& shape) {
+    return guarded([&] {
+        std::vector<Rim> rims;
+        const TopoDS_Face face = face_in(shape);
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+            double first, last;
+            const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), face, first, last);
+            if (curve.IsNull()) continue;
+            rims.push_back([=](double share) {
+                const gp_Pnt2d place = curve->Value(std::lerp(first, last, std::clamp(share, 0., 1.)));
+                return std::array{place.X(), place.Y()};
+            });
+        }
+        return rims;
+    });
 }
 
 // ---- Tracks ----

@@ -1,5 +1,6 @@
 // How faces and curves bend.
 #pragma once
+#include <array>
 #include <functional>
 
 #include "zelt/geometry.h"
@@ -17,6 +18,11 @@ struct FaceBend {
 };
 Result<FaceBend> bend(const Shape& face, double u, double v);
 double bend_along(const FaceBend& place, Vec3 direction);  // of which only what lies in the face counts
+
+// The u and v of a face along one of its edges, from 0 to 1. An edge may have shrunk to a point, around which the bend
+// changes nevertheless.
+using Rim = std::function<std::array<double, 2>(double share)>;
+Result<std::vector<Rim>> rims(const Shape& face);
 
 // A line that can be asked how it bends: a curve, an edge, or a piece of a section.
 struct Track {

@@ -90,7 +90,7 @@ Facets read_face(const TopoDS_Face& face) {
     const double nothing = areas.empty() ? 0 : 1e-6 * std::ranges::max(areas);
     for (std::size_t i = 0; i < areas.size(); ++i)  // where the face collapses to a point, the normal is rounding
         if (const auto [u, v] = facets.places[i]; areas[i] < nothing)
-            if (const auto relief = settled_relief(BRepAdaptor_Surface(face), outwards(face), u, v))
+            if (const auto relief = settled_relief(smooth_surface(face), outwards(face), u, v))
                 facets.normals[i] = vec(relief->normal);
     for (int i = 1; i <= net->NbTriangles(); ++i) {
         const Poly_Triangle& corners = net->Triangle(i);

@@ -17,12 +17,12 @@ struct Relief {
     bool is_settled = false;        // these are from beside
 
     // Outwards is -1 where the surface's own normal leads into the body.
-    Relief(const BRepAdaptor_Surface& surface, int outwards, double u, double v) {
+    Relief(const Adaptor3d_Surface& surface, int outwards, double u, double v, double least_area = collapsed) {
         surface.D2(u, v, point, along_u, along_v, uu, vv, uv);
         const gp_Vec across = along_u.Crossed(along_v);
         const double length = along_u.Magnitude(), area = across.Magnitude();
         constexpr double nothing = 1e-12;
-        if (length < nothing || area < nothing || area < collapsed * ask_growth(surface)) return;
+        if (length < nothing || area < nothing || area < least_area * ask_growth(surface)) return;
         normal = outwards / area * across;
         x = along_u / length;
         y = across.Crossed(x) / area;
@@ -46,7 +46,7 @@ private:
     // So near to the place where nothing is left between its parameter lines, as a share of the face, that its bend
     // would be a quotient of rounding errors.
     static constexpr double collapsed = 1e-4;
-    double ask_growth(const BRepAdaptor_Surface& surface) const {  // of the area, if it went on so over the whole face
+    double ask_growth(const Adaptor3d_Surface& surface) const {  // of the area, if it went on so over the whole face
         const gp_Vec by_u = uu.Crossed(along_v) + along_u.Crossed(uv), by_v = uv.Crossed(along_v) + along_u.Crossed(vv);
         return by_u.Magnitude() * (surface.LastUParameter() - surface.FirstUParameter()) +
                by_v.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
@@ -55,6 +55,9 @@ private:
 
 // Where the face collapses, what its bend comes to from beside. None in a tip, towards which it bends ever more.
 std::optional<Relief> settled_relief(const BRepAdaptor_Surface& surface, int outwards, double u, double v);
+
+// The face's surface without what bends it only at its sides, by rounding.
+BRepAdaptor_Surface smooth_surface(const TopoDS_Face& face);
 
 inline int outwards(const TopoDS_Face& face) { return face.Orientation() == TopAbs_REVERSED ? -1 : 1; }
 

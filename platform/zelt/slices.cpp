@@ -21,7 +21,7 @@ gp_Vec gp(Vec3 a) { return {a.x, a.y, a.z}; }
 struct CutFace {
     explicit CutFace(const FaceToCut& source)
         : face(face_in(source.face)),
-          surface(face),
+          surface(smooth_surface(face)),
           side(outwards(face)),
           mesh(*Zelt::mesh(source.body ? source.body : source.face)) {
         if (!mesh) throw Failure{kernel_failed, "The face has no mesh."};

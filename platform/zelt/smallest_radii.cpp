@@ -1,14 +1,13 @@
 // The tightest places of a face: samples all over it and along its border, and a walk uphill from the best of them.
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
-#include <Geom2d_Curve.hxx>
-#include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
 #include <ranges>
 
+#include "zelt/bend.h"
 #include "zelt/face_facts.h"
 #include "zelt/relief.h"
 
@@ -73,17 +72,22 @@ private:
 };
 
 BendSearch::BendSearch(const TopoDS_Face& face)
-    : m_face(face), m_surface(face), m_border(face, 1e-9), m_outwards(outwards(face)) {
+    : m_face(face), m_surface(smooth_surface(face)), m_border(face, 1e-9), m_outwards(outwards(face)) {
     BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
 }
 
-// The greater curvature of the two. Towards a tip it grows without end.
+// The greater curvature of the two. Towards a tip it grows without end, or it doesn't count there: a horn is sharp only
+// to one side.
 double BendSearch::bend_at(const Place& place) const {
     const auto bend_of = [this](const Relief& relief) { return m_side * relief.mean() + relief.spread(); };
     if (const auto relief = settled_relief(m_surface, m_outwards, place.u, place.v)) return bend_of(*relief);
+    const auto beside = [&](double share) {
+        const double u = std::lerp(place.u, (m_u0 + m_u1) / 2, share), v = std::lerp(place.v, (m_v0 + m_v1) / 2, share);
+        return bend_of(Relief(m_surface, m_outwards, u, v));
+    };
     constexpr double aside = 0.05;
-    const double u = std::lerp(place.u, (m_u0 + m_u1) / 2, aside), v = std::lerp(place.v, (m_v0 + m_v1) / 2, aside);
-    return bend_of(Relief(m_surface, m_outwards, u, v)) > flat ? INFINITY : 0;
+    const double near = beside(aside), far = beside(2 * aside);
+    return near > flat && near > 1.5 * far ? INFINITY : 0;
 }
 
 void BendSearch::offer(const Place& place) {
@@ -135,20 +139,16 @@ void BendSearch::search_inside() {
 
 void BendSearch::search_border() {
     constexpr int pieces = 64;
-    for (TopExp_Explorer edge(m_face, TopAbs_EDGE); edge.More(); edge.Next()) {
-        double first, last;
-        const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), m_face, first, last);
-        if (curve.IsNull()) continue;
-        const auto place_at = [&](double parameter) {
-            const gp_Pnt2d place = curve->Value(std::clamp(parameter, first, last));
-            return Place{place.X(), place.Y()};
+    for (const Rim& rim : *rims(wrap(m_face))) {
+        const auto place_at = [&](double share) {
+            const auto [u, v] = rim(share);
+            return Place{u, v};
         };
         const auto height = [&](const Place& along) { return bend_at(place_at(along.u)); };
-        const double step = (last - first) / pieces;
-        Place best{first};
+        Place best{0};
         for (int i = 1; i <= pieces; ++i)
-            if (const Place next{first + i * step}; height(next) > height(best)) best = next;
-        offer(place_at(climb(best, {step}, height).u));
+            if (const Place next{double(i) / pieces}; height(next) > height(best)) best = next;
+        offer(place_at(climb(best, {1. / pieces}, height).u));
     }
 }
 
