@@ -10,6 +10,7 @@
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
+#include "corebase/om_referrers.h"
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
@@ -278,12 +279,12 @@ static void touch(tag_t check) {
     if (std::exchange(touched[check], mark) != mark) QDS::OM::add_follower([check] { touched.try_emplace(check); });
 }
 static void touch_checks_of(const EXP_generic* expression) {
-    for (const VALIDATION* check : OM_ask_referrers<VALIDATION>(expression, "checked")) touch(check->tag());
+    OM_for_each_referrer<VALIDATION>(expression, "checked", [](const VALIDATION* check) { touch(check->tag()); });
 }
 static void* note_changed(int, void*, void*) {
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
-        if (TAG_ask<VALIDATION>(changed)) touch(changed);
-        touch_checks_of(TAG_ask<EXP_generic>(changed));
+        if (OM_cast_tag<VALIDATION>(changed)) touch(changed);
+        touch_checks_of(OM_cast_tag<EXP_generic>(changed));
         for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))  // a gap stays 0 when solids begin to overlap
             for (const EXP_generic* expression : scalar->GetExpressions()) touch_checks_of(expression);
     }
@@ -305,7 +306,7 @@ static bool has_label(const VALIDATION* check) {
 static void tell_what_is_broken() {
     constexpr std::size_t most = 5;  // that are told one by one
     static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;
-    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has changed
+    if (EVT_loop_ask_modal_level()) return;                  // a dialog may still take back what it has changed
     std::map<tag_t, std::vector<const VALIDATION*>> broken;  // by part
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);

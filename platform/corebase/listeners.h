@@ -54,13 +54,14 @@ public:
     }
 
     template <class Visit> void for_each(Visit visit) const {
-        for (const auto& entry : std::vector(m_entries))
+        const auto entries = m_entries;
+        for (const auto& entry : *entries)
             if (!entry->gone) visit(entry->listener);
     }
     template <class... Arguments> void tell(Arguments&&... arguments) const {
         for_each([&](Listener& listener) { listener(arguments...); });
     }
-    std::size_t size() const { return m_entries.size(); }
+    std::size_t size() const { return m_entries->size(); }
 
 private:
     struct Entry {
@@ -68,17 +69,23 @@ private:
         int id, level;
         bool gone = false;
     };
+    using Entries = std::vector<std::shared_ptr<Entry>>;
+    Entries& entries_to_change() {  // whoever is just going through them goes on with the former ones
+        if (m_entries.use_count() > 1) m_entries = std::make_shared<Entries>(*m_entries);
+        return *m_entries;
+    }
     std::shared_ptr<Entry> insert(Listener listener, int level) {
-        const auto place = std::ranges::upper_bound(m_entries, level, {}, &Entry::level);
-        return *m_entries.insert(place, std::make_shared<Entry>(Entry{std::move(listener), ++m_last_id, level}));
+        Entries& entries = entries_to_change();
+        const auto place = std::ranges::upper_bound(entries, level, {}, &Entry::level);
+        return *entries.insert(place, std::make_shared<Entry>(Entry{std::move(listener), ++m_last_id, level}));
     }
     template <class Predicate> void erase(Predicate is_to_go) {
-        for (const auto& entry : m_entries) entry->gone = is_to_go(*entry);
         const auto before = m_entries;  // a listener may own connections, so it must not die while we are erasing
-        std::erase_if(m_entries, [](const auto& entry) { return entry->gone; });
+        for (const auto& entry : *before) entry->gone = is_to_go(*entry);
+        std::erase_if(entries_to_change(), [](const auto& entry) { return entry->gone; });
     }
 
-    std::vector<std::shared_ptr<Entry>> m_entries;
+    std::shared_ptr<Entries> m_entries = std::make_shared<Entries>();
     int m_last_id = 0;
 };
 

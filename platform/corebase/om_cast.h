@@ -2,14 +2,17 @@
 #pragma once
 #include "corebase/om.h"
 
-// Null when the object is no T. What was found for the latest class that is one, and for the latest that is none, holds
-// for all objects of these.
+// Null when the object is no T. What was found for one object holds for all of its class.
 template <class T> T* OM_cast(QDS::OM::Object* object) {
-    static const QDS::OM::ClassInfo *fits = nullptr, *differs = nullptr;
-    if (!object || &object->om_class() == differs) return nullptr;
-    if (&object->om_class() == fits) return static_cast<T*>(object);
-    T* found = dynamic_cast<T*>(object);
-    (found ? fits : differs) = &object->om_class();
+    static auto& known = *new std::vector<std::pair<const QDS::OM::ClassInfo*, bool>>;
+    if (!object) return nullptr;
+    for (const auto& [info, fits] : known)
+        if (info == &object->om_class()) return fits ? static_cast<T*>(object) : nullptr;
+    T* const found = dynamic_cast<T*>(object);
+    known.emplace_back(&object->om_class(), found);
     return found;
+}
+template <class T> const T* OM_cast(const QDS::OM::Object* object) {
+    return OM_cast<T>(const_cast<QDS::OM::Object*>(object));
 }
 template <class T> T* OM_cast_tag(tag_t tag) { return OM_cast<T>(TAG_ask_pointer_of_tag(tag)); }

@@ -3,6 +3,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "corebase/om_cast.h"
 #include "featurecore/delete_cm.h"
 #include "modelstore/collector.h"
 #include "modelstore/solid_kinds.h"
@@ -15,11 +16,11 @@ using Reference = QDS::CM_reference;
 Reference* MOD_UI_ask_ref_of_disp_entity(tag_t object) { return PART_ask_shown<RM_entity>(object); }
 
 tag_t MOD_UI_disp_entity_of_ref(const Reference* reference) {
-    const auto* named = dynamic_cast<const CM_named_reference*>(reference);
-    return named ? named->GetEntity() : OM_ask_object_tag(dynamic_cast<const RM_entity*>(reference));
+    const auto* named = OM_cast<CM_named_reference>(reference);
+    return named ? named->GetEntity() : OM_ask_object_tag(OM_cast<RM_entity>(reference));
 }
 static const RM_entity* entity_of(const Reference* reference) {
-    return TAG_ask<RM_entity>(MOD_UI_disp_entity_of_ref(reference));
+    return OM_cast_tag<RM_entity>(MOD_UI_disp_entity_of_ref(reference));
 }
 
 // ---- Faces and edges ----
@@ -64,7 +65,7 @@ std::vector<FEATURE_RECORD*> EREF_ask_frecs_of_eref(const Reference* reference) 
 static FEATURE_RECORD* ask_first(const Reference* reference) {
     const RM_entity* body = entity_of(reference);
     const bool is_body = body && RM_is_solid(body, RM_body);
-    return is_body ? dynamic_cast<FEATURE_RECORD*>(body->GetFeature()) : nullptr;
+    return is_body ? OM_cast<FEATURE_RECORD>(body->GetFeature()) : nullptr;
 }
 
 std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const Reference* body) {
@@ -115,8 +116,8 @@ std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature)
 // ---- Who uses an object ----
 // Features refer to a body, a datum or a sketch by the feature that made it.
 static std::vector<FEATURE_RECORD*> ask_users_of_maker(const PART_member* object) {
-    const auto* entity = dynamic_cast<const RM_entity*>(object);
-    const auto* maker = entity ? dynamic_cast<const FEATURE_RECORD*>(entity->GetFeature()) : nullptr;
+    const auto* entity = OM_cast<RM_entity>(object);
+    const auto* maker = entity ? OM_cast<FEATURE_RECORD>(entity->GetFeature()) : nullptr;
     if (!maker) return {};
     return entity->GetType() == RM_solid ? BREF_ask_frecs_using_bref(entity) : maker->GetChildren();
 }
@@ -131,8 +132,7 @@ static bool is_use(const OM::Referrer& referrer) {
 }
 
 static bool stands_in(const PART_member* user) {
-    return !user->is_kept_for_itself() || dynamic_cast<const SC_collector*>(user) ||
-           dynamic_cast<const CM_named_reference*>(user);
+    return !user->is_kept_for_itself() || OM_cast<SC_collector>(user) || OM_cast<CM_named_reference>(user);
 }
 
 std::vector<PART_member*> CM_ask_users(const PART_member* object) {
@@ -143,7 +143,7 @@ std::vector<PART_member*> CM_ask_users(const PART_member* object) {
         waiting.pop_back();
         if (!next) continue;
         for (const OM::Referrer& referrer : next->referrers()) {
-            auto* user = is_use(referrer) ? dynamic_cast<PART_member*>(referrer.object) : nullptr;
+            auto* user = is_use(referrer) ? OM_cast<PART_member>(referrer.object) : nullptr;
             if (!user || !seen.insert(user).second) continue;
             if (stands_in(user))
                 waiting.push_back(user);

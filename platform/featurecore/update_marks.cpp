@@ -36,25 +36,19 @@ static const FREC_keepers_s* ask_keepers(const PART_member& member) {
 
 // Formulas use what it stands for, whose part isn't loaded.
 static bool keeps_last_known(const OM::Object* object) {
-    const auto* stub = dynamic_cast<const PART_stub*>(object);
+    const auto* stub = OM_cast<PART_stub>(object);
     return stub && !stub->GetTarget() && !stub->IsForPart() && !stub->IsBroken() &&
            !OM_ask_referrers<EXP_generic>(stub, "sources").empty();
 }
 static bool keeps_former(const OM::Object* object) {
-    const auto* member = dynamic_cast<const PART_member*>(object);
+    const auto* member = OM_cast<PART_member>(object);
     if (!member) return false;
-    if (const auto* stub = dynamic_cast<const PART_stub*>(member)) return stub->IsBroken();  // formulas keep its value
+    if (const auto* stub = OM_cast<PART_stub>(member)) return stub->IsBroken();  // formulas keep its value
     const FREC_keepers_s* keepers = ask_keepers(*member);
     return keepers && keepers->keep_former(*member);
 }
 static void suspect(const OM::Object* object) {
-    static const OM::ClassInfo* never = nullptr;  // do objects of this class: most that change are of a few
-    if (!object || &object->om_class() == never) return;
-    const auto* member = dynamic_cast<const PART_member*>(object);
-    if (!member || !(dynamic_cast<const PART_stub*>(member) || ask_keepers(*member)))
-        never = &object->om_class();
-    else if (keeps_former(object) || keeps_last_known(object))
-        suspects.insert(object->tag());
+    if (keeps_former(object) || keeps_last_known(object)) suspects.insert(object->tag());
 }
 
 static std::vector<EXP_generic*> ask_waiting_expressions(tag_t partly_loaded) {
@@ -106,7 +100,7 @@ public:
 
 private:
     void add(const PART_member* member) {
-        const auto* expression = dynamic_cast<const EXP_generic*>(member);
+        const auto* expression = OM_cast<EXP_generic>(member);
         if (!member || (expression && expression->IsNoUpdate())) return;  // the user wants it as it is
         if (m_reached.insert(member->tag()).second) m_next.push_back(member);
     }
@@ -124,13 +118,13 @@ private:
     }
 
     void go_on_from(const PART_member& member) {
-        if (const auto* stub = dynamic_cast<const PART_stub*>(&member))
+        if (const auto* stub = OM_cast<PART_stub>(&member))
             return add_all(OM_ask_referrers<EXP_generic>(stub, "sources"));
-        if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(&member)) return go_on_from_feature(*feature);
-        const auto* expression = dynamic_cast<const EXP_generic*>(&member);
+        if (const auto* feature = OM_cast<FEATURE_RECORD>(&member)) return go_on_from_feature(*feature);
+        const auto* expression = OM_cast<EXP_generic>(&member);
         if (expression) add_all(EXP_ask_all_users(expression));
         for (const PART_member* user : CM_ask_users(&member))  // one that overrides an expression doesn't follow it
-            if (!expression || !dynamic_cast<const EXP_generic*>(user)) add(user);
+            if (!expression || !OM_cast<EXP_generic>(user)) add(user);
         if (const auto* helper = dynamic_cast<const CM_helper*>(&member)) add(helper->GetFeature());
         if (const FREC_keepers_s* keepers = ask_keepers(member); keepers && keepers->ask_results)
             add_all(keepers->ask_results(member));
@@ -154,7 +148,7 @@ private:
     }
     void add_keepers(const OM::Object& object, bool in_other_parts = true) {
         for (const OM::Link* link = object.links(); link; link = link->next()) {
-            const auto* holder = dynamic_cast<const PART_member*>(&link->holder->owner());
+            const auto* holder = OM_cast<PART_member>(&link->holder->owner());
             if (!holder || holder->is_being_deleted()) continue;
             const FREC_keepers_s* keepers = ask_keepers(*holder);
             if (keepers && keepers->see_whole_bodies) add(holder);

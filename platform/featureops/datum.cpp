@@ -1,6 +1,7 @@
 #include "featureops/datum.h"
 
 #include "corebase/error.h"
+#include "corebase/om_cast.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
@@ -74,7 +75,7 @@ void DATUM_offset_plane::Follow() {
 
 static int follow_bases(const std::vector<tag_t>& changed) {
     for (const tag_t tag : changed)
-        if (const auto* base = TAG_ask<RM_entity>(tag))
+        if (const auto* base = OM_cast_tag<RM_entity>(tag))
             for (DATUM_offset_plane* datum : OM_ask_referrers<DATUM_offset_plane>(base, "datum_base")) datum->Follow();
     return 0;
 }

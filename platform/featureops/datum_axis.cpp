@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "corebase/error.h"
+#include "corebase/om_cast.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/history.h"
 #include "modelstore/update.h"
@@ -115,7 +116,7 @@ void DATUM_following_axis::Follow() {  // while one of the two is out of the mod
 
 static int follow_bases(const std::vector<tag_t>& changed) {
     for (const tag_t tag : changed)
-        if (const auto* entity = TAG_ask<RM_entity>(tag))
+        if (const auto* entity = OM_cast_tag<RM_entity>(tag))
             for (const char* attribute : {"axis_base", "axis_target"})
                 for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(entity, attribute))
                     axis->Follow();

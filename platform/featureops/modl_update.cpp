@@ -5,6 +5,7 @@
 
 #include "corebase/clock.h"
 #include "corebase/machine.h"
+#include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
 #include "featureops/digest.h"
 #include "featureops/missed.h"
@@ -607,16 +608,16 @@ static int bring_back_postponed(const std::vector<tag_t>&) {
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;
     const auto add = [&](OM::Object* object) {
-        if (auto* feature = dynamic_cast<MODL_feature*>(object))
+        if (auto* feature = OM_cast<MODL_feature>(object))
             parts[OM_ask_object_tag(feature->GetPart())].insert(feature);
-        else if (auto* dimension = dynamic_cast<RPO_dimension*>(object); dimension && dimension->GetPositioned())
+        else if (auto* dimension = OM_cast<RPO_dimension>(object); dimension && dimension->GetPositioned())
             parts[OM_ask_object_tag(dimension->GetPart())].insert(dimension->GetPositioned());
     };
     for (const tag_t tag : changed) {
         add(TAG_ask_pointer_of_tag(tag));
-        if (const auto* entity = TAG_ask<RM_entity>(tag); entity && !entity->GetFeature())
+        if (const auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->GetFeature())
             std::ranges::for_each(ask_dimensions_from(entity), add);
-        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
+        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(OM_cast_tag<EXP_generic>(tag))) add(owner);
     }
     const std::set<tag_t> later = ask_parts_that_follow_others(parts);
     for (auto& [part, features] : parts) {
@@ -666,7 +667,7 @@ static void* complete_older_part(int, void* data, void*) {
 static int follow_targets(const std::vector<tag_t>& changed) {
     Features sketches;
     for (const tag_t tag : changed)
-        if (const auto* target = TAG_ask<RM_entity>(tag); target && target->GetFeature())
+        if (const auto* target = OM_cast_tag<RM_entity>(tag); target && target->GetFeature())
             for (const RPO_dimension* dimension : ask_dimensions_from(target))
                 if (MODL_feature* positioned = dimension->GetPositioned();
                     dimension->GetExpression() && positioned && MODL_ask_rules(positioned).is_sketch())

@@ -8,6 +8,7 @@
 #include <unordered_set>
 
 #include "corebase/om_attributes.h"
+#include "corebase/om_cast.h"
 #include "corebase/text.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_group.h"
@@ -274,7 +275,7 @@ void EXP_editor::evaluate(EXP_generic* expression) {
 std::vector<EXP_generic*> EXP_generic::GetUsers() const {
     std::vector<EXP_generic*> users;
     for (const auto& [holder, attribute] : referrers())
-        if (auto* user = dynamic_cast<EXP_generic*>(holder)) users.push_back(user);
+        if (auto* user = OM_cast<EXP_generic>(holder)) users.push_back(user);
     return users;
 }
 
@@ -335,8 +336,8 @@ void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
     std::vector<EXP_generic*> expressions;
     for (const tag_t tag : changed) {
         QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
-        if (auto* expression = dynamic_cast<EXP_generic*>(object)) expressions.push_back(expression);
-        if (!dynamic_cast<PART_stub*>(object)) continue;  // its part may have been opened
+        if (auto* expression = OM_cast<EXP_generic>(object)) expressions.push_back(expression);
+        if (!OM_cast<PART_stub>(object)) continue;  // its part may have been opened
         for (const auto& [holder, attribute] : object->referrers())
             if (auto* user = dynamic_cast<EXP_generic*>(holder)) expressions.push_back(user);
     }

@@ -40,7 +40,9 @@ struct Writer {
 // Without what calculating leaves: 0.95 for 0.950000000000003.
 static std::string write_rounded(double value) {
     constexpr std::size_t noise = 4;  // digits that two less make go
-    std::string all = UString::format("%.15g", value).to_locale(), fewer = UString::format("%.13g", value).to_locale();
+    std::string all = UString::format("%.15g", value).to_locale();
+    if (all.size() <= 13) return all;
+    std::string fewer = UString::format("%.13g", value).to_locale();
     return fewer.size() + noise < all.size() ? fewer : all;
 }
 static std::string write_exactly(double value) {

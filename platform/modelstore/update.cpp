@@ -39,22 +39,23 @@ void UPDATE_register_evaluator(UPDATE_turn_e turn, UPDATE_evaluator_t evaluator)
 }
 
 // ---- Callbacks ----
-static const char start_reason[] = "Update starting", end_reason[] = "Update ended";
-static const char events_applied_reason[] = "Update events applied", exiting_reason[] = "Update exiting";
-
-static auto add_callback(const char* reason, CALLBACK_fn_t function, void* client) {
-    return CALLBACK_add_function(CALLBACK_add_reason(reason), function, client);
+static const auto& reasons() {
+    static const struct {
+        int start = CALLBACK_add_reason("Update starting"), end = CALLBACK_add_reason("Update ended");
+        int events_applied = CALLBACK_add_reason("Update events applied");
+        int exiting = CALLBACK_add_reason("Update exiting");
+    } reasons;
+    return reasons;
 }
-static void call(const char* reason) { CALLBACK_call_list(CALLBACK_add_reason(reason), nullptr); }
 
 CALLBACK_registered_fn_s* UPDATE_add_start_cb(CALLBACK_fn_t f, void* client) {
-    return add_callback(start_reason, f, client);
+    return CALLBACK_add_function(reasons().start, f, client);
 }
 CALLBACK_registered_fn_s* UPDATE_add_end_cb(CALLBACK_fn_t f, void* client) {
-    return add_callback(end_reason, f, client);
+    return CALLBACK_add_function(reasons().end, f, client);
 }
 CALLBACK_registered_fn_s* UPDATE_add_apply_events_end_cb(CALLBACK_fn_t f, void* client) {
-    return add_callback(events_applied_reason, f, client);
+    return CALLBACK_add_function(reasons().events_applied, f, client);
 }
 int ES_create_rmdisp_entity_reason() {
     static const int reason = CALLBACK_add_reason("ES_create_rmdisp_entity_reason");
@@ -205,15 +206,15 @@ static int run_cycle(bool may_ask) {
     struct Running {
         Running() { in_progress = true; }
         ~Running() {
-            for (const char* reason : {events_applied_reason, end_reason, exiting_reason})
-                ERROR_contain([&] { call(reason); });
+            for (const int reason : {reasons().events_applied, reasons().end, reasons().exiting})
+                ERROR_contain([&] { CALLBACK_call_list(reason, nullptr); });
             in_progress = false;
             events.clear();
             crossings.clear();
         }
     } running;
     is_trial = !may_ask;
-    call(start_reason);
+    CALLBACK_call_list(reasons().start, nullptr);
     UPDATE_recovery recovery(may_ask);
     std::vector<tag_t> changed;
     int error = 0, first_refusal = 0;

@@ -369,7 +369,8 @@ TypeRefVector GetTypes(MeasureRef measure) {
 
 TypeRefVector GetTypes() {
     TypeRefVector result;
-    for (const MeasureData& measure : measures()) std::ranges::copy(GetTypes(measure), std::back_inserter(result));
+    for (const MeasureData& measure : measures())
+        for (const TypeData& type : measure.types) result.emplace_back(type);
     return result;
 }
 

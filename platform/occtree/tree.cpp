@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "corebase/om_cast.h"
 #include "modelstore/members.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -124,8 +125,9 @@ static bool is_content(const DisplayableObject& object) {
 }
 static void follow_loss(const PART_member* member) {
     const PART_part* part = member->GetPart();
-    const auto* object = dynamic_cast<const DisplayableObject*>(member);
-    if (part && !part->is_being_deleted() && object && !object->GetWhole() && is_content(*object))
+    const auto* object = OM_cast<DisplayableObject>(member);
+    if (part && !part->is_being_deleted() && object && !object->GetWhole() && is_content(*object) &&
+        !OCC_ask_uses_of_part(part).empty())  // else the update would ask all members for nothing
         UPDATE_log_entity_to_update(part->tag(), UPDATE_geometry_change);
 }
 
@@ -140,12 +142,12 @@ static int follow_contents(const std::vector<tag_t>& changed) {
         reach(use->GetPart());
     };
     for (const tag_t tag : changed)
-        if (const auto* object = TAG_ask<DisplayableObject>(tag); object && is_content(*object))
+        if (const auto* object = OM_cast_tag<DisplayableObject>(tag); object && is_content(*object))
             reach(object->GetPart());
     for (const tag_t tag : changed)  // a part has lost some
         if (UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_geometry_change) reach(TAG_ask<PART_part>(tag));
     for (const tag_t tag : changed)  // a part has been opened or closed
-        if (const auto* stub = TAG_ask<PART_stub>(tag))
+        if (const auto* stub = OM_cast_tag<PART_stub>(tag))
             for (const OCC_instance* use : OM_ask_referrers<OCC_instance>(stub, "child")) pass_on(use);
     while (!waiting.empty()) {
         const PART_part* part = waiting.back();

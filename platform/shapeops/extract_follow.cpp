@@ -3,6 +3,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/om_cast.h"
 #include "modelaid/density.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
@@ -319,7 +320,7 @@ static void add_users(const OM::Object& used, std::set<tag_t>& links) {
 static int update_links(const std::vector<tag_t>& changed) {
     std::set<tag_t> links;
     for (const tag_t tag : changed) {
-        const auto* member = TAG_ask<PART_member>(tag);
+        const auto* member = OM_cast_tag<PART_member>(tag);
         if (!member) continue;
         add_users(*member, links);
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);

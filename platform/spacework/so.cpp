@@ -8,6 +8,7 @@
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/om_cast.h"
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "modelstore/condemned.h"
@@ -138,7 +139,7 @@ Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
 }
 
 [[maybe_unused]] static const bool registered = FREC_register_keepers(
-    {.are = [](const PART_member& member) { return dynamic_cast<const SO_parms*>(&member) != nullptr; },
+    {.are = [](const PART_member& member) { return OM_cast<SO_parms>(&member) != nullptr; },
      .keep_former = [](const PART_member& method) { return static_cast<const SO_parms&>(method).GetError() != 0; }});
 
 void SO_parms::Evaluate() {

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "corebase/om_cast.h"
 #include "modelstore/collector.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -11,7 +12,7 @@ using namespace QDS;
 
 // Stubs, occurrences and collectors pass on the changes of what they stand for.
 static bool stands_for_others(const OM::Object& object) {
-    return (object.om_class().options & OM::on_demand) || dynamic_cast<const SC_collector*>(&object);
+    return (object.om_class().options & OM::on_demand) || OM_cast<SC_collector>(&object);
 }
 
 // The methods that have the object as a parent, one for each way in which they do.
@@ -20,7 +21,7 @@ static void add_users(const OM::Object& object, std::vector<SO_parms*>& users, i
     for (const OM::Link* link = object.links(); link && depth < deepest; link = link->next()) {
         OM::Object& holder = link->holder->owner();
         if (holder.is_being_deleted()) continue;
-        if (auto* method = dynamic_cast<SO_parms*>(&holder)) {
+        if (auto* method = OM_cast<SO_parms>(&holder)) {
             if (method->GetObject() != &object) users.push_back(method);
         } else if (stands_for_others(holder)) {
             add_users(holder, users, depth + 1);
@@ -68,8 +69,8 @@ bool SO_hangs_on(const SO_parms& method, const OM::Object& ancestor) {
 static int follow_parents(const std::vector<tag_t>& changed) {
     std::vector<SO_parms*> methods;
     for (const tag_t tag : changed) {
-        auto* member = TAG_ask<PART_member>(tag);
-        if (auto* method = dynamic_cast<SO_parms*>(member))
+        auto* member = OM_cast_tag<PART_member>(tag);
+        if (auto* method = OM_cast<SO_parms>(member))
             methods.push_back(method);  // it may have lost a parent
         else if (member)
             add_users(*member, methods);
