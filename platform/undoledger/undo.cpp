@@ -133,9 +133,11 @@ static void tell_of_event() {
 
 // ---- The user's undo ----
 // A mark under which nothing has changed is no step, whoever has set it.
+static bool is_step(int mark) { return QDS::OM::is_step(mark) || has_listener(mark); }
+
 static int find_latest_step() {
     for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
-        if (mark->visibility == UNDO_visible && (QDS::OM::is_step(mark->id) || has_listener(mark->id))) return mark->id;
+        if (mark->visibility == UNDO_visible && is_step(mark->id)) return mark->id;
     return UNDO_no_mark;
 }
 
@@ -181,9 +183,10 @@ UNDO_redo_s UNDO_redo_latest() {
         marks.push_back(undone.back());
         undone.pop_back();
     });
+    const bool redone = is_step(mark.id);  // else it was in a window that an undo has outlived
     if (undone.empty()) UNDO_forget_undone();
     tell_of_event();
-    return {mark.name, ""};
+    return redone ? UNDO_redo_s{mark.name, ""} : UNDO_redo_latest();
 }
 
 void QDS::Undo::UndoEventManager::RegisterUndoEventListener(IUndoEventListener* listener, int level) {

@@ -1,4 +1,6 @@
 // Making features of it.
+#include <optional>
+
 #include "corebase/c_msg.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
@@ -134,9 +136,10 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
 
 int UI_SIMPL_create_feature(UICOMP_simplify_body* command) {
     const HELP_context help("DSN_simplify_body");
+    std::optional<UNDO_change> step;
+    const auto start_step = [&] { step.emplace("Simplify Body").keep(); };  // where nothing has changed, it goes again
+    start_step();
     UI_SIMPL_data_s data(nullptr, command);
-    const auto set_mark = [] { UNDO_QD_set_mark(UNDO_visible, "Simplify Body"); };
-    set_mark();  // one under which nothing has changed is no step for the user
     for (;;) {
         const int response = mtDialogExtended(nat110(data.cue()), nat110("Simplify Body"), make_items(&data));
         switch (response) {
@@ -147,7 +150,7 @@ int UI_SIMPL_create_feature(UICOMP_simplify_body* command) {
                     data.offer_to_delete_sheets();
                     return response;
                 } else if (next == Next::another) {
-                    set_mark();
+                    start_step();
                 }
                 break;
             case UI_SIMPL_data_s::to_preview:
