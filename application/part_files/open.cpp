@@ -43,7 +43,7 @@ static void open_part() {
     FSPEC file;
     if (bui_Part__fileUI(&file, bui_Part_exit_open) > 0) return;
     if (file.empty() && ask_file(&file) != MT_OK) return;
-    if (const tag_t open = PART_ask_part_opened_from(PART_resolve_file_spec(file)); is_in_conflict(open))
+    if (const tag_t open = PART_ask_part_of_filename(PART_resolve_file_spec(file)); is_in_conflict(open))
         ask_to_read_anew(open, file);
     else
         UI_ASSY_open_display_part(file);

@@ -96,7 +96,8 @@ static bool may_replace_newer(tag_t part) {
     const std::string file = PART_name_for_display(PART_leaf_name, part);
     if (!MT_confirm_replacing(nat110("Save Part"),
                               {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
-                               nat110("Do you want to replace it? The changes made there will be lost.")},
+                               nat110("Do you want to replace it? The changes made there will be lost."),
+                               nat110("\"No\" keeps them, and Open takes them over.")},
                               PART_ask_filename_of_part(part)))
         return false;
     PART_agree_to_replace_file(part);

@@ -57,7 +57,8 @@ TEST_F(TwoPeople, OneReadsWhereTheOtherHasSavedWhatHisFormulasFollow) {
     EXPECT_THAT(play(open + show), HasSubstr("(10 mm)"));
     EXPECT_THAT(play("menu Check Requirements"), Not(HasSubstr("On disk")));
     EXPECT_EQ(CFI_delete_file("skeleton.prt"), 0);
-    EXPECT_THAT(play("menu Check Requirements"), HasSubstr("On disk, skeleton is gone"));
+    make("lid", "\"plate\"::width");
+    EXPECT_THAT(play("menu Check Requirements"), HasSubstr("On disk, skeleton is gone")) << "by way of the plate";
 }
 
 TEST_F(TwoPeople, OneChoosesBetweenHisChangesAndTheOthers) {
