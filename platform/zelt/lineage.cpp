@@ -178,7 +178,7 @@ Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, 
             const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
             const auto is_part = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
             for (std::size_t i = pairs; i < lost.size(); ++i)  // the others are part of something, or gone
-                if (found[lost[i]].pieces.empty() && is_part(before[lost[i]]))
+                if (!std::ranges::count(found[lost[i]].pieces, place) && is_part(before[lost[i]]))
                     followed[lost[i]].pieces.push_back(place);
         }
         return followed;
