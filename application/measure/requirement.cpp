@@ -249,6 +249,7 @@ std::string describe_check(const VALIDATION* check) {
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     if (DUC_is_behind(expression->tag())) return text + " (out of date)";
+    if (DUC_is_last_known(expression->tag())) return text + " (last known)";
     if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
     return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
 }

@@ -5,7 +5,7 @@
 #include "modelstore/behind.h"
 #include "modelstore/context.h"
 #include "modelstore/duc.h"
-#include "modelstore/exp.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/part_file.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
@@ -59,7 +59,8 @@ static void tell_of_last_known(tag_t part) {
     if (part != CONTEXT_ask_root_part()) return;
     std::vector<std::string> names;
     for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
-        if (DUC_is_last_known(expression->tag())) names.push_back(expression->GetVarName());
+        if (DUC_is_last_known(expression->tag()) && !EXP_jq_is_measure_exp(expression))  // a measure has many results
+            names.push_back(expression->GetVarName());
     tell(names, part, " has its last known value: it uses a part that isn't fully loaded.",
          " have their last known values: they use parts that aren't fully loaded.", " expressions");
 }

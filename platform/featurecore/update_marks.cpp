@@ -51,11 +51,22 @@ static void suspect(const OM::Object* object) {
     if (keeps_former(object) || keeps_last_known(object)) suspects.insert(object->tag());
 }
 
-static std::vector<EXP_generic*> ask_waiting_expressions(tag_t partly_loaded) {
-    std::vector<EXP_generic*> expressions = EXP_ask_sorted_exps(partly_loaded);
-    std::erase_if(expressions,
-                  [](const EXP_generic* one) { return !EXP_jq_has_ipe_parents(one) || one->IsUpToDate(); });
-    return expressions;
+using Members = std::vector<const PART_member*>;
+
+static Members ask_out_of_date() {
+    Members found;
+    for (const tag_t part : DUC_ask_waiting_parts())
+        for (const tag_t feature : DUC_ask_waiting(part)) found.push_back(TAG_ask<PART_member>(feature));
+    for (const tag_t object : DUC_ask_objects_out_of_date()) found.push_back(TAG_ask<PART_member>(object));
+    for (const tag_t object : suspects)
+        if (keeps_former(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
+    return found;
+}
+static Members ask_last_known() {
+    Members found;
+    for (const tag_t object : suspects)
+        if (keeps_last_known(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
+    return found;
 }
 
 // ---- How it goes on ----
@@ -73,16 +84,8 @@ static std::set<tag_t> ask_assemblies_with(tag_t part) {
 namespace {
 class Behind {
 public:
-    Behind() {
-        for (const tag_t part : DUC_ask_waiting_parts())
-            for (const tag_t feature : DUC_ask_waiting(part)) add(TAG_ask<PART_member>(feature));
-        for (const tag_t object : DUC_ask_objects_out_of_date()) add(TAG_ask<PART_member>(object));
-        for (const tag_t object : suspects) {
-            if (keeps_former(TAG_ask_pointer_of_tag(object))) add(TAG_ask<PART_member>(object));
-            if (keeps_last_known(TAG_ask_pointer_of_tag(object)))
-                note_last_known(OM_ask_referrers<EXP_generic>(TAG_ask<PART_stub>(object), "sources"));
-        }
-        for (const tag_t part : EXP__ask_logged_parts()) note_last_known(ask_waiting_expressions(part));
+    explicit Behind(const Members& first) {
+        add_all(first);
         while (!m_next.empty()) {
             const PART_member* next = m_next.back();
             m_next.pop_back();
@@ -92,7 +95,6 @@ public:
     bool has(tag_t object) const {
         return m_reached.contains(object) || m_bodies.contains(object) || m_parts.contains(object);
     }
-    bool has_last_known(tag_t expression) const { return m_last_known.contains(expression); }
     std::set<tag_t> ask_features(tag_t part) const {
         const auto found = m_features.find(part);
         return found == m_features.end() ? std::set<tag_t>() : found->second;
@@ -106,15 +108,6 @@ private:
     }
     void add_all(const auto& members) {
         for (const PART_member* member : members) add(member);
-    }
-
-    void note_last_known(std::vector<EXP_generic*> next) {
-        while (!next.empty()) {
-            const EXP_generic* expression = next.back();
-            next.pop_back();
-            if (!expression->IsNoUpdate() && m_last_known.insert(expression->tag()).second)
-                std::ranges::copy(EXP_ask_all_users(expression), back_inserter(next));
-        }
     }
 
     void go_on_from(const PART_member& member) {
@@ -166,17 +159,19 @@ private:
                     add_keepers(*TAG_ask_pointer_of_tag(component), false);
     }
 
-    std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components, m_last_known;
+    std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
     std::map<tag_t, std::set<tag_t>> m_features;  // by their parts
-    std::vector<const PART_member*> m_next;
+    Members m_next;
 };
 }  // namespace
 
-static std::optional<Behind> known;  // until something changes
-static tag_t closing = NULL_TAG;     // a part that is still there when its closing is told; nothing is known meanwhile
+// Each is followed when it is asked for, and known until something changes.
+static std::optional<Behind> behind_out_of_date, behind_last_known;
+static tag_t closing = NULL_TAG;  // a part that is still there when its closing is told; nothing is known meanwhile
 
 static void* forget(int, void*, void*) {
-    known.reset();
+    behind_out_of_date.reset();
+    behind_last_known.reset();
     return nullptr;
 }
 static void* follow_update(int, void*, void*) {
@@ -202,25 +197,27 @@ static void* follow_closing(int, void* part, void*) {
     return forget(0, nullptr, nullptr);
 }
 static int follow_undo(int, void*) {
-    known.reset();
+    forget(0, nullptr, nullptr);
     closing = NULL_TAG;  // it may be there again
     return 0;
 }
 
-static const Behind& ask_behind() {
+static const Behind& ask(std::optional<Behind>& behind, Members (*ask_first)()) {
     [[maybe_unused]] static const int listens =
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
-    if (!known || closing) known.emplace();
+    if (closing) forget(0, nullptr, nullptr);
     if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
-    return *known;
+    if (!behind) behind.emplace(ask_first());
+    return *behind;
 }
+static const Behind& ask_behind() { return ask(behind_out_of_date, ask_out_of_date); }
 
 [[maybe_unused]] static const bool answers = [] {
     UPDATE_add_apply_events_end_cb(follow_update, nullptr);
     PART_add_open_part_cb(follow_opening, nullptr);
     PART_add_delete_part_cb(follow_closing, nullptr);
     DUC_set_answers([](tag_t object) { return ask_behind().has(object); },
-                    [](tag_t expression) { return ask_behind().has_last_known(expression); });
+                    [](tag_t expression) { return ask(behind_last_known, ask_last_known).has(expression); });
     return true;
 }();
 

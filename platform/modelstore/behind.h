@@ -5,7 +5,7 @@
 // It is out of date, or hangs on something that is: through formulas, features, links, measures and components. A part
 // is so by any of its shapes. Whoever knows these ways gives the answer (featurecore/update_marks.h).
 bool DUC_is_behind(tag_t object);
-// Its formula uses a part that isn't fully loaded, or hangs on one that does: this is the last value that is known.
+// It hangs, by the same ways, on a formula that uses a part which isn't fully loaded: this is the last value known.
 bool DUC_is_last_known(tag_t expression);
 void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_t expression));
 

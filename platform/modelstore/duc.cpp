@@ -106,9 +106,10 @@ static bool is_frozen(tag_t object) {
     return delayable && (delayable->IsFrozen() || Freeze::is_set(PART_ask_part_of_object(object)));
 }
 
+void DUC_note_waiting(tag_t object) { held_in_part[PART_ask_part_of_object(object)].insert(object); }
 bool DUC_hold_back(tag_t object) {
     const bool waits = is_frozen(object) || DUC_is_interpart_update_delayed() || DUC_is_object_deferred(object);
-    if (waits) held_in_part[PART_ask_part_of_object(object)].insert(object);
+    if (waits) DUC_note_waiting(object);
     return waits;
 }
 

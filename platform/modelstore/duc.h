@@ -53,6 +53,7 @@ bool DUC_is_part_out_of_date(tag_t part);
 // ---- Objects ----
 // For evaluators: whether a change has to wait. Such an object is reported as changed when the reason goes.
 bool DUC_hold_back(tag_t object);
+void DUC_note_waiting(tag_t object);  // for a reason that the evaluator sees itself
 bool DUC_is_object_out_of_date(tag_t object);
 bool DUC_is_object_delayed(tag_t object);   // by the user: it is frozen, its part is, or the session's delay holds it
 bool DUC_is_object_deferred(tag_t object);  // by the system: it, or what it follows, is not fully loaded

@@ -65,6 +65,10 @@ static std::string write_plain_units(const EXP_generic* expression) {
 }
 
 // ---- Writing ----
+static bool is_result(const EXP_generic* expression) {
+    return EXP_jq_is_measure_exp(expression) || EXP_jq_is_attribute_exp(expression);
+}
+
 static std::string write_line(const EXP_generic* expression) {
     std::string words;
     const auto add = [&](bool holds, const char* word) {
@@ -112,8 +116,7 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
         if (!Formula(expression->GetFormula()).is_number())
             enter(numbers_line, write_plain_units(expression), present_numbers);
-        if (EXP_jq_is_measure_exp(expression) || EXP_jq_is_attribute_exp(expression))
-            text.append(result_line).append("\n");
+        if (is_result(expression)) text.append(result_line).append("\n");
         text += write_line(expression);
     }
     return CFI_replace_file(file, text);
@@ -307,7 +310,8 @@ public:
         for (const Line& line : m_lines) {
             constexpr std::size_t most_shown = 200;
             if (line.replaces && line.error.empty()) result.replaced.push_back(line.expression);
-            if (line.is_result && line.error.empty() && is_fixed(TAG_ask<EXP_generic>(line.expression)))
+            if (const auto* expression = TAG_ask<EXP_generic>(line.expression);
+                expression && line.is_result && line.error.empty() && !is_result(expression))
                 result.fixed.push_back(line.expression);
             if (line.error.empty())
                 result.any_imported = true;
@@ -320,9 +324,6 @@ public:
     }
 
 private:
-    static bool is_fixed(const EXP_generic* expression) {
-        return expression && !EXP_jq_is_measure_exp(expression) && !EXP_jq_is_attribute_exp(expression);
-    }
     Line* find(tag_t part, const std::string& name) {
         const auto found = m_by_name[part].find(name);
         return found == m_by_name[part].end() ? nullptr : found->second;
@@ -436,6 +437,7 @@ private:
     }
 
     static int replace(EXP_generic* expression, Line& line) {
+        if (line.is_result && is_result(expression)) return 0;  // it goes on following
         if (line.type != expression->GetType() && line.type != EXP_generic::Number)
             return EXP_refuse(EXP_name_in_use, line.part,
                               "\"" + line.name + "\" is of the type " + EXP_ask_type_name(expression->GetType()) + ".");

@@ -229,8 +229,9 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
         }
     if (expression->m_foreign->empty() && !expression->m_overridden) return;
     if (PART_is_partially_loaded(EXP_part_of(expression))) {
-        if (!expression->IsUpToDate()) log_part(expression);
-        return;
+        if (expression->IsUpToDate()) return;
+        log_part(expression);
+        return DUC_note_waiting(expression->tag());
     }
     follow_names(expression);
     std::vector<Source> all = sources(expression);

@@ -75,6 +75,11 @@ TEST_F(ExpressionsFile, SaysWhatFollowedAMeasureOrAnAttribute) {
     add(copy, "rate=2")->SetOrigin(EXP_generic::by_attribute);
     const std::vector<tag_t> fixed = import(copy).fixed;
     EXPECT_THAT(fixed, ElementsAre(OM_ask_object_tag(find(copy, "mass"))));
+
+    const tag_t heavier = create_part("heavier");
+    add(heavier, "mass=4")->SetOrigin(EXP_generic::by_measure);
+    import(heavier);
+    EXPECT_EQ(find(heavier, "mass")->GetFormula(), "4");
 }
 
 TEST_F(ExpressionsFile, APointKeepsItsPlaceInAPartWithAnotherUnit) {

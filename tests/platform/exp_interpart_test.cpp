@@ -128,6 +128,7 @@ TEST_F(InterpartExpressions, APartlyLoadedPartWaitsUntilItIsShown) {
     EXPECT_EQ(edit(diameter, "20"), 0);
     EXPECT_EQ(value(clearance), "127");
     EXPECT_THAT(EXP__ask_logged_parts(), ElementsAre(cart));
+    EXPECT_TRUE(DUC_is_part_out_of_date(cart));
     EXPECT_STREQ(EXP_ask_up_to_date_icon(clearance), EXP_broken_link_icon);
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Show");
     UI_ASSY_show_part(PART_ask_filename_of_part(cart));
