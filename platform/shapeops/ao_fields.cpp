@@ -160,22 +160,19 @@ void AO_fields::search_rim(const Face& face, const Zelt::Rim& rim) {
         const auto bend = face.bend(u, v);
         return bend ? Extreme{m_measure(*bend), bend->point} : Extreme{NAN, {}};
     };
-    std::vector<Extreme> spots;
-    for (int i = 0; i <= pieces; ++i) spots.push_back(ask(double(i) / pieces));
     for (const int sign : {-1, 1}) {
-        Extreme& best = sign > 0 ? m_greatest : m_least;
-        const auto is_better = [&](const Extreme& spot) {
-            constexpr double alike = 1e-6;
-            return sign * (spot.value - best.value) > alike * std::abs(spot.value);
+        Extreme best{-sign * INFINITY, {}};
+        double at = 0;
+        const auto offer = [&](double share) {
+            if (const Extreme spot = ask(share); sign * (spot.value - best.value) > 0) best = spot, at = share;
         };
-        double at = -1;
-        for (int i = 0; i <= pieces; ++i)
-            if (is_better(spots[i])) best = spots[i], at = double(i) / pieces;
-        if (at < 0) continue;
+        for (int i = 0; i <= pieces; ++i) offer(double(i) / pieces);
         double step = 1. / pieces;
         for (int i = 0; i < halvings; ++i, step /= 2)
-            for (const double next : {at - step, at + step})
-                if (const Extreme spot = ask(next); is_better(spot)) best = spot, at = next;
+            for (const double next : {at - step, at + step}) offer(next);
+        constexpr double alike = 1e-6;
+        Extreme& known = sign > 0 ? m_greatest : m_least;
+        if (sign * (best.value - known.value) > alike * std::abs(best.value)) known = best;
     }
 }
 
