@@ -19,8 +19,9 @@ AO_fields::AO_fields(const std::vector<RM_entity*>& targets, AO_measure_t measur
         const auto mesh = Zelt::mesh(entity->GetWhole() ? entity->GetWhole()->GetShape() : entity->GetShape());
         if (!mesh) continue;
         const Zelt::Facets& facets = (*mesh)->of(entity->GetShape());
-        if (facets.triangles.empty()) continue;
-        Face& face = m_faces.emplace_back(Face{entity->GetShape(), {}, facets.triangles});
+        const auto bends = Zelt::bends(entity->GetShape());
+        if (facets.triangles.empty() || !bends) continue;
+        Face& face = m_faces.emplace_back(Face{entity->GetShape(), *bends, {}, facets.triangles});
         for (std::size_t i = 0; i < facets.points.size(); ++i) {
             Corner& corner = face.corners.emplace_back(
                 Corner{facets.points[i], facets.normals[i], facets.places[i][0], facets.places[i][1], 0});
@@ -64,7 +65,7 @@ static void split(const std::array<int, 3>& corners, const std::array<int, 3>& b
 }
 
 void AO_fields::measure(const Face& face, Corner& corner) const {
-    if (const auto bend = Zelt::bend(face.shape, corner.u, corner.v)) {
+    if (const auto bend = face.bend(corner.u, corner.v)) {
         corner.value = m_measure(*bend);
         corner.on_face = bend->point;
         corner.is_pole = bend->is_pole;
@@ -78,8 +79,8 @@ void AO_fields::measure(const Face& face, Corner& corner) const {
 double AO_fields::measure_beside(const Face& face, const Corner& tip, double share) const {
     const auto form = Zelt::form(face.shape);
     if (!form) return 0;
-    const auto bend = Zelt::bend(face.shape, std::lerp(tip.u, (form->u0 + form->u1) / 2, share),
-                                 std::lerp(tip.v, (form->v0 + form->v1) / 2, share));
+    const auto bend = face.bend(std::lerp(tip.u, (form->u0 + form->u1) / 2, share),
+                                std::lerp(tip.v, (form->v0 + form->v1) / 2, share));
     return bend ? m_measure(*bend) : 0;
 }
 
@@ -156,25 +157,22 @@ void AO_fields::search_rim(const Face& face, const Zelt::Rim& rim) {
     constexpr int pieces = 32, halvings = 20;
     const auto ask = [&](double share) {
         const auto [u, v] = rim(share);
-        const auto bend = Zelt::bend(face.shape, u, v);
+        const auto bend = face.bend(u, v);
         return bend ? Extreme{m_measure(*bend), bend->point} : Extreme{NAN, {}};
     };
-    std::vector<Extreme> spots;
-    for (int i = 0; i <= pieces; ++i) spots.push_back(ask(double(i) / pieces));
     for (const int sign : {-1, 1}) {
-        Extreme& best = sign > 0 ? m_greatest : m_least;
-        const auto is_better = [&](const Extreme& spot) {
-            constexpr double alike = 1e-6;
-            return sign * (spot.value - best.value) > alike * std::abs(spot.value);
+        Extreme best{-sign * INFINITY, {}};
+        double at = 0;
+        const auto offer = [&](double share) {
+            if (const Extreme spot = ask(share); sign * (spot.value - best.value) > 0) best = spot, at = share;
         };
-        double at = -1;
-        for (int i = 0; i <= pieces; ++i)
-            if (is_better(spots[i])) best = spots[i], at = double(i) / pieces;
-        if (at < 0) continue;
+        for (int i = 0; i <= pieces; ++i) offer(double(i) / pieces);
         double step = 1. / pieces;
         for (int i = 0; i < halvings; ++i, step /= 2)
-            for (const double next : {at - step, at + step})
-                if (const Extreme spot = ask(next); is_better(spot)) best = spot, at = next;
+            for (const double next : {at - step, at + step}) offer(next);
+        constexpr double alike = 1e-6;
+        Extreme& known = sign > 0 ? m_greatest : m_least;
+        if (sign * (best.value - known.value) > alike * std::abs(best.value)) known = best;
     }
 }
 
@@ -221,7 +219,7 @@ AO_fields::Extreme AO_fields::climb(const Face& face, int corner, int sign) cons
             for (const double v : {-1., -0.5, 0., 0.5, 1.}) {
                 const Way way{middle[0] + u * reach_u, middle[1] + v * reach_v};
                 if (!is_within(way)) continue;
-                const auto bend = Zelt::bend(face.shape, start.u + way[0], start.v + way[1]);
+                const auto bend = face.bend(start.u + way[0], start.v + way[1]);
                 if (!bend) continue;
                 const double value = m_measure(*bend);
                 if (sign * (value - best.value) <= 1e-12 * std::abs(value)) continue;  // rounding leads nowhere

@@ -45,6 +45,7 @@ private:
     };
     struct Face {
         QDS::Zelt::Shape shape;
+        QDS::Zelt::Bends bend;
         std::vector<Corner> corners;
         std::vector<std::array<int, 3>> triangles;
     };

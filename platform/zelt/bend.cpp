@@ -6,6 +6,7 @@
 #include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <numbers>
 
 #include "zelt/relief.h"
@@ -13,23 +14,37 @@
 
 namespace QDS::Zelt {
 
+static FaceBend bend_at(const BRepAdaptor_Surface& surface, int outwards, double u, double v) {
+    const auto settled = settled_relief(surface, outwards, checked(u), checked(v));
+    if (!settled) throw Failure{unsuitable, "The face has no direction there."};
+    const Relief& relief = *settled;
+    const double turn = std::atan2(2 * relief.xy, relief.xx - relief.yy) / 2;
+    const gp_Vec greatest = std::cos(turn) * relief.x + std::sin(turn) * relief.y;
+    return {vec(relief.point),
+            vec(relief.normal),
+            relief.mean() + relief.spread(),
+            relief.mean() - relief.spread(),
+            vec(greatest),
+            vec(relief.normal.Crossed(greatest)),
+            relief.xx,
+            relief.bend_along(relief.along_v.Normalized()),
+            relief.is_settled};
+}
+
 Result<FaceBend> bend(const Shape& shape, double u, double v) {
     return guarded([&] {
         const TopoDS_Face& face = face_in(shape);
-        const auto settled = settled_relief(smooth_surface(face), outwards(face), checked(u), checked(v));
-        if (!settled) throw Failure{unsuitable, "The face has no direction there."};
-        const Relief& relief = *settled;
-        const double turn = std::atan2(2 * relief.xy, relief.xx - relief.yy) / 2;
-        const gp_Vec greatest = std::cos(turn) * relief.x + std::sin(turn) * relief.y;
-        return FaceBend{vec(relief.point),
-                        vec(relief.normal),
-                        relief.mean() + relief.spread(),
-                        relief.mean() - relief.spread(),
-                        vec(greatest),
-                        vec(relief.normal.Crossed(greatest)),
-                        relief.xx,
-                        relief.bend_along(relief.along_v.Normalized()),
-                        relief.is_settled};
+        return bend_at(smooth_surface(face), outwards(face), u, v);
+    });
+}
+
+Result<Bends> bends(const Shape& shape) {
+    return guarded([&]() -> Bends {
+        const TopoDS_Face& face = face_in(shape);
+        const std::shared_ptr<const BRepAdaptor_Surface> surface(new BRepAdaptor_Surface(smooth_surface(face)));
+        return [surface, side = outwards(face)](double u, double v) {
+            return guarded([&] { return bend_at(*surface, side, u, v); });
+        };
     });
 }
 

@@ -17,6 +17,8 @@ struct FaceBend {
     bool is_pole = false;  // the face collapses there, and bends as it does beside
 };
 Result<FaceBend> bend(const Shape& face, double u, double v);
+using Bends = std::function<Result<FaceBend>(double u, double v)>;
+Result<Bends> bends(const Shape& face);                    // for many places
 double bend_along(const FaceBend& place, Vec3 direction);  // of which only what lies in the face counts
 
 // The u and v of a face along one of its edges, from 0 to 1. An edge may have shrunk to a point, around which the bend

@@ -3,6 +3,7 @@
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <array>
+#include <tuple>
 
 #include "zelt/relief.h"
 

@@ -98,6 +98,20 @@ TEST_P(AnalysisKinds, CurvatureAndDraftOfACone) {
     EXPECT_NE(color_with(a / degree + exact), color_with(0));
 }
 
+// Between the corners of the mesh, which cut off what bulges out of them.
+TEST_P(AnalysisKinds, ARimHasItsExtremes) {
+    constexpr double bottom = 40, narrowing = 0.5, middle = 20, lean = 17 * degree, turn = 37 * degree;
+    const double s = std::sin(lean), c = std::cos(lean), x = std::cos(turn), y = std::sin(turn);
+    Zelt::Frame aslant{{0, 0, middle}, {x * c, y * c, s}, {-y, x, 0}, {-x * s, -y * s, c}};
+    aslant.origin = aslant({-100, -100, 0});
+    const auto cone = Zelt::cone(1, upright, bottom, bottom / 4, bottom * 0.75 / narrowing);
+    const auto cut = Zelt::combine(Zelt::cut, *cone, {*Zelt::block(2, aslant, {200, 200, 100})});
+    const double top = (bottom - narrowing * middle) / (1 + narrowing * std::tan(lean));
+    const auto radius_at = [](double width) { return width * std::hypot(1, narrowing); };
+    EXPECT_THAT(measure({add(cut)[1]}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius}),
+                are(radius_at(top), radius_at(bottom)));
+}
+
 TEST_P(AnalysisKinds, RadiiAtOnePlace) {
     constexpr double R = 20, r = 6;
     const std::vector<tag_t> torus = add(Zelt::torus(1, upright, R, r));
