@@ -66,7 +66,7 @@ template <class Change> void repeat(benchmark::State& state, Change change) {
         UI_take_answers();
         OM_sweep();
     };
-    once();  // the first dialog fills the dictionaries, the first undo lets go of what the part's making has logged
+    once();  // the first dialog fills the dictionaries, the first undo lets go of parts closed before
     for (auto _ : state) once();
 }
 template <class Change> void measure(benchmark::State& state, Links links, Change change) {
