@@ -59,16 +59,19 @@ void edit(FEATURE_RECORD* feature, const std::string& command) {
     UI_user = before;
 }
 
-template <class Change> void measure(benchmark::State& state, Links links, Change change) {
-    const Points points(state.range(0), links);
+template <class Change> void repeat(benchmark::State& state, Change change) {
     const auto once = [&] {
-        change(points.all);
+        change();
         if (UNDO_undo_latest().empty()) state.SkipWithError("Nothing was changed.");
         UI_take_answers();
         OM_sweep();
     };
-    once();  // the first dialog fills the dictionaries
+    once();  // the first dialog fills the dictionaries, the first undo lets go of parts closed before
     for (auto _ : state) once();
+}
+template <class Change> void measure(benchmark::State& state, Links links, Change change) {
+    const Points points(state.range(0), links);
+    repeat(state, [&] { change(points.all); });
 }
 
 // ---- The same at every size ----
@@ -80,6 +83,14 @@ void edit_one(benchmark::State& state) {
 }
 void delete_one(benchmark::State& state) {
     measure(state, loose, [](auto& all) { delete_objects({all.back()->tag()}); });
+}
+void delete_body(benchmark::State& state) {
+    const Points points(state.range(0), loose);
+    const tag_t part = CONTEXT_ask_root_part();
+    MODL_feature* block = MODL_create_feature(part, "Block", "Block", {});
+    for (const char* role : {"width", "depth", "height"}) block->AddParameter(role, EXP_create(part, role, "10"));
+    UPDATE_do_update();
+    repeat(state, [&] { delete_objects({block->tag()}); });
 }
 void rename_end_of_chain(benchmark::State& state) {
     measure(state, chained, [](auto& all) { edit(all.back(), "set Name Mark"); });
@@ -130,6 +141,7 @@ void sizes(benchmark::internal::Benchmark* benchmark) {
 BENCHMARK(rename_one)->Apply(sizes);
 BENCHMARK(edit_one)->Apply(sizes);
 BENCHMARK(delete_one)->Apply(sizes);
+BENCHMARK(delete_body)->Apply(sizes);
 BENCHMARK(rename_end_of_chain)->Apply(sizes);
 BENCHMARK(new_formula_at_end_of_chain)->Apply(sizes);
 BENCHMARK(edit_head_of_chain)->Apply(sizes);

@@ -127,7 +127,7 @@ static void follow_loss(const PART_member* member) {
     const PART_part* part = member->GetPart();
     const auto* object = OM_cast<DisplayableObject>(member);
     if (part && !part->is_being_deleted() && object && !object->GetWhole() && is_content(*object) &&
-        !OCC_ask_uses_of_part(part).empty())  // else the update would ask all members for nothing
+        !OCC_ask_parents_of_part(part->tag()).empty())  // else the update would ask all members for nothing
         UPDATE_log_entity_to_update(part->tag(), UPDATE_geometry_change);
 }
 
