@@ -120,6 +120,7 @@ void HoleDialog::run() {
     const auto finish = [this](auto*, auto*) {
         const std::string refusal = make();
         if (!refusal.empty()) mtErrorDialog("Hole", {refusal});
+        if (!m_face) BLK_activate_selection(m_face_block);  // the method may have been chosen first
         return refusal.empty();
     };
     UNDO_change change("Hole");  // with what is measured for the dimensions meanwhile

@@ -15,6 +15,7 @@
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/members.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
@@ -38,11 +39,13 @@ static auto& made = *new std::set<tag_t>;
 static auto& gone = *new std::map<tag_t, Named>;
 static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
-static std::set<std::string> left_out;                      // of them, since their formats lack it
-static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
-static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
-static tag_t displayed_part = NULL_TAG;                     // at the last step's end
-static std::vector<std::string> fixed;                      // copies that follow nothing any more
+static auto& renamed =
+    *new std::map<tag_t, std::string>;   // parts that Save As may have renamed, with their former files
+static std::set<std::string> left_out;   // of them, since their formats lack it
+static std::set<tag_t> new_parts;        // a sample's or an import's features are no news one by one
+static std::vector<tag_t> made_parts;    // of these, those that weren't opened
+static tag_t displayed_part = NULL_TAG;  // at the last step's end
+static std::vector<std::string> fixed;   // copies that follow nothing any more
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -111,6 +114,11 @@ static void* note_made_part(int reason, void* part, void* client) {
 static void* note_file(int, void* part, void*) {
     const tag_t tag = *static_cast<tag_t*>(part);
     written.emplace_back(tag, PART_ask_filename_of_part(tag));
+    return nullptr;
+}
+static void* note_former_file(int, void* part, void*) {
+    const tag_t tag = *static_cast<tag_t*>(part);
+    renamed.emplace(tag, PART_ask_filename_of_part(tag));
     return nullptr;
 }
 static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
@@ -184,14 +192,36 @@ static std::string name_file(const std::string& file) {
     return CFI_ask_path(file).is_absolute() ? file : PART_get_leaf(file);
 }
 
+// Saved under their own names, they have lost the former part. Of assemblies that have it, Save As tells itself.
+static void tell_who_goes_along(const std::set<tag_t>& saved) {
+    std::map<std::vector<std::string>, std::vector<std::string>> parts_by_users;
+    for (const auto& [part, former] : std::exchange(renamed, {})) {
+        const bool is_copy = TAG_ask_pointer_of_tag(part) && PART_ask_filename_of_part(part) != former;
+        if (!is_copy || !PART_file_exists_already(former)) continue;
+        const std::vector<tag_t> assemblies = OCC_ask_parents_of_part(part);
+        std::set<std::string> users;
+        for (const tag_t user : PART_ask_users(part))
+            if (user != part && !saved.contains(user) && !std::ranges::count(assemblies, user) &&
+                PART_file_exists_already(PART_ask_filename_of_part(user)))
+                users.insert(PART_name_for_display(user));
+        if (!users.empty()) parts_by_users[{users.begin(), users.end()}].push_back(PART_name_for_display(part));
+    }
+    for (const auto& [users, parts] : parts_by_users)
+        UI_print(UI_list(users) + (users.size() > 1 ? " refer to " : " refers to ") + UI_list(parts) +
+                 " now: for good, if saved under the same name.");
+}
+
 static void tell_what_is_written() {
     std::vector<std::string> files;
+    std::set<tag_t> saved;
+    for (const auto& [part, file] : written) saved.insert(part);
     for (const auto& [part, file] : std::exchange(written, {}))
         if ((TAG_ask_pointer_of_tag(part) ||
              !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
+    tell_who_goes_along(saved);
 }
 
 static void tell_what_is_left_out() {
@@ -252,6 +282,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    PART_add_open_part_cb(note_part, nullptr);
                                    PART_add_save_part_cb(note_file, nullptr);
                                    PART_add_save_as_part_cb(note_file, nullptr);
+                                   CALLBACK_add_function(PART_pre_save_as_reason(), note_former_file, nullptr);
                                    MODL_when_exported().add(note_export);
                                    ASSY_when_fixed().add(note_fixed);
                                    JA_when_imported().add(tell_of_import);

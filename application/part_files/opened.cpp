@@ -26,12 +26,19 @@ static bool has_lost_source(const EXTRACT_link* link) {
     return link && (IP_ask_status_of_tag(link->tag()) == IP_newly_broken ||
                     IP_ask_reason_for_inactive_status(link->tag()) == IP_source_asleep);
 }
+// Nothing says where the source lies to it, as when somebody has deleted that assembly's file.
+static bool lacks_assembly(const EXTRACT_link* link) { return link->LacksData() && link->GetSourcePart(); }
+
 static void tell_of_links(tag_t part) {
-    std::vector<std::string> left;
-    for (const EXTRACT_link* link : IP_ask_links_of_part(part))
+    std::vector<std::string> left, apart;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
         if (has_lost_source(link)) left.push_back(link->GetUserObjectName());
+        if (lacks_assembly(link)) apart.push_back(link->GetUserObjectName());
+    }
     tell(left, part, " stays as it was: what it was linked from isn't there.",
          " stay as they were: what they were linked from isn't there.");
+    tell(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
+         " stay as they were: the assembly in which they were linked isn't there.");
 }
 
 // They keep what they had: what they measure or copy has gone meanwhile, or isn't loaded.

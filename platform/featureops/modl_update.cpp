@@ -14,7 +14,9 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/stub.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_rounds.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
@@ -578,6 +580,30 @@ static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
     return dimensions;
 }
 
+// Links follow another part only after the features' turn. What is built on them waits for that, or it would be refused
+// for what no longer holds.
+static std::set<tag_t> ask_parts_that_follow_others(const std::map<tag_t, Features>& changing) {
+    std::set<tag_t> followers;
+    if (changing.size() < 2) return followers;
+    const auto is_link = [](const PART_stub* stub) {
+        return stub->links() && dynamic_cast<const RM_entity*>(stub->GetTarget());
+    };
+    for (const auto& [source, features] : changing)
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(source)))
+            if (const tag_t part = OM_ask_object_tag(stub->GetPart());
+                changing.contains(part) &&
+                std::ranges::any_of(OM_ask_referrers<PART_stub>(stub, "target_part"), is_link))
+                followers.insert(part);
+    if (followers.size() == changing.size()) followers.clear();  // they follow each other
+    return followers;
+}
+static auto& postponed = *new std::set<tag_t>;  // features, to the next round
+static int bring_back_postponed(const std::vector<tag_t>&) {
+    for (const tag_t feature : std::exchange(postponed, {})) UPDATE_log_entity_to_update(feature, 0);
+    return 0;
+}
+[[maybe_unused]] static const bool brings_back = (UPDATE_register_evaluator(UPDATE_links, bring_back_postponed), true);
+
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;
     const auto add = [&](OM::Object* object) {
@@ -592,8 +618,17 @@ static int update_features(const std::vector<tag_t>& changed) {
             std::ranges::for_each(ask_dimensions_from(entity), add);
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
+    const std::set<tag_t> later = ask_parts_that_follow_others(parts);
     for (auto& [part, features] : parts) {
         if (MODL_update::waits(part, features)) continue;
+        if (later.contains(part)) {
+            UPDATE_allow_another_round(part);
+            for (const MODL_feature* feature : features) {
+                postponed.insert(feature->tag());
+                UPDATE_log_entity_to_update(feature->tag(), 0);  // for the later turns, which bring it back
+            }
+            continue;
+        }
         for (const tag_t waiting : DUC_ask_waiting(part)) add(TAG_ask_pointer_of_tag(waiting));
         if (const int error = MODL_update().run(features)) return error;
         DUC_set_waiting(part, {});

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "corebase/error_texts.h"
+#include "gaugework/asmo.h"
+#include "gaugework/points.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
+#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/dfo.h"
 #include "spacework/so.h"
@@ -105,6 +108,14 @@ int MEASURE_explain(const std::vector<tag_t>& objects, int error) {
     return std::ranges::all_of(objects, MEASURE_is_all_loaded) ? error : MEASURE_not_loaded;
 }
 
+// While a motion is played, what a smart point follows stands elsewhere without an update.
+static Zelt::Shape ask_measured_shape(tag_t object) {
+    double motion[16];
+    Math::Point3 point;
+    const bool goes_along = !OCC_is_occurrence(object) && MEASURE_ask_asmo_transform(object, motion);
+    return goes_along && !MEASURE_ask_point(object, &point) ? *Zelt::point(to_zelt(point)) : PX_ask_seen_shape(object);
+}
+
 Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {
     if (objects.empty() || !std::ranges::all_of(objects, JAUTL_MEASURE_MANAGER_tag_ok))
         return {{}, {MEASURE_explain(objects, MEASURE_input_lost), ""}};
@@ -113,7 +124,7 @@ Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {
         const auto pieces =
             MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
         if (pieces.empty()) return {{}, {MEASURE_explain({object}, MEASURE_no_bodies), ""}};
-        for (const tag_t piece : pieces) shapes.push_back(PX_ask_seen_shape(piece));
+        for (const tag_t piece : pieces) shapes.push_back(ask_measured_shape(piece));
     }
     if (shapes.size() == 1) return {shapes[0]};  // a datum stays endless
     return Zelt::group(shapes);

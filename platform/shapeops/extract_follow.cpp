@@ -289,8 +289,15 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
 }
 
 // ---- Following ----
+static bool has_new_shape(const std::vector<tag_t>& sources) {
+    return std::ranges::any_of(sources, [](tag_t source) {
+        return UPDATE_ask_changed_flags(source).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_geometry_change));
+    });
+}
+
 void EXTRACT_follower::follow(EXTRACT_link& link) {
     link.report_change();  // of its status, if of nothing else
+    if (link.LacksData() && has_new_shape(link.GetSources())) link.m_out_of_date = true;  // only the assembly is away
     if (link.GetTrouble() != EXTRACT_trouble::none) return;
     if (link.m_accepted) link.m_accepted = false;
     if (link.m_density.get()) take_density(link);  // older parts keep theirs

@@ -125,7 +125,7 @@ TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereThey
 }
 
 TEST_F(HoleCommand, TheMethodDecidesWhichClicksCount) {
-    drill({"pick Extrude(3) top at 40,8,12", "press OK"});
+    drill({"set Method Cursor Location", "press OK", "press OK", "pick Extrude(3) top at 40,8,12", "press OK"});
     drill({"pick Extrude(3) top at 40,30,12", "set Method Arc/Ellipse/Sphere Center",
            "click centre of Extrude(3) top / Hole(9) wall", "click 40,32,12",
            "click quadrant of Extrude(3) top / Hole(9) wall near 45,8,12", "set Diameter 8", "set Depth 2",

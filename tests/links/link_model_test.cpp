@@ -394,6 +394,20 @@ TEST_F(Links, TellWhetherTheSourceOrTheAssemblyIsNotLoaded) {
     EXPECT_EQ(body->GetStatusText(), "Source Not Loaded");
 }
 
+TEST_F(Links, AreOutOfDateWhenTheSourceChangesWhileOnlyTheAssemblyIsAway) {
+    link("Block body");
+    save_and_close_all();
+    const EXTRACT_link* body = IP_ask_links_of_part(open("target")).at(0);
+    PART_close(PART_ask_part_of_filename(file("assembly")));
+    MODL_feature* changed = first_feature(open("source"));
+    EXPECT_FALSE(body->IsOutOfDate());
+    ASSERT_EQ(set(changed, width, "50"), 0);
+    EXPECT_TRUE(body->IsOutOfDate());
+    open("assembly");
+    EXPECT_FALSE(body->IsOutOfDate());
+    EXPECT_EQ(size(body), 10000);
+}
+
 TEST_F(Links, APartMadeOfAnAssemblyHasItsBodiesInTheirPlaces) {
     const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
     const std::vector<EXTRACT_link*> bodies = IP_ask_links_of_part(copy);

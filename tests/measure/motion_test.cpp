@@ -209,6 +209,27 @@ TEST_F(Motion, ALabelOfAnExtremeOrAnAngleShowsTheStep) {
     EXPECT_THAT(texts(), testing::Contains(testing::StartsWith("R 61.78530 mm")));
 }
 
+TEST_F(Motion, ADistanceBetweenCentresGoesWithTheBores) {
+    MEASURE_switch_sequencing(false);
+    UI_APP_enter_task_environment(former_environment);
+    const UI_script user{
+        {"Measure Distance",
+         {"click centre of BRACKET: Extrude(3) top / Hole(4) wall",
+          "click centre of BRACKET 2: Extrude(3) top / Hole(4) wall", "set Associative on", "press New Requirement"}},
+        {"Requirement", {"press OK"}},
+        {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    gap = MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(1)->GetExpression();
+    begin();
+    sequence->AddMotion({upper, {0, 0, -7.4}});
+    sequence->AddMotion({upper, {40, 0, 0}});
+    for (const auto& [index, distance] : {std::pair{0, 30.}, {1, 50.}}) {
+        EXPECT_EQ(player->PlayTo(index), 0);
+        EXPECT_NEAR(value(), distance, 1e-6) << index;
+        EXPECT_NEAR(label(), distance, 1e-6) << index;
+    }
+}
+
 TEST_F(Motion, AComponentTurnsAboutItsOwnOriginAndGoesWithItsParent) {
     const tag_t spacer = find("STACK 2/SPACER");  // at (40, 20, 12)
     sequence->AddMotion({find("STACK 2"), {5, 0, 0}, 90});
