@@ -39,13 +39,12 @@ static auto& made = *new std::set<tag_t>;
 static auto& gone = *new std::map<tag_t, Named>;
 static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
-static auto& renamed =
-    *new std::map<tag_t, std::string>;   // parts that Save As may have renamed, with their former files
-static std::set<std::string> left_out;   // of them, since their formats lack it
-static std::set<tag_t> new_parts;        // a sample's or an import's features are no news one by one
-static std::vector<tag_t> made_parts;    // of these, those that weren't opened
-static tag_t displayed_part = NULL_TAG;  // at the last step's end
-static std::vector<std::string> fixed;   // copies that follow nothing any more
+static auto& renamed = *new std::map<tag_t, std::string>;   // by Save As, unless it failed; with their former files
+static std::set<std::string> left_out;                      // of them, since their formats lack it
+static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
+static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
+static tag_t displayed_part = NULL_TAG;                     // at the last step's end
+static std::vector<std::string> fixed;                      // copies that follow nothing any more
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -201,8 +200,7 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
         const std::vector<tag_t> assemblies = OCC_ask_parents_of_part(part);
         std::set<std::string> users;
         for (const tag_t user : PART_ask_users(part))
-            if (user != part && !saved.contains(user) && !std::ranges::count(assemblies, user) &&
-                PART_file_exists_already(PART_ask_filename_of_part(user)))
+            if (!saved.contains(user) && !std::ranges::count(assemblies, user))
                 users.insert(PART_name_for_display(user));
         if (!users.empty()) parts_by_users[{users.begin(), users.end()}].push_back(PART_name_for_display(part));
     }

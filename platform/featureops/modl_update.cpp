@@ -603,7 +603,12 @@ static int bring_back_postponed(const std::vector<tag_t>&) {
     for (const tag_t feature : std::exchange(postponed, {})) UPDATE_log_entity_to_update(feature, 0);
     return 0;
 }
-[[maybe_unused]] static const bool brings_back = (UPDATE_register_evaluator(UPDATE_links, bring_back_postponed), true);
+static void* forget_postponed(int, void*, void*) {  // of an update that was given up
+    postponed.clear();
+    return nullptr;
+}
+[[maybe_unused]] static const bool brings_back = (UPDATE_register_evaluator(UPDATE_links, bring_back_postponed),
+                                                  UPDATE_add_start_cb(forget_postponed, nullptr), true);
 
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;

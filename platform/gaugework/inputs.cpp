@@ -104,16 +104,16 @@ std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object) {
     return bodies;
 }
 
+int MEASURE_explain(const std::vector<tag_t>& objects, int error) {
+    return std::ranges::all_of(objects, MEASURE_is_all_loaded) ? error : MEASURE_not_loaded;
+}
+
 // While a motion is played, what a smart point follows stands elsewhere without an update.
 static Zelt::Shape ask_measured_shape(tag_t object) {
     double motion[16];
     Math::Point3 point;
     const bool goes_along = !OCC_is_occurrence(object) && MEASURE_ask_asmo_transform(object, motion);
     return goes_along && !MEASURE_ask_point(object, &point) ? *Zelt::point(to_zelt(point)) : PX_ask_seen_shape(object);
-}
-
-int MEASURE_explain(const std::vector<tag_t>& objects, int error) {
-    return std::ranges::all_of(objects, MEASURE_is_all_loaded) ? error : MEASURE_not_loaded;
 }
 
 Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {

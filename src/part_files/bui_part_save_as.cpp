@@ -115,16 +115,6 @@ static std::string list(const std::set<std::string>& files) {
     return names;
 }
 
-// Whoever goes on with the former part would wait in vain for them to follow it.
-static void tell_of_followers(tag_t part) {
-    std::set<std::string> followers;
-    for (const tag_t user : PART_ask_users(part)) followers.insert(PART_ask_filename_of_part(user));
-    if (followers.empty()) return;
-    mtStatusAreaImmediate(
-        UString::format(nat110("Part file saved. These follow it now instead of the former one: %s."), list(followers))
-            .to_locale());
-}
-
 static bool refuse_native_references(tag_t part) {
     std::set<std::string> first = ask_native_references(part);
     std::erase_if(first, [&](const std::string& file) { return depends_on(part, file); });
@@ -154,14 +144,11 @@ static std::optional<int> save_managed(tag_t part, std::string name) {
     if (bui_Part__SaveAsFileBox(nat110("Enter new file name"), nat110("Save As"), &name, bui_Part__SaveAsFilter(part),
                                 part) != MT_OK)
         return not_accepted;
-    const bool was_new = PART_is_new(part);
     const int error = bui_Part__SaveAsFile(part, name);
     if (!error) tell_simulation(part);
     const std::optional<int> result = report(error);
     if (!error && !OCC_ask_parents_of_part(part).empty())
         mtStatusAreaImmediate(nat110("Part file saved. The open assemblies use it in place of the former one."));
-    else if (!error && !was_new)
-        tell_of_followers(part);
     if (const std::set<std::string> next = ask_native_references(part); !error && !next.empty())
         mtStatusAreaImmediate(
             UString::format(nat110("Part file saved. It refers to %s, which has to go there next."), list(next))
@@ -205,12 +192,7 @@ static std::optional<int> save_file(tag_t part, std::string& name) {
         return std::nullopt;
     }
     if (!bui_Part__CheckMotionFolder(part, name, "MotionSaveAsErrorTitle", "MotionSaveAsErrorMsg")) return std::nullopt;
-    if (foreign_type) return bui_Part__SaveAsForeign(part, name, foreign_type);
-    const bool was_new = PART_is_new(part);
-    const int error = bui_Part__SaveAsFile(part, name);
-    const std::optional<int> result = report(error);
-    if (!error && !was_new) tell_of_followers(part);
-    return result;
+    return foreign_type ? bui_Part__SaveAsForeign(part, name, foreign_type) : report(bui_Part__SaveAsFile(part, name));
 }
 
 int bui_Part__SaveAsWorkPart() {

@@ -1,11 +1,9 @@
 // Save As of a part that others use: they may get new names too, so that the copies refer to each other.
 #include <algorithm>
-#include <set>
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "groupwork/where_used.h"
-#include "modelstore/part_close.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
@@ -99,7 +97,6 @@ private:
     bool has(Entry::State state) const { return std::ranges::count(m_list, state, &Entry::state); }
     bool uses_no_renamed_part(const Entry& entry) const;
     Lines names_of(const std::function<bool(const Entry&)>& is_meant, std::string Entry::*name) const;
-    Lines names_of_others_that_follow() const;
 
     Asked ask(Entry& entry);
     Asked take_name(Entry& entry, const std::string& name);
@@ -127,17 +124,6 @@ Lines SaveAs::names_of(const std::function<bool(const Entry&)>& is_meant, std::s
     for (const Entry& entry : m_list)
         if (is_meant(entry)) names.push_back(entry.*name);
     return names;
-}
-
-// Nobody was asked about those that use a renamed part by links or formulas alone.
-Lines SaveAs::names_of_others_that_follow() const {
-    std::set<std::string> names;
-    for (const Entry& entry : m_list)
-        if (entry.state == Entry::saved && !has_own_name(entry))
-            for (const tag_t user : PART_ask_users(entry.part))
-                if (!std::ranges::count(m_list, user, &Entry::part))
-                    names.insert(PART_name_for_display(PART_full_name, user));
-    return {names.begin(), names.end()};
 }
 
 // ---- Asking for the names ----
@@ -306,13 +292,11 @@ Outcome SaveAs::run() {
     for (const Entry& entry : m_list)
         if (const tag_t part = entry.new_name.empty() ? NULL_TAG : PART_ask_part_of_filename(entry.new_name))
             PART_update_ruf_list(part);
-    if (!has(Entry::failed) && !has_version) {
-        Lines names = names_of([](const Entry& entry) { return entry.asked && entry.state == Entry::not_renamed; },
-                               &Entry::display_name);
-        std::ranges::copy(names_of_others_that_follow(), back_inserter(names));
+    if (!has(Entry::failed) && !has_version)
         report("The following parts were not renamed during the Save As operation.",
-               "If these are subsequently saved they will reference the newly Saved As parts.", names);
-    }
+               "If these are subsequently saved they will reference the newly Saved As parts.",
+               names_of([](const Entry& entry) { return entry.asked && entry.state == Entry::not_renamed; },
+                        &Entry::display_name));
     return finish(!is_ours || has(Entry::saved));
 }
 

@@ -431,7 +431,7 @@ TEST_F(SaveAs, PutsSourcesOfFormulasIntoTheVaultFirst) {
     EXPECT_EQ(save_as(plate, "set Number 2"), 0);
     EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("refers to car, which"));
     EXPECT_EQ(save_as(car, "set Number 3"), 0);
-    EXPECT_EQ(MT_ask_status_area(), "Part file saved. These follow it now instead of the former one: 2/A.");
+    EXPECT_EQ(MT_ask_status_area(), "Part file saved");
 }
 
 TEST_F(SaveAs, RefusesAReadOnlyFolder) {
@@ -474,11 +474,8 @@ TEST_F(SaveAsWithUsers, MakesCopiesThatReferToEachOther) {
 }
 
 TEST_F(SaveAsWithUsers, ReportsThoseThatKeepTheirNames) {
-    EXP_create(wheel, "size", "1");
-    EXP_create(create("gauge"), "bore", "\"wheel\"::size");  // nobody asks about it
-    UI_script user{
-        {"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press Yes"}},
-        {"Save As Report", {sees("were not renamed"), sees("axle.prt"), sees("car.prt"), sees("gauge"), "press OK"}}};
+    UI_script user{{"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press Yes"}},
+                   {"Save As Report", {sees("were not renamed"), sees("axle.prt"), sees("car.prt"), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAs(), 0);
     EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  axle.prt" + std::string(31, ' ') + " will not be renamed"));
     EXPECT_TRUE(PART_ask_modified(axle));
