@@ -6,6 +6,7 @@
 #include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/behind.h"
@@ -89,8 +90,12 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         }
         std::ranges::for_each(EXP_ask_sorted_exps(part), print_expression);
     }
+    std::vector<tag_t> with_sizes;  // none of which says itself whether it is up to date
     for (const tag_t owner : find_objects(words)) {
-        if (print_occurrences(owner)) continue;
+        if (print_occurrences(owner)) {
+            with_sizes.push_back(owner);
+            continue;
+        }
         if (const auto* expression = TAG_ask<EXP_generic>(owner)) {
             print_expression(expression);
             continue;
@@ -100,7 +105,9 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
         for (const RM_entity* entity : entities) print_object(entity, describe(entity, describe_shape(entity->tag())));
+        if (!entities.empty() && entities.front()->GetFeature()) with_sizes.push_back(entities.front()->tag());
     }
+    if (const std::string doubt = FREC_ask_doubt(with_sizes); !doubt.empty()) UI_print(doubt);
 }
 
 static const UI_verb verb{

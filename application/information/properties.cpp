@@ -24,12 +24,13 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
     const auto finish = [&](auto*, auto*) {
         const std::vector<tag_t> objects = SEL_ask_tags_in_list(&selection.selected);
         const int error = objects.empty() ? 0 : list(objects);
-        if (objects.empty() || error)
+        if (objects.empty() || error) {
             mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
-        else if (!FREC_ask_parts_out_of_date(CONTEXT_ask_root_part()).empty())
-            UI_print("Some features are out of date, and what is listed of them is too.");
-        if (!objects.empty() && !error) tell_of_overtaken_parts();
-        return !objects.empty() && !error;
+            return false;
+        }
+        if (const std::string doubt = FREC_ask_doubt(objects); !doubt.empty()) UI_print(doubt);
+        tell_of_overtaken_parts();
+        return true;
     };
     mtDialogExtended(cue, title,
                      {{MT_SELECTION, "", &selection}, SEL_start_with_preselected(&selection), {MT_OK_CB, finish}});

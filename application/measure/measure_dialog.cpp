@@ -188,8 +188,8 @@ std::string MeasureDialog::write_outcome() {
     if (!has_result()) return "";
     std::string result = describe();
     const std::string obstacle = can_be_kept() ? "" : ask_obstacle();
-    if (std::ranges::any_of(m_picks.selected, FREC_is_seen_out_of_date, &SEL_selected_object_s::tag))
-        result += std::string("\n") + nat110(FREC_measured_out_of_date);
+    if (const std::string doubt = FREC_ask_doubt(SEL_ask_tags_in_list(&m_picks.selected)); !doubt.empty())
+        result += "\n" + doubt;
     return obstacle.empty() || obstacle == result ? result : result + "\n" + obstacle;
 }
 

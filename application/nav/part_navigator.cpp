@@ -15,6 +15,7 @@
 #include "featurecore/frec_order.h"
 #include "featurecore/update_marks.h"
 #include "featureops/type_rules.h"
+#include "modelstore/behind.h"
 #include "modelstore/history_free.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -125,6 +126,7 @@ std::string status_of(const FEATURE_RECORD& feature) {
 }
 std::string status_of(const AO& analysis) {
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
+    if (DUC_is_behind(analysis.tag())) return "Out of Date";
     return analysis.IsBlanked() ? "Hidden" : "";
 }
 std::string type_of(OM::Object* object) {
@@ -258,6 +260,7 @@ public:
             for (const tag_t tag : features) {
                 auto* feature = TAG_ask<FEATURE_RECORD>(tag);  // none where it was deleted while it waited
                 if (INavigatorItem* row = feature ? GetItem(feature) : nullptr) UpdateColumns(row);
+                if (feature) UpdateAnalyses(feature);
             }
         GetTreeList()->Sort();
     }
@@ -293,7 +296,10 @@ private:
     }
     void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags) override {
         PanelView::OnObjectChanged(object, flags);
-        for (AO* analysis : ask_analyses_of_feature(object))  // they sleep and wake with it
+        UpdateAnalyses(object);
+    }
+    void UpdateAnalyses(OM::TaggedObject* feature) {  // they sleep, wake and wait with it
+        for (AO* analysis : ask_analyses_of_feature(feature))
             if (INavigatorItem* row = GetItem(analysis)) UpdateColumns(row);
     }
     void DeleteItem(INavigatorItem* row) override {

@@ -63,6 +63,10 @@ static void tell_of_last_known(tag_t part) {
             names.push_back(expression->GetVarName());
     tell(names, part, " has its last known value: it uses a part that isn't fully loaded.",
          " have their last known values: they use parts that aren't fully loaded.", " expressions");
+    std::vector<std::string> links;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(part))
+        if (link->LacksData() && !lacks_assembly(link)) links.push_back(link->GetUserObjectName());
+    tell(links, part, " stays as it was: its source isn't loaded.", " stay as they were: their sources aren't loaded.");
 }
 
 static void tell_of_failed(tag_t part) {

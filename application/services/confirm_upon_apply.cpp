@@ -57,8 +57,9 @@ static std::vector<Body> list_shown_bodies() {
 
 // What the answer doesn't hold for.
 static void tell_of_limits(const std::vector<Body>& examined) {
-    if (std::ranges::any_of(examined, FREC_is_seen_out_of_date, &Body::object))
-        base_ListWin_OutputLine(nat110(FREC_measured_out_of_date));
+    std::vector<tag_t> objects;
+    for (const Body& body : examined) objects.push_back(body.object);
+    if (const std::string doubt = FREC_ask_doubt(objects); !doubt.empty()) base_ListWin_OutputLine(doubt);
     const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_root_of_occ_part(part);
     OM::Set hidden;
     hidden.add(OCC_ask_bodies_of_part_occ(root));

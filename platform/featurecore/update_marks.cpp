@@ -5,6 +5,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "corebase/l10n.h"
 #include "corebase/om_referrers.h"
 #include "featurecore/references.h"
 #include "modelstore/behind.h"
@@ -34,11 +35,14 @@ static const FREC_keepers_s* ask_keepers(const PART_member& member) {
     return found == all_keepers().end() ? nullptr : &*found;
 }
 
-// Formulas use what it stands for, whose part isn't loaded.
+// It copies what isn't loaded, or stands for that in formulas.
 static bool keeps_last_known(const OM::Object* object) {
-    const auto* stub = OM_cast<PART_stub>(object);
-    return stub && !stub->GetTarget() && !stub->IsForPart() && !stub->IsBroken() &&
-           !OM_ask_referrers<EXP_generic>(stub, "sources").empty();
+    const auto* member = OM_cast<PART_member>(object);
+    if (const auto* stub = OM_cast<PART_stub>(member))
+        return !stub->GetTarget() && !stub->IsForPart() && !stub->IsBroken() &&
+               !OM_ask_referrers<EXP_generic>(stub, "sources").empty();
+    const FREC_keepers_s* keepers = member ? ask_keepers(*member) : nullptr;
+    return keepers && keepers->keep_last_known && keepers->keep_last_known(*member);
 }
 static bool keeps_former(const OM::Object* object) {
     const auto* member = OM_cast<PART_member>(object);
@@ -190,8 +194,11 @@ static void* follow_closing(int, void* part, void*) {
     };
     closing = *static_cast<tag_t*>(part);
     for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(closing)))
-        for (const PART_stub* of_member : OM_ask_referrers<PART_stub>(of_part, "target_part"))
+        for (const PART_stub* of_member : OM_ask_referrers<PART_stub>(of_part, "target_part")) {
             if (!OM_ask_referrers<EXP_generic>(of_member, "sources").empty()) suspects.insert(of_member->tag());
+            for (const OM::Link* link = of_member->links(); link; link = link->next())
+                if (const auto* holder = OM_cast<PART_member>(&link->holder->owner())) add(holder);
+        }
     for (const tag_t assembly : ask_assemblies_with(closing))
         OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
     return forget(0, nullptr, nullptr);
@@ -226,13 +233,26 @@ bool FREC_is_out_of_date(const FEATURE_RECORD* feature) { return DUC_is_behind(O
 
 std::set<tag_t> FREC_ask_features_out_of_date(tag_t part) { return ask_behind().ask_features(part); }
 
-bool FREC_is_seen_out_of_date(tag_t object) {
-    if (OCC_is_part_occurrence(object))
-        return !FREC_ask_parts_out_of_date(OCC_ask_part_of_part_occ_tol(object)).empty();
+static bool is_seen(tag_t object, bool (*is_so)(tag_t object), bool (*is_assembly_so)(tag_t assembly)) {
+    if (OCC_is_part_occurrence(object)) return is_assembly_so(OCC_ask_part_of_part_occ_tol(object));
     const auto* entity = PART_ask_shown<RM_entity>(object);
     if (const tag_t body = ES_solid_ask_body(OM_ask_object_tag(entity)))
-        return std::ranges::any_of(BREF_ask_all_frecs_of_bref(TAG_ask<CM_reference>(body)), FREC_is_out_of_date);
-    return DUC_is_behind(OM_ask_object_tag(entity));
+        return std::ranges::any_of(BREF_ask_all_frecs_of_bref(TAG_ask<CM_reference>(body)), is_so, OM_ask_object_tag);
+    return is_so(entity ? entity->tag() : object);
+}
+bool FREC_is_seen_out_of_date(tag_t object) {
+    return is_seen(object, DUC_is_behind, [](tag_t assembly) { return !FREC_ask_parts_out_of_date(assembly).empty(); });
+}
+bool FREC_is_seen_last_known(tag_t object) {
+    return is_seen(object, DUC_is_last_known, [](tag_t assembly) {
+        return std::ranges::any_of(OCC_ask_parts_in_assembly(assembly), DUC_is_last_known);
+    });
+}
+
+std::string FREC_ask_doubt(const std::vector<tag_t>& measured) {
+    if (std::ranges::any_of(measured, FREC_is_seen_out_of_date)) return nat110(FREC_measured_out_of_date);
+    if (std::ranges::none_of(measured, FREC_is_seen_last_known)) return "";
+    return nat110("Some sizes are the last known ones: a part that they use isn't fully loaded.");
 }
 
 std::vector<tag_t> FREC_ask_parts_out_of_date(tag_t assembly) {

@@ -406,10 +406,12 @@ static bool keeps_former(const PART_member& member) {
     return link.IsOutOfDate() || link.IsNewlyBroken() || trouble == Trouble::source_asleep ||
            trouble == Trouble::component_suppressed;
 }
-[[maybe_unused]] static const bool can_keep =
-    FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
-                           .keep_former = keeps_former,
-                           .see_whole_bodies = true});
+[[maybe_unused]] static const bool can_keep = FREC_register_keepers(
+    {.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
+     .keep_former = keeps_former,
+     .see_whole_bodies = true,
+     .keep_last_known =
+         [](const PART_member& member) { return static_cast<const EXTRACT_link&>(member).LacksData(); }});
 
 bool EXTRACT_link::LacksData() const {
     const Trouble trouble = GetTrouble();

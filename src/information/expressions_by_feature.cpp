@@ -1,5 +1,6 @@
 #include "qdutilsint/information/expressions_by_feature.h"
 
+#include "featurecore/update_marks.h"
 #include "toolshelf/info_exp.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
@@ -20,11 +21,16 @@ void INFO_EXP_list_exps_by_feature() {
     const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(CONTEXT_ask_work_part(), EXP_newest_first);
     if (expressions.empty()) return;
     INFO_EXP_references_s references;
-    for (const QDS::EXP_generic* expression : expressions) INFO_EXP_add_references(expression, &references);
+    std::vector<tag_t> listed;
+    for (const QDS::EXP_generic* expression : expressions) {
+        INFO_EXP_add_references(expression, &references);
+        listed.push_back(expression->tag());
+    }
     {
         const QDS::Gateway::InfoSection section(InfoWindow::GetDocument(), "InfoExpByFeature",
                                                 write_title(references.empty()));
         INFO_EXP_list_references(references);
     }
+    if (const std::string doubt = FREC_ask_doubt(listed); !doubt.empty()) base_ListWin_OutputLine(doubt);
     InfoWindow::Flush(9216);
 }

@@ -149,8 +149,7 @@ void Command::analyse(const std::vector<tag_t>& faces, bool makes_points) const 
     Analysis analysis;
     analysis.add(faces);
     analysis.list(makes_points);
-    if (std::ranges::any_of(faces, FREC_is_seen_out_of_date))
-        base_ListWin_OutputLine(nat110(FREC_measured_out_of_date));
+    if (const std::string doubt = FREC_ask_doubt(faces); !doubt.empty()) base_ListWin_OutputLine(doubt);
 }
 
 void Command::run() {
