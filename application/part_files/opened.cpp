@@ -2,6 +2,7 @@
 // changes break them.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
+#include "gaugework/measure.h"
 #include "modelstore/behind.h"
 #include "modelstore/context.h"
 #include "modelstore/duc.h"
@@ -54,6 +55,15 @@ static void tell_of_former(tag_t part) {
     tell(former, part, " is out of date.", " are out of date.");
 }
 
+static void tell_of_incomplete(tag_t part) {
+    std::vector<std::string> incomplete;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (MEASURE_is_incomplete(feature->tag()) && !FREC_is_out_of_date(feature))
+            incomplete.push_back(feature->GetUserObjectName());
+    tell(incomplete, part, " is incomplete: something that it measured is gone.",
+         " are incomplete: something that they measured is gone.");
+}
+
 // Only in the part that the user sees, or a missing part would be told of by all that use it.
 static void tell_of_last_known(tag_t part) {
     if (part != CONTEXT_ask_root_part()) return;
@@ -81,6 +91,7 @@ static void* note(int, void* opened, void*) {
             tell_of_former(part);
         else
             tell_of_waiting(part);
+        tell_of_incomplete(part);
         tell_of_failed(part);
         tell_of_last_known(part);
     });

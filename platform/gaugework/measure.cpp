@@ -10,6 +10,7 @@
 #include "gaugework/extremes.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
+#include "gaugework/self_measure.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
@@ -362,12 +363,15 @@ static const SCALAR_so* ask_scalar(tag_t object) {
     const auto* expression = TAG_ask<EXP_generic>(object);
     return expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
 }
-bool MEASURE_is_incomplete(tag_t object) {
-    const SCALAR_so* scalar = ask_scalar(object);
-    if (!scalar) return false;
+static bool has_lost_any(const SCALAR_so* scalar) {
     const Definition& measured = scalar->GetDefinition();
     return !std::ranges::all_of(measured.objects, MEASURE_is_live) ||
            !std::ranges::all_of(measured.objects2, MEASURE_is_live);
+}
+bool MEASURE_is_incomplete(tag_t object) {
+    if (const SCALAR_so* scalar = ask_scalar(object)) return has_lost_any(scalar);
+    const auto* formula = TAG_ask<EXP_generic>(object);
+    return formula && std::ranges::any_of(MEASURE_ask_all_used(formula), has_lost_any);
 }
 bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
