@@ -250,7 +250,7 @@ std::string describe_check(const VALIDATION* check) {
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     if (DUC_is_behind(expression->tag())) return text + " (out of date)";
     if (DUC_is_last_known(expression->tag())) return text + " (last known)";
-    if (MEASURE_is_incomplete(expression->tag())) return text + " (incomplete)";
+    if (DUC_is_incomplete(expression->tag())) return text + " (incomplete)";
     return rests_on_overlap(expression) ? text + " (they overlap)" : text;
 }
 

@@ -47,8 +47,13 @@ static bool keeps_former(const OM::Object* object) {
     const FREC_keepers_s* keepers = ask_keepers(*member);
     return keepers && keepers->keep_former(*member);
 }
+static bool is_incomplete(const OM::Object* object) {
+    const auto* member = OM_cast<PART_member>(object);
+    const FREC_keepers_s* keepers = member ? ask_keepers(*member) : nullptr;
+    return keepers && keepers->are_incomplete && keepers->are_incomplete(*member);
+}
 static void suspect(const OM::Object* object) {
-    if (keeps_former(object) || keeps_last_known(object)) suspects.insert(object->tag());
+    if (keeps_former(object) || keeps_last_known(object) || is_incomplete(object)) suspects.insert(object->tag());
 }
 
 using Members = std::vector<const PART_member*>;
@@ -62,10 +67,10 @@ static Members ask_out_of_date() {
         if (keeps_former(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
     return found;
 }
-static Members ask_last_known() {
+template <bool (*condition)(const OM::Object* object)> static Members ask_suspects() {
     Members found;
     for (const tag_t object : suspects)
-        if (keeps_last_known(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
+        if (condition(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
     return found;
 }
 
@@ -166,12 +171,13 @@ private:
 }  // namespace
 
 // Each is followed when it is asked for, and known until something changes.
-static std::optional<Behind> behind_out_of_date, behind_last_known;
+static std::optional<Behind> behind_out_of_date, behind_last_known, behind_incomplete;
 static tag_t closing = NULL_TAG;  // a part that is still there when its closing is told; nothing is known meanwhile
 
 static void* forget(int, void*, void*) {
     behind_out_of_date.reset();
     behind_last_known.reset();
+    behind_incomplete.reset();
     return nullptr;
 }
 static void* follow_update(int, void*, void*) {
@@ -216,8 +222,10 @@ static const Behind& ask_behind() { return ask(behind_out_of_date, ask_out_of_da
     UPDATE_add_apply_events_end_cb(follow_update, nullptr);
     PART_add_open_part_cb(follow_opening, nullptr);
     PART_add_delete_part_cb(follow_closing, nullptr);
-    DUC_set_answers([](tag_t object) { return ask_behind().has(object); },
-                    [](tag_t expression) { return ask(behind_last_known, ask_last_known).has(expression); });
+    DUC_set_answers(
+        [](tag_t object) { return ask_behind().has(object); },
+        [](tag_t expression) { return ask(behind_last_known, ask_suspects<keeps_last_known>).has(expression); },
+        [](tag_t expression) { return ask(behind_incomplete, ask_suspects<is_incomplete>).has(expression); });
     return true;
 }();
 

@@ -10,6 +10,7 @@ struct FREC_keepers_s {
     bool (*keep_former)(const PART_member& member);
     bool see_whole_bodies = false;  // a change anywhere on the body may reach them
     std::vector<PART_member*> (*ask_results)(const PART_member& member) = nullptr;  // that hold what they have found
+    bool (*are_incomplete)(const PART_member& member) = nullptr;  // they go on without something that they had
 };
 bool FREC_register_keepers(const FREC_keepers_s& keepers);
 

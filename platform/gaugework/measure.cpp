@@ -10,7 +10,6 @@
 #include "gaugework/extremes.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
-#include "gaugework/self_measure.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
@@ -363,15 +362,12 @@ static const SCALAR_so* ask_scalar(tag_t object) {
     const auto* expression = TAG_ask<EXP_generic>(object);
     return expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
 }
-static bool has_lost_any(const SCALAR_so* scalar) {
+bool MEASURE_is_incomplete(tag_t object) {
+    const SCALAR_so* scalar = ask_scalar(object);
+    if (!scalar) return false;
     const Definition& measured = scalar->GetDefinition();
     return !std::ranges::all_of(measured.objects, MEASURE_is_live) ||
            !std::ranges::all_of(measured.objects2, MEASURE_is_live);
-}
-bool MEASURE_is_incomplete(tag_t object) {
-    if (const SCALAR_so* scalar = ask_scalar(object)) return has_lost_any(scalar);
-    const auto* formula = TAG_ask<EXP_generic>(object);
-    return formula && std::ranges::any_of(MEASURE_ask_all_used(formula), has_lost_any);
 }
 bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
@@ -385,7 +381,8 @@ static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     {.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
      .keep_former = [](const PART_member& scalar) { return MEASURE_is_out_of_date(scalar.tag()); },
      .see_whole_bodies = true,
-     .ask_results = ask_results});
+     .ask_results = ask_results,
+     .are_incomplete = [](const PART_member& scalar) { return MEASURE_is_incomplete(scalar.tag()); }});
 
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);

@@ -7,8 +7,7 @@ bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of its scalar
 // Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
 bool MEASURE_is_out_of_date(tag_t object);
-// Likewise, and of a formula that uses such a result: something that was measured together with the rest is gone.
-bool MEASURE_is_incomplete(tag_t object);
+bool MEASURE_is_incomplete(tag_t object);  // likewise: something that it measured together with the rest is gone
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature

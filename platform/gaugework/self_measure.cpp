@@ -33,9 +33,6 @@ static std::vector<const SCALAR_so*> ask_measures(const EXP_generic* expression,
 std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
     return ask_measures(expression, [](const EXP_generic* user) { return user->GetUsed(); });
 }
-std::vector<const SCALAR_so*> MEASURE_ask_all_used(const EXP_generic* expression) {
-    return ask_measures(expression, EXP_ask_all_used);
-}
 
 // Until the next undo: a measure that waits would seem to follow nothing. False when there are none.
 static bool end_delays() {
@@ -60,7 +57,7 @@ static void build_what_can_be() {
 // Where the part can't be built with a value, or no longer has what is measured, that value tells nothing. Smaller ones
 // may.
 bool MEASURE_measures_itself(EXP_generic* expression) {
-    const auto measures = MEASURE_ask_all_used(expression);
+    const auto measures = ask_measures(expression, EXP_ask_all_used);
     if (measures.empty()) return false;
     const std::string formula = expression->GetFormula();
     const Formula::PlainUnits plain = expression->GetPlainUnits();

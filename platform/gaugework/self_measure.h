@@ -6,9 +6,8 @@
 #pragma once
 #include "spacework/scalar.h"
 
-// By formulas, at any depth: of its part, or of all open ones.
+// By formulas of its part, at any depth.
 std::vector<const SCALAR_so*> MEASURE_ask_used(const QDS::EXP_generic* expression);
-std::vector<const SCALAR_so*> MEASURE_ask_all_used(const QDS::EXP_generic* expression);
 bool MEASURE_measures_itself(QDS::EXP_generic* expression);  // after its formula has changed
 // The same as 0, or as a code of exp_errors.h.
 [[nodiscard]] int MEASURE_check_not_measured_on_itself(QDS::EXP_generic* expression);

@@ -7,6 +7,9 @@
 bool DUC_is_behind(tag_t object);
 // It hangs, by the same ways, on a formula that uses a part which isn't fully loaded: this is the last value known.
 bool DUC_is_last_known(tag_t expression);
-void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_t expression));
+// Likewise, on a sum that lacks something: it was measured together with the rest, and is gone.
+bool DUC_is_incomplete(tag_t expression);
+void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_t expression),
+                     bool (*is_incomplete)(tag_t expression));
 
 std::vector<tag_t> DUC_ask_objects_out_of_date();  // by themselves: a change of another part waits (modelstore/duc.h)

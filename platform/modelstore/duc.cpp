@@ -133,9 +133,13 @@ bool DUC_is_object_deferred(tag_t object) {
 
 static bool (*answer_to_is_behind)(tag_t object) = DUC_is_object_out_of_date;
 static bool (*answer_to_is_last_known)(tag_t expression) = [](tag_t) { return false; };
-void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_t expression)) {
+static bool (*answer_to_is_incomplete)(tag_t expression) = [](tag_t) { return false; };
+void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_t expression),
+                     bool (*is_incomplete)(tag_t expression)) {
     answer_to_is_behind = is_behind;
     answer_to_is_last_known = is_last_known;
+    answer_to_is_incomplete = is_incomplete;
 }
 bool DUC_is_behind(tag_t object) { return answer_to_is_behind(object); }
 bool DUC_is_last_known(tag_t expression) { return answer_to_is_last_known(expression); }
+bool DUC_is_incomplete(tag_t expression) { return answer_to_is_incomplete(expression); }

@@ -101,7 +101,7 @@ static void set_update_locks(TL_tree_list* tree, const Items& items, bool on, ed
             show_icon(tree, item);
             if (!on) EXP__ask_dialog_state().list_needs_refresh = true;
         }
-        tree->SetCellText(item, EXP_column_up_to_date, EXP__find_up_to_date_icon(exp));
+        tree->SetCellText(item, EXP_column_up_to_date, EXP_ask_up_to_date_icon(exp));
     }
     if (items.size() == 1) return select_and_load(items.front(), data);
     EXP__reset_fields(data);

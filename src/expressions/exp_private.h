@@ -34,7 +34,6 @@ std::vector<TL_item_s*> EXP__ask_command_items(QDS::TL_tree_list* tree, TL_item_
 bool EXP__may_lock_formula(QDS::EXP_UI_node* node);
 bool EXP__may_lock_update(const QDS::EXP_generic* exp);
 bool EXP__is_out_of_date(const QDS::EXP_generic* exp);  // and may be updated
-const char* EXP__find_up_to_date_icon(const QDS::EXP_generic* exp);
 bool EXP__may_delete_all(const std::vector<TL_item_s*>& items);
 void EXP__node_selected(QDS::EXP_UI_node* node, QDS::TL_tree_list* tree, TL_cell_t cell, bool selected);
 void EXP__follow_gesture(QDS::TL_tree_list* tree, int event);           // the tree's news of its selection

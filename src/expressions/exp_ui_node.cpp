@@ -109,12 +109,6 @@ UString EXP_UI_get_value_string_for_exp(EXP_generic* exp) {
     return number ? EXP_format_value(number->value) : Formula::to_text(value);
 }
 
-static bool lacks_measured(const EXP_generic* exp) { return exp->IsUpToDate() && MEASURE_is_incomplete(exp->tag()); }
-const char* EXP__find_up_to_date_icon(const EXP_generic* exp) {
-    return MEASURE_is_out_of_date(exp->tag()) || lacks_measured(exp) ? EXP_broken_link_icon
-                                                                     : EXP_ask_up_to_date_icon(exp);
-}
-
 void EXP_UI_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
     EXP_generic* shown = AskExp();
     const edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
@@ -125,7 +119,8 @@ void EXP_UI_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
     set(EXP_column_name, is_stand_in ? data->param_name : EXP_GetLhsStringWithDescription(shown));
     set(EXP_column_formula, EXP_trim_newlines(EXP_GetRhsString(shown)));
     set(EXP_column_comment, EXP_trim_newlines(ExpJq::ExtractComment(shown)));
-    set(EXP_column_up_to_date, EXP__find_up_to_date_icon(shown));
+    set(EXP_column_up_to_date,
+        MEASURE_is_out_of_date(shown->tag()) ? EXP_broken_link_icon : EXP_ask_up_to_date_icon(shown));
     if (PART_is_part_fully_loaded(shown->GetPart()->tag()))
         set(EXP_column_value, EXP_UI_get_value_string_for_exp(shown));
     if (EXP__is_number_type(shown)) set(EXP_column_units, GetName(shown->GetUnit()));
@@ -196,7 +191,6 @@ static std::string find_tooltip(EXP_generic* exp, int state, long column) {
         case EXP_column_up_to_date:
             if (MEASURE_is_out_of_date(exp->tag()))
                 return nat110("It can't be measured any more, and keeps its last value.");
-            if (lacks_measured(exp)) return nat110("Something that was measured for it is gone.");
             return EXP_ask_up_to_date_tooltip(exp);
         case EXP_column_comment:
             return ExpJq::ExtractComment(exp);
