@@ -64,13 +64,10 @@ static std::string describe(const RM_entity* entity, const std::string& shape = 
 
 static void print_expression(const EXP_generic* expression) {
     const std::string plain_units = EXP_describe_plain_units(expression);
+    const std::string state = EXP_has_broken_link(expression) ? "broken" : DUC_describe_state(expression->tag());
     print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
                                  write_value(*expression) + (plain_units.empty() ? "" : ", " + plain_units) +
-                                 (EXP_has_broken_link(expression)            ? ", broken)"
-                                  : DUC_is_behind(expression->tag())         ? ", out of date)"
-                                  : DUC_is_last_known(expression->tag())     ? ", last known)"
-                                  : MEASURE_is_incomplete(expression->tag()) ? ", incomplete)"
-                                                                             : ")"));
+                                 (state.empty() ? "" : ", " + state) + ")");
 }
 
 // Features, what stands by itself and expressions; or what can be seen of the given features and bodies.

@@ -213,14 +213,14 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
 }
 
 // ---- Results ----
-// It holds for the expression itself, or for something that its formula uses.
-static bool rests_on(bool (*condition)(tag_t expression), const EXP_generic* expression) {
+// The expression itself, or something that its formula uses.
+static bool rests_on_overlap(const EXP_generic* expression) {
     std::set<const EXP_generic*> seen;
     for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
         if (!seen.insert(next).second) continue;
-        if (condition(next->tag())) return true;
+        if (MEASURE_is_in_overlap(next->tag())) return true;
         std::ranges::copy(next->GetUsed(), back_inserter(waiting));
     }
     return false;
@@ -248,10 +248,9 @@ std::string describe_check(const VALIDATION* check) {
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
-    if (DUC_is_behind(expression->tag())) return text + " (out of date)";
-    if (DUC_is_last_known(expression->tag())) return text + " (last known)";
-    if (rests_on(MEASURE_is_incomplete, expression)) return text + " (incomplete)";
-    return rests_on(MEASURE_is_in_overlap, expression) ? text + " (they overlap)" : text;
+    std::string state = DUC_describe_state(expression->tag());
+    if (state.empty() && rests_on_overlap(expression)) state = "they overlap";
+    return state.empty() ? text : text + " (" + state + ")";
 }
 
 void show_labels_of_checks() {

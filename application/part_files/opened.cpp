@@ -2,6 +2,7 @@
 // changes break them.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
+#include "gaugework/measure.h"
 #include "modelstore/behind.h"
 #include "modelstore/context.h"
 #include "modelstore/duc.h"
@@ -54,12 +55,22 @@ static void tell_of_former(tag_t part) {
     tell(former, part, " is out of date.", " are out of date.");
 }
 
+static void tell_of_incomplete(tag_t part) {
+    std::vector<std::string> incomplete;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (MEASURE_is_incomplete(feature->tag()) && !FREC_is_out_of_date(feature))
+            incomplete.push_back(feature->GetUserObjectName());
+    tell(incomplete, part, " is incomplete: something that it measured is gone.",
+         " are incomplete: something that they measured is gone.");
+}
+
 // Only in the part that the user sees, or a missing part would be told of by all that use it.
 static void tell_of_last_known(tag_t part) {
     if (part != CONTEXT_ask_root_part()) return;
     std::vector<std::string> names;
     for (const QDS::EXP_generic* expression : EXP_ask_sorted_exps(part))
-        if (DUC_is_last_known(expression->tag()) && !EXP_jq_is_measure_exp(expression))  // a measure has many results
+        if (DUC_is_in_state(expression->tag(), DUC_last_known) &&
+            !EXP_jq_is_measure_exp(expression))  // a measure has many results
             names.push_back(expression->GetVarName());
     tell(names, part, " has its last known value: it uses a part that isn't fully loaded.",
          " have their last known values: they use parts that aren't fully loaded.", " expressions");
@@ -85,6 +96,7 @@ static void* note(int, void* opened, void*) {
             tell_of_former(part);
         else
             tell_of_waiting(part);
+        tell_of_incomplete(part);
         tell_of_failed(part);
         tell_of_last_known(part);
     });

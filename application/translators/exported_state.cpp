@@ -14,24 +14,26 @@
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
-static void tell(const std::string& state, const std::vector<std::string>& names) {
-    if (!names.empty()) UI_print(state + UI_list(names) + ".");
-}
-
 void tell_of_exported_state(tag_t part) {
-    const std::vector<tag_t> parts = OCC_ask_parts_in_assembly(part), behind = FREC_ask_parts_out_of_date(part);
-    std::vector<std::string> out_of_date, last_known, failed;
-    for (const tag_t one : parts) {
+    const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(part);
+    std::vector<std::string> out_of_date, last_known, incomplete, failed;
+    for (const tag_t one : OCC_ask_parts_in_assembly(part)) {
         const std::string name = PART_name_for_display(one);
         if (std::ranges::count(behind, one))
             out_of_date.push_back(name);
-        else if (DUC_is_last_known(one))
+        else if (DUC_is_in_state(one, DUC_last_known))
             last_known.push_back(name);
+        else if (DUC_is_in_state(one, DUC_incomplete))
+            incomplete.push_back(name);
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(one))
             if (feature->IsSuppressed(SUP_by_failure)) failed.push_back(feature->GetUserObjectName() + " in " + name);
     }
+    const auto tell = [](const char* state, const std::vector<std::string>& names) {
+        if (!names.empty()) UI_print(state + UI_list(names) + ".");
+    };
     tell("Out of date, and exported so: ", out_of_date);
     tell("At the last known sizes, and exported so: ", last_known);
+    tell("At sizes by an incomplete measure, and exported so: ", incomplete);
     tell("Failed, and not exported: ", failed);
 }
 

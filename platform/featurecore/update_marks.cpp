@@ -1,7 +1,6 @@
 #include "featurecore/update_marks.h"
 
 #include <map>
-#include <optional>
 #include <set>
 #include <unordered_set>
 
@@ -35,41 +34,32 @@ static const FREC_keepers_s* ask_keepers(const PART_member& member) {
     return found == all_keepers().end() ? nullptr : &*found;
 }
 
-// It copies what isn't loaded, or stands for that in formulas.
-static bool keeps_last_known(const OM::Object* object) {
+// Its own, not that of what it hangs on.
+static DUC_state ask_own_state(const OM::Object* object) {
     const auto* member = OM_cast<PART_member>(object);
-    if (const auto* stub = OM_cast<PART_stub>(member))
-        return !stub->GetTarget() && !stub->IsForPart() && !stub->IsBroken() &&
-               !OM_ask_referrers<EXP_generic>(stub, "sources").empty();
-    const FREC_keepers_s* keepers = member ? ask_keepers(*member) : nullptr;
-    return keepers && keepers->keep_last_known && keepers->keep_last_known(*member);
-}
-static bool keeps_former(const OM::Object* object) {
-    const auto* member = OM_cast<PART_member>(object);
-    if (!member) return false;
-    if (const auto* stub = OM_cast<PART_stub>(member)) return stub->IsBroken();  // formulas keep its value
+    if (!member) return DUC_current;
+    if (const auto* stub = OM_cast<PART_stub>(member)) {  // formulas keep its value
+        if (stub->IsBroken()) return DUC_out_of_date;
+        const bool is_missed = !stub->GetTarget() && !stub->IsForPart();
+        return is_missed && !OM_ask_referrers<EXP_generic>(stub, "sources").empty() ? DUC_last_known : DUC_current;
+    }
     const FREC_keepers_s* keepers = ask_keepers(*member);
-    return keepers && keepers->keep_former(*member);
+    return keepers ? keepers->ask_state(*member) : DUC_current;
 }
 static void suspect(const OM::Object* object) {
-    if (keeps_former(object) || keeps_last_known(object)) suspects.insert(object->tag());
+    if (ask_own_state(object)) suspects.insert(object->tag());
 }
 
 using Members = std::vector<const PART_member*>;
 
-static Members ask_out_of_date() {
+static Members ask_first(DUC_state state) {
     Members found;
+    for (const tag_t object : suspects)
+        if (ask_own_state(TAG_ask_pointer_of_tag(object)) == state) found.push_back(TAG_ask<PART_member>(object));
+    if (state != DUC_out_of_date) return found;
     for (const tag_t part : DUC_ask_waiting_parts())
         for (const tag_t feature : DUC_ask_waiting(part)) found.push_back(TAG_ask<PART_member>(feature));
     for (const tag_t object : DUC_ask_objects_out_of_date()) found.push_back(TAG_ask<PART_member>(object));
-    for (const tag_t object : suspects)
-        if (keeps_former(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
-    return found;
-}
-static Members ask_last_known() {
-    Members found;
-    for (const tag_t object : suspects)
-        if (keeps_last_known(TAG_ask_pointer_of_tag(object))) found.push_back(TAG_ask<PART_member>(object));
     return found;
 }
 
@@ -170,12 +160,11 @@ private:
 }  // namespace
 
 // Each is followed when it is asked for, and known until something changes.
-static std::optional<Behind> behind_out_of_date, behind_last_known;
+static std::map<DUC_state, Behind> behind;
 static tag_t closing = NULL_TAG;  // a part that is still there when its closing is told; nothing is known meanwhile
 
 static void* forget(int, void*, void*) {
-    behind_out_of_date.reset();
-    behind_last_known.reset();
+    behind.clear();
     return nullptr;
 }
 static void* follow_update(int, void*, void*) {
@@ -209,50 +198,51 @@ static int follow_undo(int, void*) {
     return 0;
 }
 
-static const Behind& ask(std::optional<Behind>& behind, Members (*ask_first)()) {
+static const Behind& ask_behind(DUC_state state) {
     [[maybe_unused]] static const int listens =
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
     if (closing) forget(0, nullptr, nullptr);
     if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
-    if (!behind) behind.emplace(ask_first());
-    return *behind;
+    const auto known = behind.find(state);
+    return known != behind.end() ? known->second : behind.emplace(state, ask_first(state)).first->second;
 }
-static const Behind& ask_behind() { return ask(behind_out_of_date, ask_out_of_date); }
 
 [[maybe_unused]] static const bool answers = [] {
     UPDATE_add_apply_events_end_cb(follow_update, nullptr);
     PART_add_open_part_cb(follow_opening, nullptr);
     PART_add_delete_part_cb(follow_closing, nullptr);
-    DUC_set_answers([](tag_t object) { return ask_behind().has(object); },
-                    [](tag_t expression) { return ask(behind_last_known, ask_last_known).has(expression); });
+    DUC_set_answer([](tag_t object, DUC_state state) { return ask_behind(state).has(object); });
     return true;
 }();
 
 // ---- Asking ----
 bool FREC_is_out_of_date(const FEATURE_RECORD* feature) { return DUC_is_behind(OM_ask_object_tag(feature)); }
 
-std::set<tag_t> FREC_ask_features_out_of_date(tag_t part) { return ask_behind().ask_features(part); }
+std::set<tag_t> FREC_ask_features_out_of_date(tag_t part) { return ask_behind(DUC_out_of_date).ask_features(part); }
 
-static bool is_seen(tag_t object, bool (*is_so)(tag_t object), bool (*is_assembly_so)(tag_t assembly)) {
-    if (OCC_is_part_occurrence(object)) return is_assembly_so(OCC_ask_part_of_part_occ_tol(object));
+static bool is_seen_in_state(tag_t object, DUC_state state) {
+    const auto is_so = [state](tag_t one) { return DUC_is_in_state(one, state); };
+    if (OCC_is_part_occurrence(object)) {
+        const tag_t assembly = OCC_ask_part_of_part_occ_tol(object);
+        return state == DUC_out_of_date ? !FREC_ask_parts_out_of_date(assembly).empty()
+                                        : std::ranges::any_of(OCC_ask_parts_in_assembly(assembly), is_so);
+    }
     const auto* entity = PART_ask_shown<RM_entity>(object);
     if (const tag_t body = ES_solid_ask_body(OM_ask_object_tag(entity)))
         return std::ranges::any_of(BREF_ask_all_frecs_of_bref(TAG_ask<CM_reference>(body)), is_so, OM_ask_object_tag);
     return is_so(entity ? entity->tag() : object);
 }
-bool FREC_is_seen_out_of_date(tag_t object) {
-    return is_seen(object, DUC_is_behind, [](tag_t assembly) { return !FREC_ask_parts_out_of_date(assembly).empty(); });
-}
-bool FREC_is_seen_last_known(tag_t object) {
-    return is_seen(object, DUC_is_last_known, [](tag_t assembly) {
-        return std::ranges::any_of(OCC_ask_parts_in_assembly(assembly), DUC_is_last_known);
-    });
-}
+bool FREC_is_seen_out_of_date(tag_t object) { return is_seen_in_state(object, DUC_out_of_date); }
 
 std::string FREC_ask_doubt(const std::vector<tag_t>& measured) {
-    if (std::ranges::any_of(measured, FREC_is_seen_out_of_date)) return nat110(FREC_measured_out_of_date);
-    if (std::ranges::none_of(measured, FREC_is_seen_last_known)) return "";
-    return nat110("Some sizes are the last known ones: a part that they use isn't fully loaded.");
+    static constexpr std::pair<DUC_state, const char*> doubts[] = {
+        {DUC_out_of_date, FREC_measured_out_of_date},
+        {DUC_last_known, "Some sizes are the last known ones: a part that they use isn't fully loaded."},
+        {DUC_incomplete, "Some sizes use an incomplete measure: something that it measured is gone."}};
+    for (const auto& [state, doubt] : doubts)
+        if (std::ranges::any_of(measured, [&](tag_t object) { return is_seen_in_state(object, state); }))
+            return nat110(doubt);
+    return "";
 }
 
 std::vector<tag_t> FREC_ask_parts_out_of_date(tag_t assembly) {

@@ -3,14 +3,14 @@
 #include <set>
 
 #include "featurecore/frec.h"
+#include "modelstore/behind.h"
 
 // For whoever has objects that copy or measure others and, when they no longer can, keep what they had.
 struct FREC_keepers_s {
-    bool (*are)(const PART_member& member);  // such objects
-    bool (*keep_former)(const PART_member& member);
-    bool see_whole_bodies = false;  // a change anywhere on the body may reach them
+    bool (*are)(const PART_member& member);             // such objects
+    DUC_state (*ask_state)(const PART_member& member);  // its own, not that of what it hangs on
+    bool see_whole_bodies = false;                      // a change anywhere on the body may reach them
     std::vector<PART_member*> (*ask_results)(const PART_member& member) = nullptr;  // that hold what they have found
-    bool (*keep_last_known)(const PART_member& member) = nullptr;  // what they copy isn't loaded, and may be another
 };
 bool FREC_register_keepers(const FREC_keepers_s& keepers);
 
@@ -20,7 +20,6 @@ bool FREC_is_out_of_date(const FEATURE_RECORD* feature);
 std::set<tag_t> FREC_ask_features_out_of_date(tag_t part);
 // What the user sees of it is: of a component, of a face by any feature of its body.
 bool FREC_is_seen_out_of_date(tag_t object);
-bool FREC_is_seen_last_known(tag_t object);  // its sizes follow a part that isn't fully loaded
 constexpr char FREC_measured_out_of_date[] = "Some features are out of date, and what is measured on them is too.";
 // For whoever measures on these objects, to tell beside the result; empty where they show the present state.
 std::string FREC_ask_doubt(const std::vector<tag_t>& measured);

@@ -377,11 +377,15 @@ static std::vector<PART_member*> ask_results(const PART_member& scalar) {
     const auto expressions = static_cast<const SCALAR_so&>(scalar).GetExpressions();
     return {expressions.begin(), expressions.end()};
 }
-[[maybe_unused]] static const bool keeps_former = FREC_register_keepers(
-    {.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
-     .keep_former = [](const PART_member& scalar) { return MEASURE_is_out_of_date(scalar.tag()); },
-     .see_whole_bodies = true,
-     .ask_results = ask_results});
+static DUC_state ask_state(const PART_member& scalar) {
+    if (MEASURE_is_out_of_date(scalar.tag())) return DUC_out_of_date;
+    return MEASURE_is_incomplete(scalar.tag()) ? DUC_incomplete : DUC_current;
+}
+[[maybe_unused]] static const bool keeps_former =
+    FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
+                           .ask_state = ask_state,
+                           .see_whole_bodies = true,
+                           .ask_results = ask_results});
 
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);

@@ -131,11 +131,17 @@ bool DUC_is_object_deferred(tag_t object) {
     return delayable && (delayable->LacksData() || PART_is_partially_loaded(PART_ask_part_of_object(object)));
 }
 
-static bool (*answer_to_is_behind)(tag_t object) = DUC_is_object_out_of_date;
-static bool (*answer_to_is_last_known)(tag_t expression) = [](tag_t) { return false; };
-void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_t expression)) {
-    answer_to_is_behind = is_behind;
-    answer_to_is_last_known = is_last_known;
+static bool (*answer)(tag_t object, DUC_state state) = [](tag_t object, DUC_state state) {
+    return state == DUC_out_of_date && DUC_is_object_out_of_date(object);
+};
+void DUC_set_answer(bool (*is_in_state)(tag_t object, DUC_state state)) { answer = is_in_state; }
+bool DUC_is_in_state(tag_t object, DUC_state state) { return answer(object, state); }
+DUC_state DUC_ask_state(tag_t object) {
+    for (const DUC_state state : {DUC_out_of_date, DUC_last_known, DUC_incomplete})
+        if (DUC_is_in_state(object, state)) return state;
+    return DUC_current;
 }
-bool DUC_is_behind(tag_t object) { return answer_to_is_behind(object); }
-bool DUC_is_last_known(tag_t expression) { return answer_to_is_last_known(expression); }
+std::string DUC_describe_state(tag_t object) {
+    static constexpr const char* words[] = {"", "out of date", "last known", "incomplete"};
+    return words[DUC_ask_state(object)];
+}

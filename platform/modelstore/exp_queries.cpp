@@ -68,17 +68,17 @@ bool EXP_is_deletable(const EXP_generic* expression) {
 // ---- Icons and tips ----
 const char* EXP_ask_up_to_date_icon(const EXP_generic* expression) {
     if (!expression->IsUpToDate()) return EXP_out_of_date_icon;
-    const bool keeps_former =
-        EXP_has_broken_link(expression) || DUC_is_behind(expression->tag()) || DUC_is_last_known(expression->tag());
-    return keeps_former ? EXP_broken_link_icon : EXP_up_to_date_icon;
+    const bool is_wanting = EXP_has_broken_link(expression) || DUC_ask_state(expression->tag());
+    return is_wanting ? EXP_broken_link_icon : EXP_up_to_date_icon;
 }
 std::string EXP_ask_up_to_date_tooltip(const EXP_generic* expression) {
     if (!expression->IsUpToDate())
         return nat110(expression->IsNoUpdate() ? "Out of Date (Update Locked)" : "Out of Date");
     if (EXP_has_broken_link(expression)) return nat110("The other part has lost the expression");
-    if (DUC_is_behind(expression->tag())) return nat110("Something that it uses is out of date");
-    return nat110(DUC_is_last_known(expression->tag()) ? "The last known value: a part that it uses isn't fully loaded"
-                                                       : "Up to Date");
+    static constexpr const char* by_state[] = {"Up to Date", "Something that it uses is out of date",
+                                               "The last known value: a part that it uses isn't fully loaded",
+                                               "Something that was measured for it is gone"};
+    return nat110(by_state[DUC_ask_state(expression->tag())]);
 }
 
 // ---- Who needs it ----

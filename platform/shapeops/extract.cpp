@@ -399,19 +399,18 @@ bool EXTRACT_link::IsNewlyBroken() const {
     return trouble > Trouble::file_missing && trouble != Trouble::broken && !m_accepted;
 }
 
-// While its source isn't loaded, nothing is known against it.
-static bool keeps_former(const PART_member& member) {
+static DUC_state ask_state(const PART_member& member) {
     const auto& link = static_cast<const EXTRACT_link&>(member);
     const Trouble trouble = link.GetTrouble();
-    return link.IsOutOfDate() || link.IsNewlyBroken() || trouble == Trouble::source_asleep ||
-           trouble == Trouble::component_suppressed;
+    if (link.IsOutOfDate() || link.IsNewlyBroken() || trouble == Trouble::source_asleep ||
+        trouble == Trouble::component_suppressed)
+        return DUC_out_of_date;
+    return link.LacksData() ? DUC_last_known : DUC_current;
 }
-[[maybe_unused]] static const bool can_keep = FREC_register_keepers(
-    {.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
-     .keep_former = keeps_former,
-     .see_whole_bodies = true,
-     .keep_last_known =
-         [](const PART_member& member) { return static_cast<const EXTRACT_link&>(member).LacksData(); }});
+[[maybe_unused]] static const bool can_keep =
+    FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
+                           .ask_state = ask_state,
+                           .see_whole_bodies = true});
 
 bool EXTRACT_link::LacksData() const {
     const Trouble trouble = GetTrouble();

@@ -140,7 +140,10 @@ Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
 
 [[maybe_unused]] static const bool registered = FREC_register_keepers(
     {.are = [](const PART_member& member) { return OM_cast<SO_parms>(&member) != nullptr; },
-     .keep_former = [](const PART_member& method) { return static_cast<const SO_parms&>(method).GetError() != 0; }});
+     .ask_state =
+         [](const PART_member& method) {
+             return static_cast<const SO_parms&>(method).GetError() ? DUC_out_of_date : DUC_current;
+         }});
 
 void SO_parms::Evaluate() {
     const std::vector<Object*> parents = GetParents();
