@@ -30,7 +30,7 @@ void VIEW_view::NoteLacking(bool is_lacking) {
     if (GetPart() && persistent && !VIEW_is_member_type(type)) PART_note_lacking(GetPart()->tag(), tag(), is_lacking);
 }
 void VIEW_view::StayFresh() {
-    m_is_fresh = true;
+    m_sight->is_fresh = true;
     NoteLacking(false);
 }
 void VIEW_view::SetSight(const DSS_view_s& as) {
@@ -40,11 +40,11 @@ void VIEW_view::SetSight(const DSS_view_s& as) {
         m_sight = Sight{as};  // where it stands on its sheet is part of the drawing
     else
         m_sight->as = as;
-    m_is_fresh = as == DSS_view_s();
+    m_sight->is_fresh = as == DSS_view_s();
 }
 void VIEW_view::loaded() {
     if (!DSS_VIEW_is_sound(GetSight())) OM::Archive::refuse("a view is unsound");
-    m_is_fresh = GetSight() == DSS_view_s();
+    if (GetSight() == DSS_view_s()) m_sight->is_fresh = true;  // older files don't say it
 }
 
 tag_t VIEW_create(tag_t part, const std::string& name, const DSS_view_s& sight, VIEW_type_e type, bool persistent) {

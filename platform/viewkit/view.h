@@ -60,7 +60,7 @@ public:
     RM_kind_s GetEntityKind() const override { return {RM_view, type == VIEW_sheet ? VIEW_sheet : 0}; }
     const DSS_view_s& GetSight() const { return m_sight->as; }
     void SetSight(const DSS_view_s& as);
-    bool IsFresh() const { return m_is_fresh; }  // nobody has said yet what it is to show
+    bool IsFresh() const { return m_sight->is_fresh; }  // nobody has said yet what it is to show
     void StayFresh();
 
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
@@ -79,12 +79,15 @@ private:
 
     struct Sight {
         mutable DSS_view_s as;  // so that it can change behind the log's back
-        void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place); }
+        mutable bool is_fresh = false;
+        void fields(auto& archive) {
+            archive(as.axes, as.centre, as.scale, as.on_drawing, as.place);
+            archive.added(is_fresh);
+        }
     };
     void NoteLacking(bool is_lacking);
     QDS::OM::Value<Sight> m_sight{17, "sight"};
     DSS_view_s m_in_file;  // where the part's file lacks the present one
-    bool m_is_fresh = true;
 };
 
 // A name that the part has already gets "#1", "#2".

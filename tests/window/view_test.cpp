@@ -168,6 +168,18 @@ TEST_F(PartFolder, ViewsAndSheetsAreSavedButTemporaryOnesAreNot) {
     EXPECT_FALSE(PART_ask_modified(again));
 }
 
+TEST_F(PartFolder, AViewThatNobodyHasTurnedIsStillFittedByItselfAfterOpening) {
+    const auto work_view = [] { return TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view()); };
+    for (const bool is_fresh : {true, false}) {
+        const std::string name = is_fresh ? "fitted" : "turned";
+        CONTEXT_set_root_part(create(name));
+        DSS_VIEW_change(work_view()->tag(), {.centre = {1, 2, 3}, .scale = 4});
+        if (is_fresh) work_view()->StayFresh();
+        reopen(name);
+        EXPECT_EQ(work_view()->IsFresh(), is_fresh);
+    }
+}
+
 // ---- What can be picked ----
 TEST_F(Gestures, WhatIsNotShownCannotBePicked) {
     auto* body = TAG_ask<QDS::RM_entity>(ES_solid_ask_body(top));
