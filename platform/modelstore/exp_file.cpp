@@ -281,7 +281,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
             line.group = group;
             line.plain = plain;
             line.is_result = std::exchange(is_result, false);
-            line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
+            line.error = part ? read_expression(line) : EXP_explain_missing_part(part_name);
             if (needs_barred_unit(line, barred)) line.error = "The part has another unit of that name.";
             lines.push_back(std::move(line));
         }
@@ -443,6 +443,7 @@ private:
         const bool counts_alike =
             EXP_editor::plain_units_for(expression, line.formula, unit) == expression->GetPlainUnits();
         if (unit == expression->GetUnit() && line.formula == expression->GetFormula() && counts_alike) return 0;
+        if (line.is_result && EXP_jq_is_measure_exp(expression)) return 0;  // it is measured here, too
         if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression))
             return EXP_refuse(EXP_referenced, line.part, "The unit does not fit what uses \"" + line.name + "\".");
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
