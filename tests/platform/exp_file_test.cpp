@@ -75,6 +75,11 @@ TEST_F(ExpressionsFile, SaysWhatFollowedAMeasureOrAnAttribute) {
     add(copy, "rate=2")->SetOrigin(EXP_generic::by_attribute);
     const std::vector<tag_t> fixed = import(copy).fixed;
     EXPECT_THAT(fixed, ElementsAre(OM_ask_object_tag(find(copy, "mass"))));
+
+    const tag_t revision = create_part("revision");  // which is measured itself
+    add(revision, "mass=5")->SetOrigin(EXP_generic::by_measure);
+    EXPECT_THAT(import(revision).errors, IsEmpty());
+    EXPECT_EQ(value(find(revision, "price")), "10");
 }
 
 TEST_F(ExpressionsFile, APointKeepsItsPlaceInAPartWithAnotherUnit) {
@@ -100,7 +105,7 @@ TEST_F(ExpressionsFile, ReportsEachLineThatFailsAndTakesTheOthers) {
         result.errors,
         ElementsAre("Line 4: nonsense\n    This is not of the form name=formula.", HasSubstr("no unit"),
                     HasSubstr("neither a type"), HasSubstr("dimensions differ"), HasSubstr("d=e"), HasSubstr("e=d"),
-                    HasSubstr("locked"), HasSubstr("twice"), HasSubstr("not closed"), HasSubstr("not open")));
+                    HasSubstr("locked"), HasSubstr("twice"), HasSubstr("not closed"), HasSubstr("No open part")));
     EXPECT_THAT(EXP_ask_sorted_exps(part), ElementsAre(find(part, "fixed"), find(part, "good"), find(part, "later")));
     EXPECT_EQ(value(find(part, "good")), "3");
 }
