@@ -85,36 +85,38 @@ static std::vector<tag_t> ask_parts_called(const std::string& name) {
     return parts;
 }
 
-// Copies of an assembly may be open side by side, and each has parts of these names around it.
-static std::vector<tag_t> ask_nearest(tag_t asking_part, const std::vector<tag_t>& parts) {
-    const auto choose = [&](const auto& is_near) {
-        std::vector<tag_t> near;
-        std::ranges::copy_if(parts, back_inserter(near), is_near);
-        return near;
-    };
-    std::vector<tag_t> users{asking_part};
+// Those that it follows, else those beside it in an assembly.
+static std::vector<tag_t> ask_parts_around(tag_t part, const std::vector<tag_t>& wanted) {
+    std::vector<tag_t> users{part};
     for (std::size_t i = 0; i < users.size(); ++i) {
-        const std::vector<tag_t> together = PART_ask_followed_parts(users[i]);
-        if (auto near = choose([&](tag_t part) { return std::ranges::count(together, part) > 0; }); !near.empty())
-            return near;
+        std::vector<tag_t> together = PART_ask_followed_parts(users[i]);
+        std::erase_if(together, [&](tag_t other) { return !std::ranges::count(wanted, other); });
+        if (!together.empty()) return together;
         for (const tag_t user : PART_ask_users(users[i]))
             if (!std::ranges::count(users, user)) users.push_back(user);
     }
+    return {};
+}
+
+// Copies of an assembly may be open side by side, each in its folder, and with parts of the same names around it.
+static tag_t choose(const std::vector<tag_t>& parts, tag_t asking_part) {
     const auto folder_of = [](tag_t part) {
         return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(part))).directory;
     };
-    const auto near = choose([&](tag_t part) { return folder_of(part) == folder_of(asking_part); });
-    return near.empty() ? parts : near;
+    const std::vector<tag_t> around = ask_parts_around(asking_part, parts);
+    std::set<tag_t> near(around.begin(), around.end());
+    for (const tag_t part : parts)
+        if (folder_of(part) == folder_of(asking_part)) near.insert(part);
+    return near.size() == 1 ? *near.begin() : NULL_TAG;
 }
 
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    std::vector<tag_t> found = ask_parts_called(name);
+    const std::vector<tag_t> found = ask_parts_called(name);
     if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
     if (!asking_part) return found.front();
     const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
     if (own == found.end() && waits_for(asking_part, name)) return NULL_TAG;
-    if (found.size() > 1) found = ask_nearest(asking_part, found);
-    return found.size() == 1 ? found.front() : NULL_TAG;
+    return found.size() == 1 ? found.front() : choose(found, asking_part);
 }
 
 std::string EXP_explain_missing_part(const std::string& name) {

@@ -209,10 +209,12 @@ TEST_F(TwoRevisions, EachPartMeansThoseOfItsOwn) {
     EXPECT_EQ(value(add(a.plate, "bore=\"pin\"::diameter")), "8");
     EXPECT_EQ(value(add(make("C", "lid"), "bore=\"pin\"::diameter")), "10");  // nothing but the folder tells
 
+    // Here the folder speaks for A, and what it follows for C.
+    const tag_t report = make("A", "report");
+    add(report, "new=\"" + file("C/pin.prt") + "\"::diameter");
     EXP_generic* made = nullptr;
-    EXPECT_EQ(
-        EXP_create_from_assignment(create_part("report"), "bore=\"pin\"::diameter", EXP_generic::Number, {}, &made),
-        EXP_bad_formula);
+    EXPECT_EQ(EXP_create_from_assignment(report, "old=\"pin\"::diameter", EXP_generic::Number, {}, &made),
+              EXP_bad_formula);
     EXPECT_THAT(EXP_describe_error(EXP_bad_formula), testing::HasSubstr("Several open parts are called \"pin\""));
 }
 
