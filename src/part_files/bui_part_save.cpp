@@ -118,6 +118,7 @@ static bool may_save_the_rest(const SaveFailure& outcome) {
 static int save_or_ask(const std::vector<tag_t>& parts, SaveFailure* outcome,
                        const std::function<int(SaveFailure*)>& save) {
     if (RTENV_is_under_automation()) return ERROR_catch(source, [&] { return save(outcome); });
+    if (!bui_Part__MaySaveDiverted(parts)) return 0;
     for (std::set<tag_t> left_out;;) {
         outcome->left_out = left_out;
         if (const int error = ERROR_catch(source, [&] { return save(outcome); })) return error;

@@ -27,6 +27,13 @@ constexpr char source[] = "bui_part_save_as";
 constexpr System::L10N::Localizer localize{source};
 constexpr int not_accepted = -1;
 
+static std::string list(const std::set<std::string>& files) {
+    std::string names;
+    for (const std::string& file : files)
+        names += (names.empty() ? "" : ", ") + PART_name_for_display(PART_simple_name, file);
+    return names;
+}
+
 // ---- Saving ----
 // Whoever goes on with the copy would lose what others have saved since.
 bool bui_Part__MaySaveOlderState(tag_t part) {
@@ -39,12 +46,45 @@ bool bui_Part__MaySaveOlderState(tag_t part) {
                            MT_yes_or_no()) == MT_OK;
 }
 
+// By their own names these have still to be saved with what they follow since a Save As. Of the assemblies that have
+// the part, the user has been asked or told then.
+static auto& diverted = *new std::set<tag_t>;
+
+static void note_diverted(tag_t part) {
+    const std::vector<tag_t> assemblies = OCC_ask_parents_of_part(part);
+    for (const tag_t user : PART_ask_users(part))
+        if (user != part && !std::ranges::count(assemblies, user) && !PART_is_new(user)) diverted.insert(user);
+}
+static void* forget_diverted(int, void* part, void*) {
+    diverted.erase(*static_cast<tag_t*>(part));
+    return nullptr;
+}
+[[maybe_unused]] static const auto* forgets_saved = PART_add_save_part_cb(forget_diverted, nullptr);
+[[maybe_unused]] static const auto* forgets_renamed = PART_add_save_as_part_cb(forget_diverted, nullptr);
+
+bool bui_Part__MaySaveDiverted(const std::vector<tag_t>& parts) {
+    std::set<std::string> files;
+    for (const tag_t part : parts)
+        if (diverted.contains(part) && PART_needs_saving(part)) files.insert(PART_ask_filename_of_part(part));
+    if (files.empty()) return true;
+    return mtWarningDialog(
+               nat110("Save Part"),
+               {UString::format(nat110("Since Save As these follow the new part instead of the former one: %s."),
+                                list(files))
+                    .to_locale(),
+                nat110("Their files would change for good, also for whoever uses the former part. Save As keeps both."),
+                nat110("Nothing has been written yet. Do you want to save?")},
+               MT_yes_or_no()) == MT_OK;
+}
+
 int bui_Part__SaveAsFile(tag_t part, const std::string& name) {
+    const bool has_former = !PART_is_new(part) && !PART_is_foreign_file_type(name);
     CALLBACK_call_list(PART_pre_save_as_reason(), &part);
     Part::SaveFailure components;
     const int error =
         ERROR_catch(source, [&] { return OrvaneOpen::BasePart.SaveAs.journalled(part, name, &components); });
     CALLBACK_call_list(PART_post_save_as_reason(), &part);
+    if (!error && has_former) note_diverted(part);
     bui_Part__TellFailures(nat110("Save As"), components);
     return bui_Part__ShortenError(error);
 }
@@ -106,13 +146,6 @@ static bool depends_on(tag_t part, const std::string& file) {
         for (const tag_t user : PART_ask_users(users[i]))
             if (!std::ranges::count(users, user)) users.push_back(user);
     return std::ranges::count(users, PART_ask_part_of_filename(file));
-}
-
-static std::string list(const std::set<std::string>& files) {
-    std::string names;
-    for (const std::string& file : files)
-        names += (names.empty() ? "" : ", ") + PART_name_for_display(PART_simple_name, file);
-    return names;
 }
 
 // Whoever goes on with the former part would wait in vain for them to follow it.

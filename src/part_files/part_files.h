@@ -57,6 +57,8 @@ int bui_Part__ConfirmReplaceFile(const char* filename, int file_type);  // MT_OK
 // ---- Save As ----
 int bui_Part__SaveAsWorkPart();
 bool bui_Part__MaySaveOlderState(tag_t part);  // asks, where another session has saved the part meanwhile
+// Asks, where some of them follow a part by its new name: saved, they are lost for whoever uses the former one.
+bool bui_Part__MaySaveDiverted(const std::vector<tag_t>& parts);
 // Between the callbacks of a Save As, which get a pointer to the part's tag. Errors are answered in their short form.
 int bui_Part__SaveAsFile(tag_t part, const std::string& name);
 // Asks before it replaces a file, and tells what came of it. Nothing: the user is to be asked for another name.
