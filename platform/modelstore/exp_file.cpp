@@ -284,7 +284,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
             line.group = group;
             line.plain = plain;
             line.is_result = std::exchange(is_result, false);
-            line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
+            line.error = part ? read_expression(line) : EXP_explain_missing_part(part_name);
             if (needs_barred_unit(line, barred)) line.error = "The part has another unit of that name.";
             lines.push_back(std::move(line));
         }

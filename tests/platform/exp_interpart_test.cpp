@@ -185,4 +185,56 @@ TEST_F(InterpartExpressions, LeaveTheirValuesWhenTheyAreRemoved) {
     EXPECT_THAT(EXP_ask_referenced_parts(cart), IsEmpty());
 }
 
+// Two revisions of a unit are open, each in its folder, with parts of the same names.
+struct TwoRevisions : ExpressionParts {
+    struct Revision {
+        tag_t pin, plate, unit;
+    };
+    static tag_t make(const std::string& folder, const char* name) {
+        std::filesystem::create_directories(file(folder));
+        return PART_create(name, file(folder + "/" + name + ".prt").c_str(), PART_metric);
+    }
+    static Revision make_revision(const std::string& folder, const std::string& diameter) {
+        const Revision made{make(folder, "pin"), make(folder, "plate"), make(folder, "unit")};
+        add(made.pin, "diameter=" + diameter);
+        add(made.plate, "thick=1");
+        add(made.unit,
+            "height=\"" + file(folder + "/pin.prt") + "\"::diameter + \"" + file(folder + "/plate.prt") + "\"::thick");
+        return made;
+    }
+    const Revision a = make_revision("A", "8"), c = make_revision("C", "10");
+};
+
+TEST_F(TwoRevisions, EachPartMeansThoseOfItsOwn) {
+    EXPECT_EQ(value(add(c.plate, "bore=\"pin\"::diameter")), "10");
+    EXPECT_EQ(value(add(a.plate, "bore=\"pin\"::diameter")), "8");
+    EXPECT_EQ(value(add(make("C", "lid"), "bore=\"pin\"::diameter")), "10");  // nothing but the folder tells
+
+    // Here the folder speaks for A, and what it follows for C.
+    const tag_t report = make("A", "report");
+    add(report, "new=\"" + file("C/pin.prt") + "\"::diameter");
+    EXP_generic* made = nullptr;
+    EXPECT_EQ(EXP_create_from_assignment(report, "old=\"pin\"::diameter", EXP_generic::Number, {}, &made),
+              EXP_bad_formula);
+    EXPECT_THAT(EXP_describe_error(EXP_bad_formula), testing::HasSubstr("Several open parts are called \"pin\""));
+}
+
+TEST_F(TwoRevisions, TheirDifferenceOutlastsAnotherFolder) {
+    const tag_t report = make("", "report");
+    add(report, "more=\"" + file("C/pin.prt") + "\"::diameter - \"" + file("A/pin.prt") + "\"::diameter");
+    for (const Revision& revision : {a, c})
+        for (const tag_t part : {revision.pin, revision.plate, revision.unit}) ASSERT_EQ(PART_save(part), 0);
+    save_and_close(report);
+    for (const Revision& revision : {a, c})
+        for (const tag_t part : {revision.unit, revision.plate, revision.pin}) PART_close(part);
+
+    std::filesystem::create_directory(file("delivered"));
+    for (const char* name : {"A", "C", "report.prt"})
+        std::filesystem::rename(file(name), file(std::string("delivered/") + name));
+    EXP_generic* more = find(open("delivered/report"), "more");
+    EXPECT_EQ(value(more), "2");
+    EXPECT_EQ(edit(find(EXP_ask_part_of_name(file("delivered/C/pin.prt")), "diameter"), "11"), 0);
+    EXPECT_EQ(value(more), "3");
+}
+
 }  // namespace
