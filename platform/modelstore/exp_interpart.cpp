@@ -1,6 +1,7 @@
 #include "modelstore/exp_interpart.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <set>
 
@@ -66,14 +67,33 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
+static std::string folder_of(tag_t part) {
+    return std::filesystem::path(PART_tidy_path(PART_ask_filename_of_part(part))).parent_path().string();
+}
+
+static std::vector<tag_t> ask_parts_called(const std::string& name) {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [&](tag_t part) { return PART_name_for_display(part) != name; });
+    return parts;
+}
+
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    std::vector<tag_t> found = PART_ask_parts();
-    std::erase_if(found, [&](tag_t part) { return PART_name_for_display(part) != name; });
+    std::vector<tag_t> found = ask_parts_called(name);
     if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
     if (!asking_part) return found.front();
     const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
     if (own != found.end()) return *own;
-    return waits_for(asking_part, name) ? NULL_TAG : found.front();
+    if (waits_for(asking_part, name)) return NULL_TAG;
+    if (found.size() > 1) std::erase_if(found, [&](tag_t part) { return folder_of(part) != folder_of(asking_part); });
+    return found.size() == 1 ? found.front() : NULL_TAG;
+}
+
+std::string EXP_explain_missing_part(const std::string& name) {
+    const char* text =
+        ask_parts_called(name).size() > 1
+            ? "Several open parts are called \"%s\". Write the file of the one you mean, with its folder."
+            : "No open part is called \"%s\".";
+    return QDS::UString::format(text, name).to_locale();
 }
 
 EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part) {
