@@ -89,10 +89,9 @@ tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
 }
 
 std::string EXP_explain_missing_part(const std::string& name) {
-    const char* text =
-        ask_parts_called(name).size() > 1
-            ? "Several open parts are called \"%s\". Write the file of the one you mean, with its folder."
-            : "No open part is called \"%s\".";
+    const char* text = ask_parts_called(name).size() > 1
+                           ? "Several open parts are called \"%s\". Write the whole path of the one you mean."
+                           : "No open part is called \"%s\".";
     return QDS::UString::format(text, name).to_locale();
 }
 
