@@ -271,7 +271,8 @@ private:
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);
         };
-        std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
+        const std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        std::ranges::copy(others, back_inserter(m_wanted));
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);
         part->SetSaved(true);
@@ -282,8 +283,19 @@ private:
                                         .stamp = stamp,
                                         .source = source,
                                         .last_number = part->GetLastNumber()};
+        note_stand_ins(part, others);
         m_opened.push_back(part->tag());
         change.keep();
+    }
+
+    // Who saves this very part agrees to them, and isn't told again.
+    static void note_stand_ins(PART_part* part, const std::vector<PART_reference_s>& others) {
+        std::set<std::string> files;
+        for (const PART_reference_s& other : others)
+            if (!other.missing.empty()) files.insert(other.file);
+        if (files.empty()) return;
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
+            if (stub->IsForPart() && files.contains(stub->GetFile())) PART_note_lacking(part->tag(), stub->tag(), true);
     }
 
     // Named like the foreign file, or with a number where another part of that name is open. Where nobody may write
