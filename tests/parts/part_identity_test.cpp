@@ -3,6 +3,7 @@
 #include "groupwork/copy.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_copy.h"
+#include "scriptrec/part.h"
 #include "tests/parts/folder.h"
 
 using QDS::EXP_generic;
@@ -132,9 +133,14 @@ TEST_F(PartIdentity, ACopyThatStandsInForAMissingPartIsTold) {
     EXPECT_THAT(status.entries, IsEmpty());
     close_all();
     fs::rename(file("library"), file("away"));
-    open("frame");
+    const tag_t frame = open("frame");
     EXPECT_THAT(status.entries,
                 ElementsAre(FieldsAre(file("library/bracket.prt"), PART_is_elsewhere, file("bracket.prt"))));
+    QDS::Part::SaveFailure outcome;
+    ASSERT_EQ(OrvaneOpen::BasePart.Save.journalled(frame, false, false, &outcome), 0);  // the user agrees
+    close_all();
+    open("frame");
+    EXPECT_THAT(status.entries, IsEmpty());
 }
 
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {
