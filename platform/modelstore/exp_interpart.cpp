@@ -1,16 +1,17 @@
 #include "modelstore/exp_interpart.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <map>
 #include <set>
 
+#include "corebase/cfi.h"
 #include "corebase/text.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unit_table.h"
@@ -53,6 +54,17 @@ static std::string foreign_name_of(const EXP_generic* expression) {
                                                  expression->GetVarName());
 }
 
+// Where the formula uses another part of that name already, the file tells them apart.
+static std::string name_beside(const std::vector<Source>& sources, const EXP_generic* used) {
+    const std::string name = foreign_name_of(used);
+    const bool is_taken = std::ranges::any_of(sources, [&](const Source& other) {
+        return other.name == name && other.expression() && other.expression() != used;
+    });
+    if (!is_taken) return name;
+    return EXP_generate_foreign_name_with_quotes(PART_tidy_path(PART_ask_filename_of_part(EXP_part_of(used))),
+                                                 used->GetVarName());
+}
+
 static bool refers_to(tag_t user, tag_t part) {
     return std::ranges::any_of(PART_stub::Of(TAG_ask<PART_part>(part)), [&](const PART_stub* stub) {
         return OM_ask_object_tag(stub->GetPart()) == user && stub->links();
@@ -67,32 +79,52 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
-static std::string folder_of(tag_t part) {
-    return std::filesystem::path(PART_tidy_path(PART_ask_filename_of_part(part))).parent_path().string();
-}
-
 static std::vector<tag_t> ask_parts_called(const std::string& name) {
     std::vector<tag_t> parts = PART_ask_parts();
     std::erase_if(parts, [&](tag_t part) { return PART_name_for_display(part) != name; });
     return parts;
 }
 
+// Those that it follows, else those beside it in an assembly.
+static std::vector<tag_t> ask_parts_around(tag_t part, const std::vector<tag_t>& wanted) {
+    std::vector<tag_t> users{part};
+    for (std::size_t i = 0; i < users.size(); ++i) {
+        std::vector<tag_t> together = PART_ask_followed_parts(users[i]);
+        std::erase_if(together, [&](tag_t other) { return !std::ranges::count(wanted, other); });
+        if (!together.empty()) return together;
+        for (const tag_t user : PART_ask_users(users[i]))
+            if (!std::ranges::count(users, user)) users.push_back(user);
+    }
+    return {};
+}
+
+// Copies of an assembly may be open side by side, each in its folder, and with parts of the same names around it.
+static tag_t choose(const std::vector<tag_t>& parts, tag_t asking_part) {
+    const auto folder_of = [](tag_t part) {
+        return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(part))).directory;
+    };
+    const std::vector<tag_t> around = ask_parts_around(asking_part, parts);
+    std::set<tag_t> near(around.begin(), around.end());
+    for (const tag_t part : parts)
+        if (folder_of(part) == folder_of(asking_part)) near.insert(part);
+    return near.size() == 1 ? *near.begin() : NULL_TAG;
+}
+
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    std::vector<tag_t> found = ask_parts_called(name);
+    const std::vector<tag_t> found = ask_parts_called(name);
     if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
     if (!asking_part) return found.front();
     const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
-    if (own != found.end()) return *own;
-    if (waits_for(asking_part, name)) return NULL_TAG;
-    if (found.size() > 1) std::erase_if(found, [&](tag_t part) { return folder_of(part) != folder_of(asking_part); });
-    return found.size() == 1 ? found.front() : NULL_TAG;
+    if (own == found.end() && waits_for(asking_part, name)) return NULL_TAG;
+    return found.size() == 1 ? found.front() : choose(found, asking_part);
 }
 
 std::string EXP_explain_missing_part(const std::string& name) {
-    const char* text = ask_parts_called(name).size() > 1
-                           ? "Several open parts are called \"%s\". Write the whole path of the one you mean."
-                           : "No open part is called \"%s\".";
-    return QDS::UString::format(text, name).to_locale();
+    const std::vector<tag_t> parts = ask_parts_called(name);
+    if (parts.size() < 2) return QDS::UString::format("No open part is called \"%s\".", name).to_locale();
+    return QDS::UString::format("Several open parts are called \"%s\". Say which by its file, as in %s.", name,
+                                Formula::to_formula(PART_tidy_path(PART_ask_filename_of_part(parts.front()))))
+        .to_locale();
 }
 
 EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part) {
@@ -202,10 +234,10 @@ void EXP_editor::follow_names(EXP_generic* expression) {
     std::vector<std::size_t> renamed;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const EXP_generic* used = all[i].expression();
-        if (!used || all[i].name == foreign_name_of(used) || is_name_of(all[i].name, used, EXP_part_of(expression)))
-            continue;
+        const std::string name = used ? name_beside(all, used) : "";
+        if (!used || all[i].name == name || is_name_of(all[i].name, used, EXP_part_of(expression))) continue;
         rename_in_formula(expression, all[i].name, passing_name(i));
-        all[i].name = foreign_name_of(used);
+        all[i].name = name;
         renamed.push_back(i);
     }
     for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
@@ -328,7 +360,7 @@ std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
     for (const auto& [name, other] : by_name) {
         parts.push_back(other);
         if (namesakes[other.display_name] > 1)  // the user must tell them apart
-            parts.back().display_name += " (" + std::filesystem::path(name).parent_path().string() + ")";
+            parts.back().display_name += " (" + CFI_split_filespec(name).directory + ")";
     }
     std::ranges::stable_sort(parts, QDS::UStringAlphanumericCollation(), &EXP_referenced_part_s::display_name);
     return parts;
@@ -466,8 +498,10 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        formula = Formula(formula).renamed(source.name, foreign_name_of(used));
+        const std::string name = name_beside(sources, used);
+        formula = Formula(formula).renamed(source.name, name);
         source = source_for(expression, used);
+        source.name = name;
     }
     EXP_editor::set_sources(expression, sources);
     EXP_editor::set(expression, formula);

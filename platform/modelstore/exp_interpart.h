@@ -13,10 +13,10 @@ bool EXP__is_foreign_name(const std::string& name);
 std::string EXP_generate_foreign_name_with_quotes(const std::string& part, const std::string& name);
 std::string EXP_generate_foreign_name(const std::string& part, const std::string& name);  // quotes only where needed
 std::pair<std::string, std::string> EXP_split_foreign_name(const std::string& name);  // the part, without quotes, first
-// An open one, by its name or its file. Of several with that name it is the one that the asking part refers to, or else
-// the one beside it in its folder; if that doesn't tell them apart, none.
+// An open one, by its name or its file. Of several with that name it is the one that the asking part follows, or that is
+// with it in an assembly or a folder; none where these differ.
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part = NULL_TAG);
-std::string EXP_explain_missing_part(const std::string& name);  // why it has found none
+std::string EXP_explain_missing_part(const std::string& name);  // why there is none
 // Null while its part is not open.
 QDS::EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part = NULL_TAG);
 
