@@ -355,8 +355,14 @@ std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
         for (const Source& link : links_of(expression))
             if (const EXP_referenced_part_s other = part_of(link); other.part != part)
                 by_name.emplace(other.name, other);
+    std::map<std::string, int> namesakes;
+    for (const auto& [name, other] : by_name) ++namesakes[other.display_name];
     std::vector<EXP_referenced_part_s> parts;
-    for (const auto& [name, other] : by_name) parts.push_back(other);
+    for (const auto& [name, other] : by_name) {
+        parts.push_back(other);
+        if (namesakes[other.display_name] > 1)  // the user must tell them apart
+            parts.back().display_name += " (" + CFI_split_filespec(name).directory + ")";
+    }
     std::ranges::stable_sort(parts, QDS::UStringAlphanumericCollation(), &EXP_referenced_part_s::display_name);
     return parts;
 }

@@ -44,7 +44,7 @@ std::vector<QDS::EXP_generic*> EXP_ask_all_users(const QDS::EXP_generic* express
 
 struct EXP_referenced_part_s {
     std::string name;          // its file, where it has one; the functions below take this
-    std::string display_name;  // as formulas write it
+    std::string display_name;  // as formulas write it, with its folder where two share it
     tag_t part;                // none while it is closed
 };
 std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part);  // used or overridden, by display name
