@@ -100,11 +100,6 @@ static std::string write_path(const ExpGroup* group) {
     return path;
 }
 
-static std::string name_for(tag_t reader, tag_t part) {  // its file, where its name would lead to another part
-    std::string name = PART_name_for_display(part);
-    return EXP_ask_part_of_name(name, reader) == part ? name : ExpJq::AskInternalNameOfPart(part);
-}
-
 int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_generic*>& expressions) {
     std::string text = "// Expressions of " + EXP_trim_newlines(PART_name_for_display(part)) + "\n";
     std::string present_part, present_group, present_numbers;
@@ -115,7 +110,7 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
     };
     for (const EXP_generic* expression : expressions) {
         const tag_t own = EXP_part_of(expression);
-        enter(part_line, own == part ? "" : name_for(part, own), present_part);
+        enter(part_line, own == part ? "" : ExpJq::AskNameOfPart(own, part), present_part);
         enter(group_line, write_path(EXP__GetGroupOfExp(expression)), present_group);
         for (const TypeRef unit : Part::Unit::GetCustomTypesOf(expression))
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);

@@ -49,27 +49,15 @@ std::string EXP_generate_foreign_name(const std::string& part, const std::string
     const std::string bare = std::string(part).append(separator) + name;
     return Formula::find_end_of_name(bare) == bare.size() ? bare : EXP_generate_foreign_name_with_quotes(part, name);
 }
-static std::string foreign_name_of(const EXP_generic* expression) {
-    return EXP_generate_foreign_name_with_quotes(PART_name_for_display(EXP_part_of(expression)),
-                                                 expression->GetVarName());
+
+// ---- Which part a name means ----
+static std::vector<tag_t> ask_parts_called(const std::string& name) {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [&](tag_t part) { return PART_name_for_display(part) != name; });
+    return parts;
 }
 
-// Where the formula uses another part of that name already, the file tells them apart.
-static std::string name_beside(const std::vector<Source>& sources, const EXP_generic* used) {
-    const std::string name = foreign_name_of(used);
-    const bool is_taken = std::ranges::any_of(sources, [&](const Source& other) {
-        return other.name == name && other.expression() && other.expression() != used;
-    });
-    if (!is_taken) return name;
-    return EXP_generate_foreign_name_with_quotes(PART_tidy_path(PART_ask_filename_of_part(EXP_part_of(used))),
-                                                 used->GetVarName());
-}
-
-static bool refers_to(tag_t user, tag_t part) {
-    return std::ranges::any_of(PART_stub::Of(TAG_ask<PART_part>(part)), [&](const PART_stub* stub) {
-        return OM_ask_object_tag(stub->GetPart()) == user && stub->links();
-    });
-}
+static bool refers_to(tag_t user, tag_t part) { return std::ranges::count(PART_ask_users(part), user); }
 
 // A part of that name that isn't open, or whose place another one has taken.
 static bool waits_for(tag_t user, const std::string& name) {
@@ -79,52 +67,61 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
-static std::vector<tag_t> ask_parts_called(const std::string& name) {
-    std::vector<tag_t> parts = PART_ask_parts();
-    std::erase_if(parts, [&](tag_t part) { return PART_name_for_display(part) != name; });
-    return parts;
-}
-
-// Those that it follows, else those beside it in an assembly.
-static std::vector<tag_t> ask_parts_around(tag_t part, const std::vector<tag_t>& wanted) {
-    std::vector<tag_t> users{part};
-    for (std::size_t i = 0; i < users.size(); ++i) {
-        std::vector<tag_t> together = PART_ask_followed_parts(users[i]);
-        std::erase_if(together, [&](tag_t other) { return !std::ranges::count(wanted, other); });
-        if (!together.empty()) return together;
-        for (const tag_t user : PART_ask_users(users[i]))
-            if (!std::ranges::count(users, user)) users.push_back(user);
-    }
-    return {};
-}
-
-// Copies of an assembly may be open side by side, each in its folder, and with parts of the same names around it.
-static tag_t choose(const std::vector<tag_t>& parts, tag_t asking_part) {
-    const auto folder_of = [](tag_t part) {
-        return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(part))).directory;
+static bool are_in_one_folder(tag_t part, tag_t other) {
+    const auto folder_of = [](tag_t one) {
+        return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(one))).directory;
     };
-    const std::vector<tag_t> around = ask_parts_around(asking_part, parts);
-    std::set<tag_t> near(around.begin(), around.end());
-    for (const tag_t part : parts)
-        if (folder_of(part) == folder_of(asking_part)) near.insert(part);
-    return near.size() == 1 ? *near.begin() : NULL_TAG;
+    return folder_of(part) == folder_of(other);
 }
 
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    const std::vector<tag_t> found = ask_parts_called(name);
-    if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
-    if (!asking_part) return found.front();
-    const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
-    if (own == found.end() && waits_for(asking_part, name)) return NULL_TAG;
-    return found.size() == 1 ? found.front() : choose(found, asking_part);
+    std::vector<tag_t> parts = ask_parts_called(name);
+    if (parts.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
+    if (!asking_part) return parts.front();
+    if (waits_for(asking_part, name)) return NULL_TAG;
+    if (parts.size() > 1)
+        std::erase_if(parts, [&](tag_t part) {
+            return !refers_to(asking_part, part) && !are_in_one_folder(asking_part, part);
+        });
+    return parts.size() == 1 ? parts.front() : NULL_TAG;
+}
+
+std::string QDS::ExpJq::AskNameOfPart(tag_t part, tag_t reader) {
+    const std::string name = PART_name_for_display(part);
+    return EXP_ask_part_of_name(name, reader) == part ? name : PART_tidy_path(AskInternalNameOfPart(part));
 }
 
 std::string EXP_explain_missing_part(const std::string& name) {
     const std::vector<tag_t> parts = ask_parts_called(name);
-    if (parts.size() < 2) return QDS::UString::format("No open part is called \"%s\".", name).to_locale();
-    return QDS::UString::format("Several open parts are called \"%s\". Say which by its file, as in %s.", name,
+    if (parts.empty()) return QDS::UString::format("No open part is called \"%s\".", name).to_locale();
+    return QDS::UString::format("Several parts are called \"%s\". Say which by its file, as in %s.", name,
                                 Formula::to_formula(PART_tidy_path(PART_ask_filename_of_part(parts.front()))))
         .to_locale();
+}
+
+// As the reader's formulas write it.
+static std::string foreign_name_of(const EXP_generic* expression, tag_t reader) {
+    return EXP_generate_foreign_name_with_quotes(QDS::ExpJq::AskNameOfPart(EXP_part_of(expression), reader),
+                                                 expression->GetVarName());
+}
+
+// Links know their part. So a formula keeps the short name that it has, also when another part of that name comes.
+static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t reader) {
+    const tag_t part = EXP_part_of(expression);
+    const std::string& variable = expression->GetVarName();
+    return foreign_name == EXP_generate_foreign_name_with_quotes(PART_name_for_display(part), variable) ||
+           (variable_in(foreign_name) == variable && EXP_ask_part_of_name(part_in(foreign_name), reader) == part);
+}
+
+std::optional<std::string> EXP_ask_formula_of_copy(tag_t part, std::string formula, const EXP_generic* original) {
+    const std::vector<std::string> names = Formula(formula).names();
+    for (const Source& source : EXP_editor::sources(original)) {
+        const EXP_generic *meant = source.expression(), *found = EXP_ask_exp_of_foreign_name(source.name, part);
+        if (found == meant || !std::ranges::count(names, source.name)) continue;
+        if (!meant) return {};
+        formula = Formula(formula).renamed(source.name, foreign_name_of(meant, part));
+    }
+    return formula;
 }
 
 EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part) {
@@ -177,7 +174,8 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
 }
 
 static Source source_for(const EXP_generic* user, EXP_generic* used) {
-    return {foreign_name_of(used), EXP_editor::value_in_formulas(used), PART_stub::For(user->GetPart(), used)};
+    return {foreign_name_of(used, EXP_part_of(user)), EXP_editor::value_in_formulas(used),
+            PART_stub::For(user->GetPart(), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -188,7 +186,8 @@ EXP_generic* EXP_editor::overridden(const EXP_generic* expression) {
 }
 void EXP_editor::set_overridden(EXP_generic* expression, EXP_generic* target) {
     expression->m_overridden = PART_stub::For(expression->GetPart(), target);
-    if (expression->GetVarName() != foreign_name_of(target)) name(expression, foreign_name_of(target));
+    const tag_t part = EXP_part_of(expression);
+    if (!is_name_of(expression->GetVarName(), target, part)) name(expression, foreign_name_of(target, part));
 }
 
 // An override without a value leaves the formula as it is.
@@ -219,14 +218,8 @@ std::vector<tag_t> EXP__ask_logged_parts() {
     return parts;
 }
 
-static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t asking_part) {
-    return variable_in(foreign_name) == expression->GetVarName() &&
-           EXP_ask_part_of_name(part_in(foreign_name), asking_part) == EXP_part_of(expression);
-}
-
 void EXP_editor::follow_names(EXP_generic* expression) {
-    if (EXP_generic* target = overridden(expression); target && expression->GetVarName() != foreign_name_of(target))
-        set_overridden(expression, target);
+    if (EXP_generic* target = overridden(expression)) set_overridden(expression, target);
 
     // By way of names that no formula has, since two expressions may have swapped theirs.
     const auto passing_name = [](std::size_t number) { return "\"\"::_" + std::to_string(number); };
@@ -234,10 +227,9 @@ void EXP_editor::follow_names(EXP_generic* expression) {
     std::vector<std::size_t> renamed;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const EXP_generic* used = all[i].expression();
-        const std::string name = used ? name_beside(all, used) : "";
-        if (!used || all[i].name == name || is_name_of(all[i].name, used, EXP_part_of(expression))) continue;
+        if (!used || is_name_of(all[i].name, used, EXP_part_of(expression))) continue;
         rename_in_formula(expression, all[i].name, passing_name(i));
-        all[i].name = name;
+        all[i].name = foreign_name_of(used, EXP_part_of(expression));
         renamed.push_back(i);
     }
     for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
@@ -397,7 +389,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
     *made =
         EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), ask_unit_in(part, source));
     EXP_editor::set_sources(*made, {source_for(*made, source)});
-    EXP_editor::set(*made, foreign_name_of(source));
+    EXP_editor::set(*made, EXP_editor::sources(*made)[0].name);
     EXP_editor::evaluate(*made);
     (*made)->SetOrigin(EXP_generic::by_system);
     (*made)->SetLock(EXP_generic::locked_by_user);
@@ -412,7 +404,7 @@ static int check_override(tag_t part, const EXP_generic* target) {
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");
     if (EXP_is_rhs_locked(target)) return refuse("has a locked formula.");
-    if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target))) return EXP_refuse(EXP_name_in_use, part);
+    if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target, part))) return EXP_refuse(EXP_name_in_use, part);
     return 0;
 }
 
@@ -422,7 +414,7 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
     *made = nullptr;
     if (const int error = check_override(part, target)) return error;
     const QDS::Part::Unit::TypeRef unit = ask_unit_in(part, target);
-    *made = EXP_editor::create(part, foreign_name_of(target), target->GetType(), unit);
+    *made = EXP_editor::create(part, foreign_name_of(target, part), target->GetType(), unit);
     EXP_editor::set(*made, Formula::to_formula(target->GetValue(), unit));
     EXP_editor::set_overridden(*made, target);
     EXP_editor::evaluate_all({(*made)->tag()});
@@ -499,10 +491,8 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        const std::string name = name_beside(sources, used);
-        formula = Formula(formula).renamed(source.name, name);
-        source = source_for(expression, used);
-        source.name = name;
+        const std::string former = std::exchange(source, source_for(expression, used)).name;
+        formula = Formula(formula).renamed(former, source.name);
     }
     EXP_editor::set_sources(expression, sources);
     EXP_editor::set(expression, formula);

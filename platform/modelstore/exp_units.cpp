@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/unit.h"
 
@@ -25,25 +24,9 @@ TypeRef EXP_ask_unit_on_arrival(tag_t part, EXP_generic::Type type, TypeRef unit
     return is_own ? TypeRef() : unit;
 }
 
-// A name of another part may lead elsewhere from there: the file's doesn't. Nothing where the one that is meant is
-// closed, and another would stand in.
-static std::optional<std::string> name_same_parts(tag_t part, std::string formula, const EXP_generic* original) {
-    const std::vector<std::string> names = Formula(formula).names();
-    for (const EXP_editor::Source& source : EXP_editor::sources(original)) {
-        if (!std::ranges::count(names, source.name)) continue;
-        const EXP_generic *meant = source.expression(), *found = EXP_ask_exp_of_foreign_name(source.name, part);
-        if (found == meant) continue;
-        if (!meant) return {};
-        const std::string file = QDS::ExpJq::AskInternalNameOfPart(EXP_part_of(meant));
-        formula =
-            Formula(formula).renamed(source.name, EXP_generate_foreign_name_with_quotes(file, meant->GetVarName()));
-    }
-    return formula;
-}
-
 EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
                              const EXP_generic* original, std::string* reason) {
-    const std::optional<std::string> same = name_same_parts(part, formula, original);
+    const std::optional<std::string> same = EXP_ask_formula_of_copy(part, formula, original);
     if (!same) return nullptr;
     const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
     const EXP_written_in original_units(original->GetPlainUnits());

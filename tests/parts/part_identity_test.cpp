@@ -85,7 +85,7 @@ TEST_F(PartIdentity, OfTwoPartsWithOneNameAFormulaMeansTheOneBesideIt) {
 
     std::string reason;
     EXPECT_EQ(EXP_create(elsewhere, "typed", "\"bracket\"::t", EXP_generic::Number, {}, &reason), nullptr);
-    EXPECT_THAT(reason, testing::HasSubstr("Several open parts are called \"bracket\"."));
+    EXPECT_THAT(reason, testing::HasSubstr("Several parts are called \"bracket\"."));
     EXP_create(elsewhere, "chosen", "\"" + file("first/bracket.prt") + "\"::t");
     EXPECT_EQ(value(elsewhere, "chosen"), 9);
 

@@ -1,4 +1,6 @@
 // Expressions that follow those of other parts, or override them.
+#include <filesystem>
+
 #include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
 #include "tests/platform/exp_parts.h"
@@ -216,7 +218,16 @@ TEST_F(TwoRevisions, EachPartMeansThoseOfItsOwn) {
     EXP_generic* made = nullptr;
     EXPECT_EQ(EXP_create_from_assignment(report, "old=\"pin\"::diameter", EXP_generic::Number, {}, &made),
               EXP_bad_formula);
-    EXPECT_THAT(EXP_describe_error(EXP_bad_formula), testing::HasSubstr("Several open parts are called \"pin\""));
+    EXPECT_THAT(EXP_describe_error(EXP_bad_formula), testing::HasSubstr("Several parts are called \"pin\""));
+}
+
+TEST_F(TwoRevisions, LinksToBothSayWhichTheyMean) {
+    const tag_t report = make("", "report");
+    for (const Revision& revision : {a, c}) {
+        EXP_generic *source = find(revision.pin, "diameter"), *made = nullptr;
+        ASSERT_EQ(EXP_create_interpart_exp(report, source, &made), 0);
+        EXPECT_EQ(value(add(report, "twin_of_" + made->GetVarName() + "=" + made->GetFormula())), value(source));
+    }
 }
 
 TEST_F(TwoRevisions, TheirDifferenceOutlastsAnotherFolder) {
