@@ -121,14 +121,12 @@ RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, con
 Zelt::Kept RM_piece_follower::ask_kept(const RM_entity* piece, const Family& family) {
     if (piece->IsAsleep()) return {};
     Zelt::Kept kept;
-    bool has_lost = false;
     const std::vector<Zelt::Shape> its = Zelt::members(piece->GetShape());
     for (std::size_t i = 0; i < family.former.size(); ++i) {
         if (!is_among(its, family.former[i].shape)) continue;
         std::ranges::copy(family.unchanged[i], back_inserter(kept.pieces));
-        has_lost |= family.unchanged[i].empty();
+        if (family.unchanged[i].empty()) kept.lost.push_back(family.former[i].shape);
     }
-    kept.are_all = !kept.pieces.empty() && !has_lost;
     return kept;
 }
 

@@ -89,9 +89,12 @@ static void pair_up(const std::vector<Spread>& here, const Places& fewer, const 
     }
 }
 
-// Says of former pieces whether they are part of the present one, which another piece beside them has become. Edges of
-// one curve may have gone elsewhere.
-static std::function<bool(const Spread&)> ask_parts(const Shape& present, const Shape& beside) {
+static double share(const auto& all, const auto& is_meant) {
+    return double(std::ranges::count_if(all, is_meant)) / double(all.size());
+}
+// Says of former pieces how much of them, from 0 to 1, is part of the present one, which another piece beside them has
+// become. Edges of one curve may have gone elsewhere.
+static std::function<double(const Spread&)> ask_parts(const Shape& present, const Shape& beside) {
     if (in(present).ShapeType() == TopAbs_FACE) {
         const auto border = std::make_shared<BRepTopAdaptor_FClass2d>(face_in(present), Precision::PConfusion());
         const auto is_inside = [border](const gp_Pnt2d& spot) { return border->Perform(spot) == TopAbs_IN; };
@@ -99,7 +102,7 @@ static std::function<bool(const Spread&)> ask_parts(const Shape& present, const 
         BRepBndLib::Add(in(present), box);
         const auto is_near = [box](const gp_Pnt& point) { return !box.IsOut(point); };
         return [=](const Spread& piece) {
-            return std::ranges::any_of(piece.points, is_near) && std::ranges::any_of(piece.spots, is_inside);
+            return std::ranges::any_of(piece.points, is_near) ? share(piece.spots, is_inside) : 0;
         };
     }
     const auto foot_on = [](const gp_Pnt& point, const Shape& edge) {  // also beyond its ends
@@ -112,7 +115,7 @@ static std::function<bool(const Spread&)> ask_parts(const Shape& present, const 
         const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(foot_on(point, present)).Vertex(), in(present));
         return gap.IsDone() && gap.Value() < Precision::Confusion();
     };
-    return [is_on](const Spread& piece) { return std::ranges::any_of(piece.points, is_on); };
+    return [is_on](const Spread& piece) { return share(piece.points, is_on); };
 }
 
 static std::vector<Spread> spread_all(const std::vector<Shape>& pieces, const Shape& present) {
@@ -154,10 +157,10 @@ Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, 
         if (lost.size() > 1) {  // a single one has all the rest
             for (const std::size_t piece : lost) {
                 give(piece, kept[piece].pieces);
-                if (!kept[piece].pieces.empty() && !kept[piece].are_all)
+                if (!kept[piece].pieces.empty() && !kept[piece].are_all())
                     followed[piece].way = way(piece, kept[piece].pieces.front());
             }
-            std::erase_if(lost, [&](std::size_t piece) { return kept[piece].are_all; });
+            std::erase_if(lost, [&](std::size_t piece) { return kept[piece].are_all(); });
         }
 
         if (lost.size() < open.size())
@@ -176,10 +179,16 @@ Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, 
         const std::vector<Successors> found = followed;
         for (std::size_t place = 0; place < now.size() && pairs < lost.size(); ++place) {
             const auto has_it = [&](const Successors& one) { return std::ranges::count(one.pieces, place) > 0; };
-            const auto is_part = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
-            for (std::size_t i = pairs; i < lost.size(); ++i)  // the others are part of something, or gone
-                if (!std::ranges::count(found[lost[i]].pieces, place) && is_part(before[lost[i]]))
+            const auto part_of = ask_parts(present[place], former[std::ranges::find_if(found, has_it) - found.begin()]);
+            // The others are part of something, or gone. One that still has pieces gets what has swallowed another of
+            // its, but not a neighbour that has only grown towards it.
+            const auto is_swallowed = [&](const Shape& piece) { return part_of(spread(piece, present.front())) == 1; };
+            for (std::size_t i = pairs; i < lost.size(); ++i) {
+                const Places& its = found[lost[i]].pieces;
+                if (std::ranges::count(its, place)) continue;
+                if (its.empty() ? part_of(before[lost[i]]) > 0 : std::ranges::any_of(kept[lost[i]].lost, is_swallowed))
                     followed[lost[i]].pieces.push_back(place);
+            }
         }
         return followed;
     });

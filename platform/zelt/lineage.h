@@ -20,8 +20,9 @@ using Places = std::vector<std::size_t>;  // in a list of pieces
 Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
 struct Kept {
-    Places pieces;         // the present ones that it had before, too
-    bool are_all = false;  // it had no others
+    Places pieces;            // the present ones that it had before, too
+    std::vector<Shape> lost;  // the others that it had
+    bool are_all() const { return !pieces.empty() && lost.empty(); }
 };
 struct Successors {
     Places pieces;   // those that have something of it
