@@ -57,8 +57,6 @@ static std::vector<tag_t> ask_parts_called(const std::string& name) {
     return parts;
 }
 
-static bool refers_to(tag_t user, tag_t part) { return std::ranges::count(PART_ask_users(part), user); }
-
 // A part of that name that isn't open, or whose place another one has taken.
 static bool waits_for(tag_t user, const std::string& name) {
     const auto stubs = OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(user), "part");
@@ -67,11 +65,12 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
-static bool are_in_one_folder(tag_t part, tag_t other) {
+// Copies of an assembly may be open side by side, each in its folder.
+static bool is_near(tag_t part, tag_t asking_part) {
     const auto folder_of = [](tag_t one) {
         return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(one))).directory;
     };
-    return folder_of(part) == folder_of(other);
+    return std::ranges::count(PART_ask_users(part), asking_part) || folder_of(part) == folder_of(asking_part);
 }
 
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
@@ -79,10 +78,7 @@ tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
     if (parts.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
     if (!asking_part) return parts.front();
     if (waits_for(asking_part, name)) return NULL_TAG;
-    if (parts.size() > 1)
-        std::erase_if(parts, [&](tag_t part) {
-            return !refers_to(asking_part, part) && !are_in_one_folder(asking_part, part);
-        });
+    if (parts.size() > 1) std::erase_if(parts, [&](tag_t part) { return !is_near(part, asking_part); });
     return parts.size() == 1 ? parts.front() : NULL_TAG;
 }
 
