@@ -114,7 +114,7 @@ static Formula::Error explain_missing(tag_t part, const std::string& name) {  //
     if (!EXP__is_foreign_name(name)) return {};
     const std::string other = EXP_split_foreign_name(name).first;
     if (EXP_ask_part_of_name(other, part)) return {};
-    return {EXP_explain_no_part(other)};
+    return {QDS::UString::format("No open part is called \"%s\".", other).to_locale()};
 }
 
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,

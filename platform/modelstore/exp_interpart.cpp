@@ -51,23 +51,10 @@ static std::string foreign_name_of(const EXP_generic* expression) {
     return EXP_generate_foreign_name_with_quotes(PART_name_for_display(EXP_part_of(expression)),
                                                  expression->GetVarName());
 }
-static std::string write_reference(const EXP_generic* used) {
-    return EXP_generate_foreign_name_with_quotes(QDS::ExpJq::AskNameOfPart(EXP_part_of(used)), used->GetVarName());
-}
 
 static bool refers_to(tag_t user, tag_t part) {
     return std::ranges::any_of(PART_stub::Of(TAG_ask<PART_part>(part)), [&](const PART_stub* stub) {
         return OM_ask_object_tag(stub->GetPart()) == user && stub->links();
-    });
-}
-
-static bool calls_so(tag_t user, const std::string& name, tag_t part) {
-    const auto is_meant = [&](const Source& source) {
-        const EXP_generic* used = part_in(source.name) == name ? source.expression() : nullptr;
-        return used && EXP_part_of(used) == part;
-    };
-    return std::ranges::any_of(EXP_ask_sorted_exps(user, EXP_oldest_first), [&](const EXP_generic* expression) {
-        return std::ranges::any_of(EXP_editor::sources(expression), is_meant);
     });
 }
 
@@ -79,32 +66,14 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
-static std::vector<tag_t> parts_called(const std::string& name) {
+tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
     std::vector<tag_t> found = PART_ask_parts();
     std::erase_if(found, [&](tag_t part) { return PART_name_for_display(part) != name; });
-    return found;
-}
-
-tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    const std::vector<tag_t> found = parts_called(name);
     if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
     if (!asking_part) return found.front();
-    std::vector<tag_t> own = found;
-    std::erase_if(own, [&](tag_t part) { return !refers_to(asking_part, part); });
-    if (own.size() > 1) {
-        std::erase_if(own, [&](tag_t part) { return !calls_so(asking_part, name, part); });
-        return own.empty() ? NULL_TAG : own.front();
-    }
-    if (!own.empty()) return own.front();
-    return found.size() > 1 || waits_for(asking_part, name) ? NULL_TAG : found.front();
-}
-
-std::string EXP_explain_no_part(const std::string& name) {
-    const std::vector<tag_t> found = parts_called(name);
-    if (found.size() < 2) return QDS::UString::format("No open part is called \"%s\".", name).to_locale();
-    return QDS::UString::format("Several open parts are called \"%s\". Name one by its file, such as \"%s\".", name,
-                                QDS::ExpJq::AskInternalNameOfPart(found.front()))
-        .to_locale();
+    const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
+    if (own != found.end()) return *own;
+    return waits_for(asking_part, name) ? NULL_TAG : found.front();
 }
 
 EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part) {
@@ -112,10 +81,6 @@ EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_p
     return EXP_generic_ask_exp_of_var(EXP_ask_part_of_name(part_in(name), asking_part), variable_in(name));
 }
 
-std::string QDS::ExpJq::AskNameOfPart(tag_t part) {
-    const std::string name = PART_name_for_display(part);
-    return parts_called(name).size() > 1 ? AskInternalNameOfPart(part) : name;
-}
 std::string QDS::ExpJq::AskInternalNameOfPart(tag_t part) {
     const std::string file = PART_ask_filename_of_part(part);
     return file.empty() ? PART_name_for_display(part) : file;
@@ -161,7 +126,7 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
 }
 
 static Source source_for(const EXP_generic* user, EXP_generic* used) {
-    return {write_reference(used), EXP_editor::value_in_formulas(used), PART_stub::For(user->GetPart(), used)};
+    return {foreign_name_of(used), EXP_editor::value_in_formulas(used), PART_stub::For(user->GetPart(), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -221,7 +186,7 @@ void EXP_editor::follow_names(EXP_generic* expression) {
         if (!used || all[i].name == foreign_name_of(used) || is_name_of(all[i].name, used, EXP_part_of(expression)))
             continue;
         rename_in_formula(expression, all[i].name, passing_name(i));
-        all[i].name = write_reference(used);
+        all[i].name = foreign_name_of(used);
         renamed.push_back(i);
     }
     for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
@@ -374,7 +339,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
     *made =
         EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), ask_unit_in(part, source));
     EXP_editor::set_sources(*made, {source_for(*made, source)});
-    EXP_editor::set(*made, write_reference(source));
+    EXP_editor::set(*made, foreign_name_of(source));
     EXP_editor::evaluate(*made);
     (*made)->SetOrigin(EXP_generic::by_system);
     (*made)->SetLock(EXP_generic::locked_by_user);
@@ -476,7 +441,7 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        formula = Formula(formula).renamed(source.name, write_reference(used));
+        formula = Formula(formula).renamed(source.name, foreign_name_of(used));
         source = source_for(expression, used);
     }
     EXP_editor::set_sources(expression, sources);

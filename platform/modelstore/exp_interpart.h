@@ -13,15 +13,13 @@ bool EXP__is_foreign_name(const std::string& name);
 std::string EXP_generate_foreign_name_with_quotes(const std::string& part, const std::string& name);
 std::string EXP_generate_foreign_name(const std::string& part, const std::string& name);  // quotes only where needed
 std::pair<std::string, std::string> EXP_split_foreign_name(const std::string& name);  // the part, without quotes, first
-// An open one, by its name or its file. Of several with that name it is the one that the asking part refers to, or that
-// its formulas call so; none where that doesn't tell.
+// An open one, by its name or its file. Of several with that name it is the one that the asking part refers to.
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part = NULL_TAG);
-std::string EXP_explain_no_part(const std::string& name);  // for the user, where that has answered none
 // Null while its part is not open.
 QDS::EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part = NULL_TAG);
 
 namespace QDS::ExpJq {
-std::string AskNameOfPart(tag_t part);  // as formulas write it: its file, where another open part has its name
+inline std::string AskNameOfPart(tag_t part) { return PART_name_for_display(part); }  // as formulas write it
 inline std::string AskDisplayNameOfPart(tag_t part) { return PART_name_for_display(part); }
 std::string AskInternalNameOfPart(tag_t part);  // its file, where it has one
 // Two parts, or occurrences of them, that are both loaded and not the same.

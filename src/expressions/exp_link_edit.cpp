@@ -1,7 +1,4 @@
 // All references to another part at once: leading them to a new one, or deleting them.
-#include <algorithm>
-
-#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "layerdesk/selected_occurrence.h"
@@ -23,18 +20,13 @@ static const char* title() { return nat110("Edit Multiple Interpart Expressions"
 
 enum { change_part = 1, delete_reference = 3, delete_all = 4 };  // the buttons' responses
 
-static std::string label(const EXP_referenced_part_s& part, const std::vector<EXP_referenced_part_s>& all) {
-    const bool has_namesake = std::ranges::count(all, part.display_name, &EXP_referenced_part_s::display_name) > 1;
-    return has_namesake ? part.display_name + " (" + CFI_split_filespec(part.name).directory + ")" : part.display_name;
-}
-
 static int choose_references(const std::vector<EXP_referenced_part_s>& parts, int* row) {
     MT_rows names;
     for (const EXP_referenced_part_s& part : parts) {
         if (EXP__traces_references())
             ERROR_lprintf("edt_ref_post_constructor ( %d: \n    %s\n    %s\n", static_cast<int>(names.size()),
                           part.name.c_str(), part.display_name.c_str());
-        names.push_back(label(part, parts));
+        names.push_back(part.display_name);
     }
     const MT_enabled_if has_chosen([row] { return *row >= 0; });
     *row = EXP_no_index;

@@ -1,12 +1,9 @@
 // Expressions that follow those of other parts, or override them.
-#include <filesystem>
-
 #include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
 #include "tests/platform/exp_parts.h"
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -88,24 +85,6 @@ TEST_F(InterpartExpressions, KeepTheLastValueOfWhatIsLostUntilItIsBack) {
     UPDATE_do_update();
     EXPECT_EQ(value(height), "25.4");
     EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_up_to_date_icon);
-}
-
-TEST_F(InterpartExpressions, SayWhichOfTwoPartsOfOneNameTheyMean) {
-    std::filesystem::create_directory(file("spare"));
-    const tag_t spare = PART_create("front wheel", file("spare/front wheel.prt").c_str(), PART_english);
-    const tag_t list = create_part("list");
-    EXP_generic *own = add(spare, "diameter=20", inch), *made = nullptr;
-    const auto add_typed = [&] {
-        return EXP_create_from_assignment(list, "d=\"front wheel\"::diameter", EXP_generic::Number, inch, &made);
-    };
-    EXPECT_THAT(EXP_describe_error(add_typed()), HasSubstr("Several open parts are called \"front wheel\""));
-    EXPECT_EQ(value(add(cart, "again=\"front wheel\"::diameter", inch)), "10") << "which it refers to already";
-
-    for (EXP_generic* source : {diameter, own}) {
-        ASSERT_EQ(EXP_create_interpart_exp(list, source, &made), 0);
-        EXPECT_EQ(value(add(list, "copy_of_" + made->GetVarName() + "=" + made->GetFormula(), inch)), value(source));
-    }
-    EXPECT_NE(add_typed(), 0) << "the list refers to both";
 }
 
 TEST_F(InterpartExpressions, RefuseCircles) {
