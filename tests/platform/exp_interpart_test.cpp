@@ -1,5 +1,6 @@
 // Expressions that follow those of other parts, or override them.
 #include <filesystem>
+#include <ranges>
 
 #include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
@@ -204,6 +205,18 @@ struct TwoRevisions : ExpressionParts {
             "height=\"" + file(folder + "/pin.prt") + "\"::diameter + \"" + file(folder + "/plate.prt") + "\"::thick");
         return made;
     }
+    // All is saved, closed, and found in another folder.
+    void deliver(tag_t report) const {
+        std::vector<tag_t> parts;
+        for (const Revision& revision : {a, c})
+            parts.insert(parts.end(), {revision.pin, revision.plate, revision.unit});
+        parts.push_back(report);
+        for (const tag_t part : parts) ASSERT_EQ(PART_save(part), 0);
+        for (const tag_t part : parts | std::views::reverse) PART_close(part);
+        std::filesystem::create_directory(file("delivered"));
+        for (const std::string name : {"A", "C", "report.prt"})
+            if (std::filesystem::exists(file(name))) std::filesystem::rename(file(name), file("delivered/" + name));
+    }
     const Revision a = make_revision("A", "8"), c = make_revision("C", "10");
 };
 
@@ -233,17 +246,19 @@ TEST_F(TwoRevisions, LinksToBothSayWhichTheyMean) {
 TEST_F(TwoRevisions, TheirDifferenceOutlastsAnotherFolder) {
     const tag_t report = make("", "report");
     add(report, "more=\"" + file("C/pin.prt") + "\"::diameter - \"" + file("A/pin.prt") + "\"::diameter");
-    for (const Revision& revision : {a, c})
-        for (const tag_t part : {revision.pin, revision.plate, revision.unit}) ASSERT_EQ(PART_save(part), 0);
-    save_and_close(report);
-    for (const Revision& revision : {a, c})
-        for (const tag_t part : {revision.unit, revision.plate, revision.pin}) PART_close(part);
-
-    std::filesystem::create_directory(file("delivered"));
-    for (const char* name : {"A", "C", "report.prt"})
-        std::filesystem::rename(file(name), file(std::string("delivered/") + name));
+    deliver(report);
     EXP_generic* more = find(open("delivered/report"), "more");
     EXPECT_EQ(value(more), "2");
+    EXPECT_EQ(edit(find(EXP_ask_part_of_name(file("delivered/C/pin.prt")), "diameter"), "11"), 0);
+    EXPECT_EQ(value(more), "3");
+}
+
+TEST_F(TwoRevisions, ALostPartKeepsItsName) {
+    const tag_t report = make("A", "report");
+    add(report, "more=\"" + file("C/pin.prt") + "\"::diameter - \"pin\"::diameter");
+    deliver(report);
+    std::filesystem::remove(file("delivered/A/pin.prt"));
+    EXP_generic* more = find(open("delivered/A/report"), "more");
     EXPECT_EQ(edit(find(EXP_ask_part_of_name(file("delivered/C/pin.prt")), "diameter"), "11"), 0);
     EXPECT_EQ(value(more), "3");
 }
