@@ -40,7 +40,10 @@ void add_component(const char* command, const std::string& name, const std::stri
         const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_component(file), ask_place());
         return refusal ? refusal : UPDATE_do_update();
     });
-    if (error) return void(mtErrorDialog(command, {name + " can't be placed: " + ERROR_decode(error)}));
+    if (error) {
+        const std::string& shown = error == PART_not_found && !file.empty() ? file : name;  // where it was looked for
+        return void(mtErrorDialog(command, {shown + " can't be placed: " + ERROR_decode(error)}));
+    }
     change.keep();
     UI_print("The new component stands at " + UI_write_place(wcs.origin) + ".");
 }

@@ -2,6 +2,7 @@
 #include "application/command.h"
 #include "application/expressions/changes.h"
 #include "application/expressions/references.h"
+#include "groupwork/part_lists.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
@@ -58,6 +59,7 @@ int create_references(const UIFW_start_s& start) {
     std::erase(parts, work);
     MT_rows names;
     for (const tag_t part : parts) names.push_back(PART_name_for_display(part));
+    names = ASSY_label_parts(parts, names);
 
     int row = 0, source_row = -1;
     std::string prefix;

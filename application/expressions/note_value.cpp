@@ -12,7 +12,7 @@ constexpr char title[] = "Value for Note";
 
 std::string write_value(const std::string& reference, const std::string& format) {
     const QDS::EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), reference);
-    if (!expression) expression = EXP_ask_exp_of_foreign_name(reference);
+    if (!expression) expression = EXP_ask_exp_of_foreign_name(reference, CONTEXT_ask_work_part());
     const auto* number = expression ? std::get_if<QDS::Formula::Number>(&expression->GetValue()) : nullptr;
     return number ? PMTEXT_write_number(format, number->value) : "no value";
 }

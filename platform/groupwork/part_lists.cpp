@@ -1,8 +1,11 @@
 #include "groupwork/part_lists.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 #include <unordered_map>
 
+#include "corebase/cfi.h"
 #include "corebase/text.h"
 #include "modelstore/part_names.h"
 #include "occtree/occ.h"
@@ -20,6 +23,17 @@ std::vector<std::string> ASSY_sort_parts_by_name(std::vector<tag_t>* parts, bool
     std::ranges::transform(entries, names.begin(), &Entry::first);
     std::ranges::transform(entries, parts->begin(), &Entry::second);
     return names;
+}
+
+std::vector<std::string> ASSY_label_parts(const std::vector<tag_t>& listed, const std::vector<std::string>& names) {
+    std::map<std::string, std::set<tag_t>> parts;  // by name
+    for (std::size_t i = 0; i < listed.size(); ++i) parts[names[i]].insert(OCC_ask_original(listed[i]));
+    std::vector<std::string> labels = names;
+    for (std::size_t i = 0; i < labels.size(); ++i) {
+        const std::string file = PART_ask_filename_of_part(OCC_ask_original(listed[i]));
+        if (parts[names[i]].size() > 1 && !file.empty()) labels[i] += " (" + CFI_split_filespec(file).directory + ")";
+    }
+    return labels;
 }
 
 ASSY_object_type_e& ASSY_object_type(tag_t part) {

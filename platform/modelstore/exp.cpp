@@ -114,7 +114,7 @@ static Formula::Error explain_missing(tag_t part, const std::string& name) {  //
     if (!EXP__is_foreign_name(name)) return {};
     const std::string other = EXP_split_foreign_name(name).first;
     if (EXP_ask_part_of_name(other, part)) return {};
-    return {QDS::UString::format("No open part is called \"%s\".", other).to_locale()};
+    return {EXP_explain_missing_part(other)};
 }
 
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,
@@ -207,10 +207,12 @@ bool EXP_generic::IsUpToDate() const {
 // ---- Changing the attributes ----
 void EXP_editor::link(EXP_generic* expression) {
     const tag_t part = EXP_part_of(expression);
+    std::vector<std::pair<std::string, EXP_generic*>> found;  // all before the first new link, since that tells, too
+    for (const std::string& name : expression->m_formula->names())
+        found.emplace_back(name, find_used(part, expression, name));
     std::vector<Source> sources;
     std::vector<EXP_generic*> uses;
-    for (const std::string& name : expression->m_formula->names()) {
-        EXP_generic* used = find_used(part, expression, name);
+    for (const auto& [name, used] : found) {
         if (const auto known = find_source(expression, name))
             sources.push_back(*known);
         else if (!used)

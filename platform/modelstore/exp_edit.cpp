@@ -32,6 +32,8 @@ std::string EXP_ask_next_ustring_name_of_exp(tag_t part) { return EXP_create_sys
 // ---- Creating ----
 static int create_override(tag_t part, const std::string& name, const std::string& formula, TypeRef unit,
                            EXP_generic** made) {
+    const std::string other = EXP_split_foreign_name(name).first;
+    if (!EXP_ask_part_of_name(other, part)) return EXP_refuse(EXP_not_found, part, EXP_explain_missing_part(other));
     EXP_generic* target = EXP_ask_exp_of_foreign_name(name, part);
     if (!target) return EXP_refuse(EXP_not_found, part, "There is nothing called " + name + ".");
     if (EXP_jq_ask_lhs_interpart_exp(target))

@@ -110,7 +110,7 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
     };
     for (const EXP_generic* expression : expressions) {
         const tag_t own = EXP_part_of(expression);
-        enter(part_line, own == part ? "" : PART_name_for_display(own), present_part);
+        enter(part_line, own == part ? "" : ExpJq::AskNameOfPart(own, part), present_part);
         enter(group_line, write_path(EXP__GetGroupOfExp(expression)), present_group);
         for (const TypeRef unit : Part::Unit::GetCustomTypesOf(expression))
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
@@ -284,7 +284,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_m
             line.group = group;
             line.plain = plain;
             line.is_result = std::exchange(is_result, false);
-            line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
+            line.error = part ? read_expression(line) : EXP_explain_missing_part(part_name);
             if (needs_barred_unit(line, barred)) line.error = "The part has another unit of that name.";
             lines.push_back(std::move(line));
         }

@@ -4,12 +4,14 @@
 #include <map>
 #include <set>
 
+#include "corebase/cfi.h"
 #include "corebase/text.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unit_table.h"
@@ -47,15 +49,12 @@ std::string EXP_generate_foreign_name(const std::string& part, const std::string
     const std::string bare = std::string(part).append(separator) + name;
     return Formula::find_end_of_name(bare) == bare.size() ? bare : EXP_generate_foreign_name_with_quotes(part, name);
 }
-static std::string foreign_name_of(const EXP_generic* expression) {
-    return EXP_generate_foreign_name_with_quotes(PART_name_for_display(EXP_part_of(expression)),
-                                                 expression->GetVarName());
-}
 
-static bool refers_to(tag_t user, tag_t part) {
-    return std::ranges::any_of(PART_stub::Of(TAG_ask<PART_part>(part)), [&](const PART_stub* stub) {
-        return OM_ask_object_tag(stub->GetPart()) == user && stub->links();
-    });
+// ---- Which part a name means ----
+static std::vector<tag_t> ask_parts_called(const std::string& name) {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [&](tag_t part) { return PART_name_for_display(part) != name; });
+    return parts;
 }
 
 // A part of that name that isn't open, or whose place another one has taken.
@@ -66,14 +65,59 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
+// Copies of an assembly may be open side by side, each in its folder.
+static bool is_near(tag_t part, tag_t asking_part) {
+    const auto folder_of = [](tag_t one) {
+        return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(one))).directory;
+    };
+    return std::ranges::count(PART_ask_users(part), asking_part) || folder_of(part) == folder_of(asking_part);
+}
+
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    std::vector<tag_t> found = PART_ask_parts();
-    std::erase_if(found, [&](tag_t part) { return PART_name_for_display(part) != name; });
-    if (found.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
-    if (!asking_part) return found.front();
-    const auto own = std::ranges::find_if(found, [&](tag_t part) { return refers_to(asking_part, part); });
-    if (own != found.end()) return *own;
-    return waits_for(asking_part, name) ? NULL_TAG : found.front();
+    std::vector<tag_t> parts = ask_parts_called(name);
+    if (parts.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
+    if (!asking_part) return parts.front();
+    if (waits_for(asking_part, name)) return NULL_TAG;
+    if (parts.size() > 1) std::erase_if(parts, [&](tag_t part) { return !is_near(part, asking_part); });
+    return parts.size() == 1 ? parts.front() : NULL_TAG;
+}
+
+std::string QDS::ExpJq::AskNameOfPart(tag_t part, tag_t reader) {
+    const std::string name = PART_name_for_display(part);
+    return EXP_ask_part_of_name(name, reader) == part ? name : PART_tidy_path(AskInternalNameOfPart(part));
+}
+
+std::string EXP_explain_missing_part(const std::string& name) {
+    const std::vector<tag_t> parts = ask_parts_called(name);
+    if (parts.empty()) return QDS::UString::format("No open part is called \"%s\".", name).to_locale();
+    return QDS::UString::format("Several parts are called \"%s\". Say which by its file, as in %s.", name,
+                                Formula::to_formula(PART_tidy_path(PART_ask_filename_of_part(parts.front()))))
+        .to_locale();
+}
+
+// As the reader's formulas write it.
+static std::string foreign_name_of(const EXP_generic* expression, tag_t reader) {
+    return EXP_generate_foreign_name_with_quotes(QDS::ExpJq::AskNameOfPart(EXP_part_of(expression), reader),
+                                                 expression->GetVarName());
+}
+
+// Links know their part. So a formula keeps the short name that it has, also when another part of that name comes.
+static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t reader) {
+    const tag_t part = EXP_part_of(expression);
+    const std::string& variable = expression->GetVarName();
+    return foreign_name == EXP_generate_foreign_name_with_quotes(PART_name_for_display(part), variable) ||
+           (variable_in(foreign_name) == variable && EXP_ask_part_of_name(part_in(foreign_name), reader) == part);
+}
+
+std::optional<std::string> EXP_ask_formula_of_copy(tag_t part, std::string formula, const EXP_generic* original) {
+    const std::vector<std::string> names = Formula(formula).names();
+    for (const Source& source : EXP_editor::sources(original)) {
+        const EXP_generic *meant = source.expression(), *found = EXP_ask_exp_of_foreign_name(source.name, part);
+        if (found == meant || !std::ranges::count(names, source.name)) continue;
+        if (!meant) return {};
+        formula = Formula(formula).renamed(source.name, foreign_name_of(meant, part));
+    }
+    return formula;
 }
 
 EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part) {
@@ -126,7 +170,8 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
 }
 
 static Source source_for(const EXP_generic* user, EXP_generic* used) {
-    return {foreign_name_of(used), EXP_editor::value_in_formulas(used), PART_stub::For(user->GetPart(), used)};
+    return {foreign_name_of(used, EXP_part_of(user)), EXP_editor::value_in_formulas(used),
+            PART_stub::For(user->GetPart(), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -137,7 +182,8 @@ EXP_generic* EXP_editor::overridden(const EXP_generic* expression) {
 }
 void EXP_editor::set_overridden(EXP_generic* expression, EXP_generic* target) {
     expression->m_overridden = PART_stub::For(expression->GetPart(), target);
-    if (expression->GetVarName() != foreign_name_of(target)) name(expression, foreign_name_of(target));
+    const tag_t part = EXP_part_of(expression);
+    if (!is_name_of(expression->GetVarName(), target, part)) name(expression, foreign_name_of(target, part));
 }
 
 // An override without a value leaves the formula as it is.
@@ -168,14 +214,8 @@ std::vector<tag_t> EXP__ask_logged_parts() {
     return parts;
 }
 
-static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t asking_part) {
-    return variable_in(foreign_name) == expression->GetVarName() &&
-           EXP_ask_part_of_name(part_in(foreign_name), asking_part) == EXP_part_of(expression);
-}
-
 void EXP_editor::follow_names(EXP_generic* expression) {
-    if (EXP_generic* target = overridden(expression); target && expression->GetVarName() != foreign_name_of(target))
-        set_overridden(expression, target);
+    if (EXP_generic* target = overridden(expression)) set_overridden(expression, target);
 
     // By way of names that no formula has, since two expressions may have swapped theirs.
     const auto passing_name = [](std::size_t number) { return "\"\"::_" + std::to_string(number); };
@@ -183,10 +223,9 @@ void EXP_editor::follow_names(EXP_generic* expression) {
     std::vector<std::size_t> renamed;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const EXP_generic* used = all[i].expression();
-        if (!used || all[i].name == foreign_name_of(used) || is_name_of(all[i].name, used, EXP_part_of(expression)))
-            continue;
+        if (!used || is_name_of(all[i].name, used, EXP_part_of(expression))) continue;
         rename_in_formula(expression, all[i].name, passing_name(i));
-        all[i].name = foreign_name_of(used);
+        all[i].name = foreign_name_of(used, EXP_part_of(expression));
         renamed.push_back(i);
     }
     for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
@@ -304,8 +343,14 @@ std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
         for (const Source& link : links_of(expression))
             if (const EXP_referenced_part_s other = part_of(link); other.part != part)
                 by_name.emplace(other.name, other);
+    std::map<std::string, int> namesakes;
+    for (const auto& [name, other] : by_name) ++namesakes[other.display_name];
     std::vector<EXP_referenced_part_s> parts;
-    for (const auto& [name, other] : by_name) parts.push_back(other);
+    for (const auto& [name, other] : by_name) {
+        parts.push_back(other);
+        if (namesakes[other.display_name] > 1)  // the user must tell them apart
+            parts.back().display_name += " (" + CFI_split_filespec(name).directory + ")";
+    }
     std::ranges::stable_sort(parts, QDS::UStringAlphanumericCollation(), &EXP_referenced_part_s::display_name);
     return parts;
 }
@@ -340,7 +385,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
     *made =
         EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), ask_unit_in(part, source));
     EXP_editor::set_sources(*made, {source_for(*made, source)});
-    EXP_editor::set(*made, foreign_name_of(source));
+    EXP_editor::set(*made, EXP_editor::sources(*made)[0].name);
     EXP_editor::evaluate(*made);
     (*made)->SetOrigin(EXP_generic::by_system);
     (*made)->SetLock(EXP_generic::locked_by_user);
@@ -355,7 +400,7 @@ static int check_override(tag_t part, const EXP_generic* target) {
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");
     if (EXP_is_rhs_locked(target)) return refuse("has a locked formula.");
-    if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target))) return EXP_refuse(EXP_name_in_use, part);
+    if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target, part))) return EXP_refuse(EXP_name_in_use, part);
     return 0;
 }
 
@@ -365,7 +410,7 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
     *made = nullptr;
     if (const int error = check_override(part, target)) return error;
     const QDS::Part::Unit::TypeRef unit = ask_unit_in(part, target);
-    *made = EXP_editor::create(part, foreign_name_of(target), target->GetType(), unit);
+    *made = EXP_editor::create(part, foreign_name_of(target, part), target->GetType(), unit);
     EXP_editor::set(*made, Formula::to_formula(target->GetValue(), unit));
     EXP_editor::set_overridden(*made, target);
     EXP_editor::evaluate_all({(*made)->tag()});
@@ -442,8 +487,8 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        formula = Formula(formula).renamed(source.name, foreign_name_of(used));
-        source = source_for(expression, used);
+        const std::string former = std::exchange(source, source_for(expression, used)).name;
+        formula = Formula(formula).renamed(former, source.name);
     }
     EXP_editor::set_sources(expression, sources);
     EXP_editor::set(expression, formula);

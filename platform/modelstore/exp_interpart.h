@@ -13,13 +13,19 @@ bool EXP__is_foreign_name(const std::string& name);
 std::string EXP_generate_foreign_name_with_quotes(const std::string& part, const std::string& name);
 std::string EXP_generate_foreign_name(const std::string& part, const std::string& name);  // quotes only where needed
 std::pair<std::string, std::string> EXP_split_foreign_name(const std::string& name);  // the part, without quotes, first
-// An open one, by its name or its file. Of several with that name it is the one that the asking part refers to.
+// An open one, by its name or its file. Of several with that name it is the one that the asking part refers to already,
+// or that is in its folder; none where that leaves a choice.
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part = NULL_TAG);
+std::string EXP_explain_missing_part(const std::string& name);  // why there is none
 // Null while its part is not open.
 QDS::EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name, tag_t asking_part = NULL_TAG);
+// For a copy in another part, which means what the original does. None where that part is closed, and the name would
+// lead to another.
+std::optional<std::string> EXP_ask_formula_of_copy(tag_t part, std::string formula, const QDS::EXP_generic* original);
 
 namespace QDS::ExpJq {
-inline std::string AskNameOfPart(tag_t part) { return PART_name_for_display(part); }  // as formulas write it
+// As the reader's formulas write it: its file, where the name alone would lead elsewhere, or nowhere.
+std::string AskNameOfPart(tag_t part, tag_t reader = NULL_TAG);
 inline std::string AskDisplayNameOfPart(tag_t part) { return PART_name_for_display(part); }
 std::string AskInternalNameOfPart(tag_t part);  // its file, where it has one
 // Two parts, or occurrences of them, that are both loaded and not the same.
@@ -42,7 +48,7 @@ std::vector<QDS::EXP_generic*> EXP_ask_all_users(const QDS::EXP_generic* express
 
 struct EXP_referenced_part_s {
     std::string name;          // its file, where it has one; the functions below take this
-    std::string display_name;  // as formulas write it
+    std::string display_name;  // as formulas write it, with its folder where two share it
     tag_t part;                // none while it is closed
 };
 std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part);  // used or overridden, by display name

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "modelstore/exp_interpart.h"
 #include "modelstore/unit.h"
 
 using QDS::EXP_generic;
@@ -25,7 +26,9 @@ TypeRef EXP_ask_unit_on_arrival(tag_t part, EXP_generic::Type type, TypeRef unit
 
 EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
                              const EXP_generic* original, std::string* reason) {
+    const std::optional<std::string> same = EXP_ask_formula_of_copy(part, formula, original);
+    if (!same) return nullptr;
     const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
     const EXP_written_in original_units(original->GetPlainUnits());
-    return EXP_create(part, name, formula, original->GetType(), unit, reason);
+    return EXP_create(part, name, *same, original->GetType(), unit, reason);
 }

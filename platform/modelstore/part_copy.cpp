@@ -1,10 +1,13 @@
 #include "modelstore/part_copy.h"
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_storage.h"
 #include "undoledger/undo.h"
+
+static const ERROR_texts texts{{PART_is_elsewhere, "The part was not found, and another file is used in its place."}};
 
 // Copies refer to each other, also to those that are still to be made: the identities of these, by their files' keys.
 static auto& promised_ids = *new std::map<std::string, std::uint64_t>;

@@ -6,6 +6,9 @@
 
 #include "corebase/om.h"
 
+// In a load status: the file was not found, and `other` is used, which has its name and may be a copy.
+constexpr int PART_is_elsewhere = 641451;
+
 // Where the file that a part refers to is now; `saved_as` is where the part was when it was saved, and `file` where it
 // is.
 struct PART_reference_s PART_find_reference(const PART_reference_s& other, const std::string& saved_as,

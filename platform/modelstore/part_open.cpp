@@ -77,8 +77,12 @@ PART_reference_s PART_find_reference(const PART_reference_s& other, const std::s
         if (!std::ranges::count(found, place) && exists(place)) found.push_back(place);
     // Without a choice the likeliest isn't looked into: should it hold another part, the component waits there.
     if (found == std::vector{places.front()}) return {places.front(), other.id};
+    const bool may_stand_in = ASSY_ask_load_options().search == PART_from_load_directory;
     for (const std::string& place : found)
-        if (PART_may_hold(place, other.id)) return {place, other.id};
+        if (PART_may_hold(place, other.id)) {
+            const bool is_expected = place == places.front() || place == other.file || !may_stand_in;
+            return {place, other.id, "", is_expected ? "" : other.file};
+        }
     const std::string& own = std::ranges::count(places, other.file) ? other.file : places.front();
     return {own, other.id, found.empty() ? "" : found.front()};
 }
@@ -267,7 +271,8 @@ private:
         const auto find = [&](const PART_reference_s& other, const std::string& was) {
             return PART_find_reference(other, was, file);
         };
-        std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
+        const std::vector<PART_reference_s> others = PART_storage::read(part, bytes, find);
+        std::ranges::copy(others, back_inserter(m_wanted));
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);
         part->SetSaved(true);
@@ -278,8 +283,19 @@ private:
                                         .stamp = stamp,
                                         .source = source,
                                         .last_number = part->GetLastNumber()};
+        note_stand_ins(part, others);
         m_opened.push_back(part->tag());
         change.keep();
+    }
+
+    // Who saves this very part agrees to them, and isn't told again.
+    static void note_stand_ins(PART_part* part, const std::vector<PART_reference_s>& others) {
+        std::set<std::string> files;
+        for (const PART_reference_s& other : others)
+            if (!other.missing.empty()) files.insert(other.file);
+        if (files.empty()) return;
+        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
+            if (stub->IsForPart() && files.contains(stub->GetFile())) PART_note_lacking(part->tag(), stub->tag(), true);
     }
 
     // Named like the foreign file, or with a number where another part of that name is open. Where nobody may write
@@ -351,8 +367,11 @@ private:
     }
 
     void read_components(KQ_PART_load_status_s& status) {
+        std::set<std::string> missing;
         for (std::set<std::pair<std::string, std::uint64_t>> tried; !m_wanted.empty(); m_wanted.pop_front()) {
             const PART_reference_s wanted = m_wanted.front();
+            if (!wanted.missing.empty() && missing.insert(wanted.missing).second)
+                status.entries.push_back({wanted.missing, PART_is_elsewhere, wanted.file});
             if (!tried.emplace(wanted.file, wanted.id).second) continue;
             std::string other;
             if (const int error = read_component(wanted, other)) status.entries.push_back({wanted.file, error, other});

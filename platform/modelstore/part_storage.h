@@ -20,6 +20,7 @@ struct PART_reference_s {  // to another part
     std::string file;
     std::uint64_t id = 0;    // 0 fits any
     std::string mistaken{};  // a file that was found in its place, but holds another part
+    std::string missing{};   // where it was, if `file` is just a file of that name beside the part, and a copy perhaps
 };
 
 struct PART_storage {

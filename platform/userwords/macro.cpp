@@ -1,6 +1,7 @@
 #include "userwords/macro.h"
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <iomanip>
 #include <map>
@@ -15,6 +16,7 @@
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
+#include "modelstore/context.h"
 #include "modelstore/part_file.h"
 #include "userwords/gestures.h"
 #include "userwords/macro_names.h"
@@ -30,7 +32,13 @@
 
 static constexpr std::string_view gesture_mark = "@ ", palette_mark = "@palette ", open_mark = "@open ",
                                   close_mark = "@close ", replace_mark = "@replace ", made_mark = "@made ",
-                                  version_line = "@version 2";
+                                  units_mark = "@units ", version_line = "@version 2";
+
+// What lengths are typed in; empty without a part.
+static std::string ask_units() {
+    const tag_t part = CONTEXT_ask_work_part();
+    return !part ? "" : PART_ask_units(part) == PART_english ? "inches" : "millimeters";
+}
 
 static std::ptrdiff_t count_panels() {
     return std::ranges::count_if(MT_dialogs_in_reach(), [](const auto& dialog) { return !dialog->modal; });
@@ -42,6 +50,7 @@ struct MACRO_recording {
     std::vector<std::string> lines{};
     MACRO_made made{};
     std::map<std::size_t, std::vector<std::string>> names{};  // of what was made by the lines before each place
+    std::map<std::size_t, std::string> units{};               // of the numbers in the line at each place
 };
 static std::shared_ptr<MACRO_recording> recording;
 
@@ -60,10 +69,22 @@ static std::string write_names(const MACRO_recording& of, std::size_t place) {
     return line.str() + "\n";
 }
 static std::string write_macro(const MACRO_recording& of) {
-    std::string text = std::string(version_line) + "\n";
-    for (std::size_t place = 0; place < of.lines.size(); ++place)
-        text += write_names(of, place) + of.lines[place] + "\n";
+    std::string text = std::string(version_line) + "\n", present_units;
+    for (std::size_t place = 0; place < of.lines.size(); ++place) {
+        text += write_names(of, place);
+        if (const auto units = of.units.find(place); units != of.units.end() && units->second != present_units)
+            text.append(units_mark).append(present_units = units->second).append("\n");
+        text += of.lines[place] + "\n";
+    }
     return text;
+}
+
+static bool has_number(const std::string& line) {
+    const auto is_number = [](const std::string& word) {
+        const std::size_t first = word.find_first_not_of("+-.");
+        return first != word.npos && std::isdigit(static_cast<unsigned char>(word[first]));
+    };
+    return std::ranges::any_of(UI_words(line).words(), is_number);
 }
 
 static std::string verb_of(const std::string& line) {
@@ -85,6 +106,8 @@ MACRO_step::MACRO_step(const std::string& line)
     m_place = recording->lines.size();
     m_panels = count_panels();
     recording->lines.push_back((MT_is_asking_to_replace() ? std::string(replace_mark) : "") + line);
+    recording->units.erase(m_place);  // of a step that has failed there
+    if (const std::string units = ask_units(); !units.empty() && has_number(line)) recording->units[m_place] = units;
 }
 
 MACRO_step::~MACRO_step() {
@@ -254,6 +277,11 @@ static void play_gesture(const std::string& line) {
     EVT_finish_event();
 }
 
+static void compare_units(const std::string& recorded) {
+    if (const std::string here = ask_units(); !here.empty() && here != recorded)
+        UI_print("The macro was recorded in " + recorded + ". Its numbers count as " + here + " here.");
+}
+
 static void play_line(const std::string& line) {
     static constexpr struct {
         std::string_view mark;
@@ -262,6 +290,7 @@ static void play_line(const std::string& line) {
                  {open_mark, [](const std::string& rest) { play_panel(rest, true); }},
                  {close_mark, [](const std::string& rest) { play_panel(rest, false); }},
                  {palette_mark, play_entry},
+                 {units_mark, compare_units},
                  {gesture_mark, play_gesture}};
     for (const auto& [mark, play] : kinds)
         if (line.starts_with(mark)) return play(line.substr(mark.size()));

@@ -15,6 +15,8 @@
 //     is a command that opens its panel, and closes it the next time: what it did.
 //   @made "Hole(9)" "hole9_x"
 //     is what the step before has made. Later lines mean what it makes when it is played, whatever its number.
+//   @units millimeters
+//     is what lengths were typed in, from here on. Where they are others when it is played, the user is told.
 //   @cancel
 //     closed a dialog without a button.
 //   @replace press Yes

@@ -140,8 +140,8 @@ static bool make_link(EXP_generic* chosen, bool converts, edit_exp_data_s* data)
         if (!make_expression(data, &link)) return false;
         if (data->override_in_component) data->overridden = std::move(former);
     } else {
-        link.reference = EXP_generate_foreign_name_with_quotes(QDS::ExpJq::AskNameOfPart(chosen->GetPart()->tag()),
-                                                               EXP_GetLhsString(chosen));
+        const std::string part = QDS::ExpJq::AskNameOfPart(chosen->GetPart()->tag(), EXP__ask_record_part(data));
+        link.reference = EXP_generate_foreign_name_with_quotes(part, EXP_GetLhsString(chosen));
     }
     if (data->override_in_component) {
         data->link_object = link.source;

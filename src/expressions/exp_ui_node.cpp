@@ -209,8 +209,8 @@ static std::optional<std::string> make_drafting_reference(EXP_generic* exp, cons
     const tag_t work_part = CONTEXT_ask_work_part();
     if (!drafting.linked || drafting.linked_part == work_part) return exp->GetVarName();
     if (!EXP_interpart_options().as_expressions)
-        return EXP_generate_foreign_name(data->other_part ? "$=" : ExpJq::AskNameOfPart(drafting.linked_part),
-                                         exp->GetVarName());
+        return EXP_generate_foreign_name(
+            data->other_part ? "$=" : ExpJq::AskNameOfPart(drafting.linked_part, work_part), exp->GetVarName());
     std::string name;
     if (OrvaneOpen::ExpressionCollection.CreateInterpart.journalled(work_part, exp->tag(), &name)) return std::nullopt;
     return name;

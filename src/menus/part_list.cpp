@@ -3,7 +3,6 @@
 #include <deque>
 #include <map>
 #include <optional>
-#include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -63,16 +62,7 @@ tag_t MENU__ask_part_of_entry(tag_t entry) {
 }
 
 std::vector<std::string> MENU__label_entries(const MENU_part_list_s& list) {
-    std::map<std::string, std::set<tag_t>> parts;  // by name
-    for (std::size_t i = 0; i < list.tags.size(); ++i)
-        parts[list.names[i]].insert(MENU__ask_part_of_entry(list.tags[i]));
-    std::vector<std::string> labels = list.names;
-    for (std::size_t i = 0; i < labels.size(); ++i) {
-        const std::string file = PART_ask_filename_of_part(MENU__ask_part_of_entry(list.tags[i]));
-        if (parts[list.names[i]].size() > 1 && !file.empty())
-            labels[i] += " (" + CFI_split_filespec(file).directory + ")";
-    }
-    return labels;
+    return ASSY_label_parts(list.tags, list.names);
 }
 
 static void write_status(tag_t part, char** user, char** status) {

@@ -6,6 +6,7 @@
 #include "corebase/localize.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
 #include "modelstore/part_source.h"
@@ -92,6 +93,7 @@ static std::optional<std::string> describe(const LoadEntry& entry, bool fatal) {
     if (code == PART_not_found) return tell_not_found(fatal);
     if (code == PART_is_another && !entry.other.empty())
         return fill("left as an unloaded part, since %s is another one", entry.other);
+    if (code == PART_is_elsewhere) return fill("not found, so %s is used in its place", entry.other);
     if (code == PART_too_new && !entry.other.empty())
         return fill("holds what this version does not know: %s", entry.other);
     if (code == PART_source_changed) return fill("made from %s, which has changed since", entry.other);

@@ -1,9 +1,12 @@
 // A part is itself, whatever its file is called and whatever else has its name.
 #include "corebase/zip.h"
+#include "groupwork/copy.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_copy.h"
+#include "scriptrec/part.h"
 #include "tests/parts/folder.h"
 
+using QDS::EXP_generic;
 using testing::ElementsAre;
 using testing::FieldsAre;
 using testing::IsEmpty;
@@ -69,6 +72,30 @@ TEST_F(PartIdentity, OfTwoPartsWithOneNameAFormulaMeansTheComponent) {
     EXPECT_EQ(value(frame, "typed"), 3);
 }
 
+// Two machines of one family are open, each in its folder.
+TEST_F(PartIdentity, OfTwoPartsWithOneNameAFormulaMeansTheOneBesideIt) {
+    for (const char* folder : {"first", "second", "third"}) fs::create_directory(file(folder));
+    for (const auto& [folder, thickness] : {std::pair("first", "9"), std::pair("second", "3")}) {
+        const tag_t bracket = make_bracket(std::string(folder) + "/bracket", thickness);
+        TAG_ask<PART_part>(bracket)->SetFile("bracket", PART_ask_filename_of_part(bracket));
+    }
+    const tag_t frame = create("second/frame"), elsewhere = create("third/frame");
+    EXP_generic* typed = EXP_create(frame, "typed", "\"bracket\"::t");
+    EXPECT_EQ(value(frame, "typed"), 3);
+
+    std::string reason;
+    EXPECT_EQ(EXP_create(elsewhere, "typed", "\"bracket\"::t", EXP_generic::Number, {}, &reason), nullptr);
+    EXPECT_THAT(reason, testing::HasSubstr("Several parts are called \"bracket\"."));
+    EXP_create(elsewhere, "chosen", "\"" + file("first/bracket.prt") + "\"::t");
+    EXPECT_EQ(value(elsewhere, "chosen"), 9);
+
+    const tag_t beside_first = create("first/frame");
+    ASSERT_EQ(ASSY_copy_objects({typed->tag()}, beside_first, {}, nullptr), 0);
+    EXPECT_EQ(value(beside_first, "typed"), 3);  // as in the original
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(beside_first, "typed")->GetFormula(),
+              "\"" + file("second/bracket.prt") + "\"::t");
+}
+
 TEST_F(PartIdentity, ACopyIsAnotherPartAndSoIsItsFile) {
     build_frame("bracket");
     const tag_t bracket = open("bracket");
@@ -96,6 +123,24 @@ TEST_F(PartIdentity, CopiesThatReferToEachOtherKnowEachOther) {
     fs::rename(file("bracket.prt"), file("bracket2.prt"));
     open("frame2");
     EXPECT_THAT(status.entries, ElementsAre(FieldsAre(file("bracket2.prt"), PART_is_another, "")));
+}
+
+TEST_F(PartIdentity, ACopyThatStandsInForAMissingPartIsTold) {
+    fs::create_directory(file("library"));
+    build_frame("library/bracket");
+    fs::copy(file("library/bracket.prt"), file("bracket.prt"));
+    open("frame");
+    EXPECT_THAT(status.entries, IsEmpty());
+    close_all();
+    fs::rename(file("library"), file("away"));
+    const tag_t frame = open("frame");
+    EXPECT_THAT(status.entries,
+                ElementsAre(FieldsAre(file("library/bracket.prt"), PART_is_elsewhere, file("bracket.prt"))));
+    QDS::Part::SaveFailure outcome;
+    ASSERT_EQ(OrvaneOpen::BasePart.Save.journalled(frame, false, false, &outcome), 0);  // the user agrees
+    close_all();
+    open("frame");
+    EXPECT_THAT(status.entries, IsEmpty());
 }
 
 TEST_F(PartIdentity, AFileWithoutOneFitsAsBefore) {

@@ -105,7 +105,7 @@ TEST_F(ExpressionsFile, ReportsEachLineThatFailsAndTakesTheOthers) {
         result.errors,
         ElementsAre("Line 4: nonsense\n    This is not of the form name=formula.", HasSubstr("no unit"),
                     HasSubstr("neither a type"), HasSubstr("dimensions differ"), HasSubstr("d=e"), HasSubstr("e=d"),
-                    HasSubstr("locked"), HasSubstr("twice"), HasSubstr("not closed"), HasSubstr("not open")));
+                    HasSubstr("locked"), HasSubstr("twice"), HasSubstr("not closed"), HasSubstr("No open part")));
     EXPECT_THAT(EXP_ask_sorted_exps(part), ElementsAre(find(part, "fixed"), find(part, "good"), find(part, "later")));
     EXPECT_EQ(value(find(part, "good")), "3");
 }

@@ -1,4 +1,7 @@
 // Expressions that follow those of other parts, or override them.
+#include <filesystem>
+#include <ranges>
+
 #include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
 #include "tests/platform/exp_parts.h"
@@ -183,6 +186,81 @@ TEST_F(InterpartExpressions, LeaveTheirValuesWhenTheyAreRemoved) {
     EXPECT_EQ(link->GetFormula(), "10");
     EXPECT_FALSE(EXP_is_rhs_locked(link) || EXP_is_rhs_locked(diameter));
     EXPECT_THAT(EXP_ask_referenced_parts(cart), IsEmpty());
+}
+
+// Two revisions of a unit are open, each in its folder, with parts of the same names.
+struct TwoRevisions : ExpressionParts {
+    struct Revision {
+        tag_t pin, plate, unit;
+    };
+    static tag_t make(const std::string& folder, const char* name) {
+        std::filesystem::create_directories(file(folder));
+        return PART_create(name, file(folder + "/" + name + ".prt").c_str(), PART_metric);
+    }
+    static Revision make_revision(const std::string& folder, const std::string& diameter) {
+        const Revision made{make(folder, "pin"), make(folder, "plate"), make(folder, "unit")};
+        add(made.pin, "diameter=" + diameter);
+        add(made.plate, "thick=1");
+        add(made.unit,
+            "height=\"" + file(folder + "/pin.prt") + "\"::diameter + \"" + file(folder + "/plate.prt") + "\"::thick");
+        return made;
+    }
+    // All is saved, closed, and found in another folder.
+    void deliver(tag_t report) const {
+        std::vector<tag_t> parts;
+        for (const Revision& revision : {a, c})
+            parts.insert(parts.end(), {revision.pin, revision.plate, revision.unit});
+        parts.push_back(report);
+        for (const tag_t part : parts) ASSERT_EQ(PART_save(part), 0);
+        for (const tag_t part : parts | std::views::reverse) PART_close(part);
+        std::filesystem::create_directory(file("delivered"));
+        for (const std::string name : {"A", "C", "report.prt"})
+            if (std::filesystem::exists(file(name))) std::filesystem::rename(file(name), file("delivered/" + name));
+    }
+    const Revision a = make_revision("A", "8"), c = make_revision("C", "10");
+};
+
+TEST_F(TwoRevisions, EachPartMeansThoseOfItsOwn) {
+    EXPECT_EQ(value(add(c.plate, "bore=\"pin\"::diameter")), "10");
+    EXPECT_EQ(value(add(a.plate, "bore=\"pin\"::diameter")), "8");
+    EXPECT_EQ(value(add(make("C", "lid"), "bore=\"pin\"::diameter")), "10");  // nothing but the folder tells
+
+    // Here the folder speaks for A, and what it follows for C.
+    const tag_t report = make("A", "report");
+    add(report, "new=\"" + file("C/pin.prt") + "\"::diameter");
+    EXP_generic* made = nullptr;
+    EXPECT_EQ(EXP_create_from_assignment(report, "old=\"pin\"::diameter", EXP_generic::Number, {}, &made),
+              EXP_bad_formula);
+    EXPECT_THAT(EXP_describe_error(EXP_bad_formula), testing::HasSubstr("Several parts are called \"pin\""));
+}
+
+TEST_F(TwoRevisions, LinksToBothSayWhichTheyMean) {
+    const tag_t report = make("", "report");
+    for (const Revision& revision : {a, c}) {
+        EXP_generic *source = find(revision.pin, "diameter"), *made = nullptr;
+        ASSERT_EQ(EXP_create_interpart_exp(report, source, &made), 0);
+        EXPECT_EQ(value(add(report, "twin_of_" + made->GetVarName() + "=" + made->GetFormula())), value(source));
+    }
+}
+
+TEST_F(TwoRevisions, TheirDifferenceOutlastsAnotherFolder) {
+    const tag_t report = make("", "report");
+    add(report, "more=\"" + file("C/pin.prt") + "\"::diameter - \"" + file("A/pin.prt") + "\"::diameter");
+    deliver(report);
+    EXP_generic* more = find(open("delivered/report"), "more");
+    EXPECT_EQ(value(more), "2");
+    EXPECT_EQ(edit(find(EXP_ask_part_of_name(file("delivered/C/pin.prt")), "diameter"), "11"), 0);
+    EXPECT_EQ(value(more), "3");
+}
+
+TEST_F(TwoRevisions, ALostPartKeepsItsName) {
+    const tag_t report = make("A", "report");
+    add(report, "more=\"" + file("C/pin.prt") + "\"::diameter - \"pin\"::diameter");
+    deliver(report);
+    std::filesystem::remove(file("delivered/A/pin.prt"));
+    EXP_generic* more = find(open("delivered/A/report"), "more");
+    EXPECT_EQ(edit(find(EXP_ask_part_of_name(file("delivered/C/pin.prt")), "diameter"), "11"), 0);
+    EXPECT_EQ(value(more), "3");
 }
 
 }  // namespace
