@@ -31,6 +31,6 @@ void INFO_EXP_list_exps_by_feature() {
                                                 write_title(references.empty()));
         INFO_EXP_list_references(references);
     }
-    if (const std::string doubt = FREC_ask_doubt(listed); !doubt.empty()) base_ListWin_OutputLine(doubt);
     InfoWindow::Flush(9216);
+    if (const std::string doubt = FREC_ask_doubt(listed); !doubt.empty()) base_ListWin_OutputLine(doubt);
 }
