@@ -240,6 +240,7 @@ TEST_F(TwoRevisions, LinksToBothSayWhichTheyMean) {
         EXP_generic *source = find(revision.pin, "diameter"), *made = nullptr;
         ASSERT_EQ(EXP_create_interpart_exp(report, source, &made), 0);
         EXPECT_EQ(value(add(report, "twin_of_" + made->GetVarName() + "=" + made->GetFormula())), value(source));
+        EXPECT_EQ(EXP_create_override(report, source, &made), 0);
     }
 }
 
