@@ -44,8 +44,7 @@ static int list_mass(const std::vector<tag_t>& bodies) {
     MODL_ui_info_masspr(values);
     if (!WCS_is_absolute())
         UI_print(nat110("The centre, and what is marked (Work), count from the work coordinate system."));
-    tell_what_counts_as_steel(bodies);
-    for (const std::string& line : describe_left_out(bodies)) UI_print(line);
+    for (const std::string& line : describe_doubts_of_mass(bodies)) UI_print(line);
     return 0;
 }
 static int list_area(const std::vector<tag_t>& faces) {

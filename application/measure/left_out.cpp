@@ -11,7 +11,6 @@
 #include "modelaid/density.h"
 #include "modelstore/collector.h"
 #include "occtree/original.h"
-#include "userwords/user.h"
 
 namespace {
 struct LeftOut {
@@ -54,9 +53,11 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
     return lines;
 }
 
-void tell_what_counts_as_steel(const std::vector<tag_t>& bodies) {
+std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
+    std::vector<std::string> lines = describe_left_out(bodies);
     const auto has_density = [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); };
     const bool all_have = std::ranges::all_of(
         bodies, [&](tag_t object) { return std::ranges::all_of(MEASURE_ask_solid_bodies(object), has_density); });
-    if (!all_have) UI_print(nat110("A body without a density of its own counts as steel."));
+    if (!all_have) lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
+    return lines;
 }

@@ -42,9 +42,9 @@ private:
         const std::string length = ask_symbol(m_record.length_unit);
         const auto moment = [](double value) { return LISTWIN_write_number(value, MEASURE_MOMENT_OF_INERTIA); };
         const auto& [x, y, z] = m_record.moments;
-        std::string left_out;
-        for (const std::string& line : describe_left_out(SEL_ask_tags_in_list(&m_picks.selected)))
-            left_out += "\n" + line;
+        std::string doubts;
+        for (const std::string& line : describe_doubts_of_mass(SEL_ask_tags_in_list(&m_picks.selected)))
+            doubts += "\n" + line;
         return write_result("Volume", results[DLOG_VOLUME], m_record.volume_unit) + ", " +
                write_result("Surface Area", results[DLOG_SURFACE_AREA], m_record.area_unit) + "\n" +
                write_result("Mass", results[DLOG_MASS], m_record.mass_unit) + ", " +
@@ -53,7 +53,7 @@ private:
                (WCS_is_absolute() ? "" : std::string(" ") + nat110("(absolute)")) + ", " +
                write_result("Radius of Gyration", results[DLOG_GYRATION], m_record.length_unit) + "\n" +
                nat110("Principal Moments") + "=(" + moment(x) + ", " + moment(y) + ", " + moment(z) + ") " +
-               ask_symbol(m_record.mass_unit) + "*" + length + "^2" + left_out;
+               ask_symbol(m_record.mass_unit) + "*" + length + "^2" + doubts;
     }
     void compute() override {
         m_record.selection.clear();
@@ -71,7 +71,6 @@ private:
         const std::vector<tag_t> picked = SEL_ask_tags_in_list(&m_picks.selected);
         if (std::ranges::any_of(picked, MEASURE_is_component_or_set))
             m_record.collectors[0] = QDS::SC_create_collector(CONTEXT_ask_work_part(), picked);
-        if (m_record.result_kind == DLOG_MASS || m_record.result_kind == DLOG_WEIGHT) tell_what_counts_as_steel(picked);
         return DLOG__process_mass_ok(dialog, &m_record);
     }
 };
