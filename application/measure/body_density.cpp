@@ -35,7 +35,7 @@ static void set_density() {
         if (!density.is_entered) return true;
         UNDO_change change("Body Density");
         for (const SEL_selected_object_s& body : bodies.selected)
-            if (std::abs(density.value - ask_density(body.tag)) > 1e-6)
+            if (!MEASURE_ask_own_density(body.tag) || std::abs(density.value - ask_density(body.tag)) > 1e-6)
                 MEASURE_set_own_density(body.tag, density.value / shown_in);
         const bool is_built = UI_update_model(nat110("Body Density"));  // sizes may depend on a mass
         if (is_built) change.keep();

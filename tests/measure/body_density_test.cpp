@@ -46,7 +46,7 @@ TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
         return UI_take_answers();
     };
     EXPECT_THAT(list(), HasSubstr("counts as steel"));
-    set("set Density 2700");
+    set("set Density 7850");  // it is steel, then
     EXPECT_THAT(list(), Not(HasSubstr("counts as steel")));
 
     for (const char* step : {"pick Extrude(3)", "menu Copy", "menu Paste", "unpick"}) UI_do(step);
