@@ -3,6 +3,7 @@
 #include <fnmatch.h>
 
 #include <algorithm>
+#include <cctype>
 #include <sstream>
 #include <utility>
 
@@ -116,14 +117,22 @@ std::string FileBox::ask_wildcards() const {
     return wildcards.empty() ? "*" : wildcards;
 }
 
+// "plate 1.5" has a point, but no extension.
+static bool has_extension(const std::string& name) {
+    const std::string extension = name.substr(CFI_remove_extension(name).size());
+    return !extension.empty() && !std::isdigit(static_cast<unsigned char>(extension[1]));
+}
+
 // Empty for what can be no file's name. Of the filter's extensions, one with which the file exists is preferred.
 std::string FileBox::complete(const std::string& name) const {
     if (CFI_split_filespec(name).name.empty()) return "";
     const std::vector<int> types = ask_data().file_types;
-    if (types.empty() || CFI_remove_extension(name) != name) return CFI_merge_filespec(ask_directory(), name);
+    const std::string plain = CFI_merge_filespec(ask_directory(), name);
+    if (types.empty() || has_extension(name)) return plain;
     const auto with = [&](int type) { return CFI_merge_filespec(ask_directory(), name, type); };
     const auto existing = std::ranges::find_if(types, [&](int type) { return CFI_ask_file_exist(with(type)) == 0; });
-    return with(existing == types.end() ? types[0] : *existing);
+    if (existing != types.end()) return with(*existing);
+    return m_purpose == MT_for_reading && CFI_ask_file_exist(plain) == 0 ? plain : with(types[0]);
 }
 
 void FileBox::show_files(DLG_cb_data_s* box) {
