@@ -126,13 +126,13 @@ static bool has_extension(const std::string& name) {
 // Empty for what can be no file's name. Of the filter's extensions, one with which the file exists is preferred.
 std::string FileBox::complete(const std::string& name) const {
     if (CFI_split_filespec(name).name.empty()) return "";
-    const std::vector<int> types = ask_data().file_types;
     const std::string plain = CFI_merge_filespec(ask_directory(), name);
-    if (types.empty() || has_extension(name)) return plain;
+    const std::vector<int> types = ask_data().file_types;
     const auto with = [&](int type) { return CFI_merge_filespec(ask_directory(), name, type); };
     const auto existing = std::ranges::find_if(types, [&](int type) { return CFI_ask_file_exist(with(type)) == 0; });
     if (existing != types.end()) return with(*existing);
-    return m_purpose == MT_for_reading && CFI_ask_file_exist(plain) == 0 ? plain : with(types[0]);
+    const bool is_there = m_purpose == MT_for_reading && CFI_ask_file_exist(plain) == 0;
+    return types.empty() || has_extension(name) || is_there ? plain : with(types[0]);
 }
 
 void FileBox::show_files(DLG_cb_data_s* box) {
