@@ -71,6 +71,7 @@ private:
     void start();
     void load();
     void change_method();
+    void follow_otherwise();
     void change_reference();
     void change_by_point();
     void choose_step();
@@ -104,7 +105,7 @@ private:
     std::deque<CsysFormula> m_fields;
     std::optional<std::vector<std::string>> m_loaded;  // the fields of an edited one, until the user does something
     bool m_has_new_kind = false;                       // or follows now, or no longer: with whatever type
-    bool m_follows_otherwise = false;                  // its present type has nothing to follow, or has lost it
+    bool m_follows_otherwise = false;                  // its present definition has nothing to follow, or has lost it
     std::vector<CsysStep> m_steps;
     std::array<tag_t, UI_XFORM_NUM_SLOTS> m_picked{};  // what a slot's object was made from
     const int m_drawn = DSS_TEMP_new_label();
@@ -345,7 +346,7 @@ void CsysDialog::change_method() {
     const UI_XFORM_base_method_t method = m_frame.menu_methods[m_row];
     const bool has_only_looked = m_edited && method == m_frame.start_method && !m_frame.load_error;
     if (has_only_looked) return load();
-    if (std::exchange(m_follows_otherwise, false)) m_frame.associative = true;
+    follow_otherwise();
     UI_XFORM__set_base_mode(&m_frame, method);
     if (is(UI_XFORM_METHOD_AbsoluteCSYS)) UI_XFORM__absolute_csys_option(&m_frame);
     if (is(UI_XFORM_METHOD_CSYSView)) UI_XFORM__csys_of_curview_option(&m_frame);
@@ -362,7 +363,12 @@ void CsysDialog::change_method() {
     go_to_open_step();
 }
 
+void CsysDialog::follow_otherwise() {
+    if (std::exchange(m_follows_otherwise, false)) m_frame.associative = true;
+}
+
 void CsysDialog::change_reference() {
+    follow_otherwise();
     *ask_reference_choice(m_frame) = m_reference;
     UI_XFORM__remove_constraint(&m_frame, 0);
     UI_XFORM__ShowHideHiddenCsys(&m_frame, false);

@@ -289,7 +289,7 @@ TEST_F(CsysDialog, ALookAtAnotherTypeLeavesItsFormulasAndWhatElseWasChosen) {
     EXPECT_THAT(v6062(csys), IsAt({10, 20, 8}, Y, -X));
 }
 
-TEST_F(CsysDialog, OneWithNothingToFollowFollowsByAnotherType) {
+TEST_F(CsysDialog, OneWithNothingToFollowFollowsByAnotherTypeOrReference) {
     const auto make = [&](const char* type, const char* pick) {
         options.csys = NULL_TAG;
         const tag_t csys = run({{dialog, {type, pick, "press OK"}}});
@@ -297,7 +297,8 @@ TEST_F(CsysDialog, OneWithNothingToFollowFollowsByAnotherType) {
         return csys;
     };
     const tag_t absolute = make("set Type Absolute CSYS", "show"),
-                orphan = make("set Type CSYS of Object", "pick ring");
+                orphan = make("set Type CSYS of Object", "pick ring"),
+                other_orphan = make("set Type CSYS of Object", "pick ring");
     UPDATE_log_entity_to_delete(objects["ring"]);
     ASSERT_EQ(UPDATE_do_update(), 0);
     objects.erase("ring");
@@ -307,9 +308,10 @@ TEST_F(CsysDialog, OneWithNothingToFollowFollowsByAnotherType) {
               {shows("[ ] Associative"), "set Type Three Planes", shows("[x] Associative"), "pick px py pz",
                "press OK"}}});
     }
+    options.csys = other_orphan;
+    run({{dialog, {shows("[ ] Associative"), "set From Selected CSYS", "pick base", "set Z 30", "press OK"}}});
     move_all(moved);
-    EXPECT_THAT(v6062(absolute), IsAt(moved(target)));
-    EXPECT_THAT(v6062(orphan), IsAt(moved(target)));
+    for (const tag_t csys : {absolute, orphan, other_orphan}) EXPECT_THAT(v6062(csys), IsAt(moved(target)));
 }
 
 TEST_F(CsysDialog, AnOffsetFromTheWcsKeepsItsPlaceAndNoFormula) {
