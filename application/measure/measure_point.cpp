@@ -67,7 +67,7 @@ private:
     }
     std::string ask_obstacle() const override {
         if (!has_result() || m_record.result_kind != JA_POINT_IN_WCS) return MeasureDialog::ask_obstacle();
-        return nat110("The work coordinate system is not kept in the part. Choose another Reference.");
+        return nat110("A kept measure doesn't follow the work coordinate system. Choose another Reference.");
     }
     int prepare() override { return m_point.make_smart_points(&m_record); }
     bool commit(DLG_cb_data_s* dialog) override { return DLOG__process_point_ok(dialog, &m_record); }

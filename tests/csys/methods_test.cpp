@@ -289,6 +289,31 @@ TEST_F(CsysDialog, ALookAtAnotherTypeLeavesItsFormulasAndWhatElseWasChosen) {
     EXPECT_THAT(v6062(csys), IsAt({10, 20, 8}, Y, -X));
 }
 
+TEST_F(CsysDialog, OneWithNothingToFollowFollowsByAnotherTypeOrReference) {
+    const auto make = [&](const char* type, const char* pick) {
+        options.csys = NULL_TAG;
+        const tag_t csys = run({{dialog, {type, pick, "press OK"}}});
+        SO_set_internal(csys, false);
+        return csys;
+    };
+    const tag_t absolute = make("set Type Absolute CSYS", "show"),
+                orphan = make("set Type CSYS of Object", "pick ring"),
+                other_orphan = make("set Type CSYS of Object", "pick ring");
+    UPDATE_log_entity_to_delete(objects["ring"]);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    objects.erase("ring");
+    for (const tag_t csys : {absolute, orphan}) {
+        options.csys = csys;
+        run({{dialog,
+              {shows("[ ] Associative"), "set Type Three Planes", shows("[x] Associative"), "pick px py pz",
+               "press OK"}}});
+    }
+    options.csys = other_orphan;
+    run({{dialog, {shows("[ ] Associative"), "set From Selected CSYS", "pick base", "set Z 30", "press OK"}}});
+    move_all(moved);
+    for (const tag_t csys : {absolute, orphan, other_orphan}) EXPECT_THAT(v6062(csys), IsAt(moved(target)));
+}
+
 TEST_F(CsysDialog, AnOffsetFromTheWcsKeepsItsPlaceAndNoFormula) {
     EXP_create(part, "gap", "4");
     const tag_t csys =

@@ -66,6 +66,26 @@ TEST_F(FileBoxes, OpenOddNamesThatAreThereAndSayWhyANewOneIsRefused) {
     EXPECT_EQ(name, folder + "why?.prt");
 }
 
+TEST_F(FileBoxes, GiveANameWithARevisionTheExtensionOfTheType) {
+    for (const char* file : {"a 1.2.prt", "a 1.2.step", "a.new.step", "a.prt.step", "list", "list 1.0"})
+        ASSERT_EQ(CFI_replace_file(folder + file, ""), 0);
+    const struct {
+        int kind;
+        const char *type, *typed, *answer;
+    } cases[] = {{BUI_open_box, "set File Type STEP", "set File Name a 1.2", "a 1.2.step"},
+                 {BUI_open_box, "show", "set File Name a.new", "a.new.step"},
+                 {BUI_open_box, "show", "set File Name a.prt", "a.prt"},
+                 {BUI_open_box, "show", "set File Name list", "list.stp"},
+                 {BUI_export_expressions_box, "show", "set File Name list 1.2", "list 1.2.expr"},
+                 {BUI_export_expressions_box, "show", "set File Name list.txt", "list.txt"},
+                 {BUI_import_expressions_box, "show", "set File Name list 1.0", "list 1.0"}};
+    for (const auto& [kind, type, typed, answer] : cases) {
+        const UI_script user{{"File", {type, typed, "press OK"}}};
+        EXPECT_EQ(BUI_create_filebox(kind, "", "File", &name), MT_OK);
+        EXPECT_EQ(std::exchange(name, ""), folder + answer);
+    }
+}
+
 TEST_F(FileBoxes, ExtraItemsFollowTheType) {
     std::vector<int> types;
     const auto watch = [&](DLG_cb_data_s* box, auto*) {

@@ -3,6 +3,7 @@
 #include <fnmatch.h>
 
 #include <algorithm>
+#include <cctype>
 #include <sstream>
 #include <utility>
 
@@ -119,11 +120,18 @@ std::string FileBox::ask_wildcards() const {
 // Empty for what can be no file's name. Of the filter's extensions, one with which the file exists is preferred.
 std::string FileBox::complete(const std::string& name) const {
     if (CFI_split_filespec(name).name.empty()) return "";
+    const std::string plain = CFI_merge_filespec(ask_directory(), name);
     const std::vector<int> types = ask_data().file_types;
-    if (types.empty() || CFI_remove_extension(name) != name) return CFI_merge_filespec(ask_directory(), name);
+    const std::string extension = name.substr(CFI_remove_extension(name).size());
+    if (types.empty() || (!extension.empty() && CFI_get_file_type(name))) return plain;
+
     const auto with = [&](int type) { return CFI_merge_filespec(ask_directory(), name, type); };
     const auto existing = std::ranges::find_if(types, [&](int type) { return CFI_ask_file_exist(with(type)) == 0; });
-    return with(existing == types.end() ? types[0] : *existing);
+    if (existing != types.end()) return with(*existing);
+    // "plate 1.5" has a point, but no extension, unless a file is called so.
+    const bool is_revision = extension.size() > 1 && std::isdigit(static_cast<unsigned char>(extension[1]));
+    const bool is_there = m_purpose == MT_for_reading && CFI_ask_file_exist(plain) == 0;
+    return extension.empty() || (is_revision && !is_there) ? with(types[0]) : plain;
 }
 
 void FileBox::show_files(DLG_cb_data_s* box) {
