@@ -198,8 +198,11 @@ static int follow_undo(int, void*) {
 }
 
 static const Behind& ask_behind(DUC_state state) {
-    [[maybe_unused]] static const int listens =
-        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
+    [[maybe_unused]] static const bool listens = [] {
+        for (const int kind : {UNDO_before_undo, UNDO_after_undo})  // others hear of its end first, and ask
+            UNDO_QD_register_misc_cb(kind, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
+        return true;
+    }();
     if (closing) forget(0, nullptr, nullptr);
     if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
     const auto known = behind.find(state);
