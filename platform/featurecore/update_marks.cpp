@@ -185,8 +185,7 @@ static void* follow_closing(int, void* part, void*) {
     for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(closing)))
         for (const PART_stub* of_member : OM_ask_referrers<PART_stub>(of_part, "target_part")) {
             if (!OM_ask_referrers<EXP_generic>(of_member, "sources").empty()) suspects.insert(of_member->tag());
-            for (const OM::Link* link = of_member->links(); link; link = link->next())
-                if (const auto* holder = OM_cast<PART_member>(&link->holder->owner())) add(holder);
+            std::ranges::for_each(CM_ask_users(of_member), add);
         }
     for (const tag_t assembly : ask_assemblies_with(closing))
         OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
@@ -199,8 +198,11 @@ static int follow_undo(int, void*) {
 }
 
 static const Behind& ask_behind(DUC_state state) {
-    [[maybe_unused]] static const int listens =
-        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
+    [[maybe_unused]] static const bool listens = [] {
+        for (const int kind : {UNDO_before_undo, UNDO_after_undo})  // others hear of its end first, and ask
+            UNDO_QD_register_misc_cb(kind, UNDO_any_mark, UNDO_any_visibility, follow_undo, nullptr, nullptr);
+        return true;
+    }();
     if (closing) forget(0, nullptr, nullptr);
     if (!TAG_ask_pointer_of_tag(closing)) closing = NULL_TAG;
     const auto known = behind.find(state);

@@ -8,7 +8,6 @@
 #include "featurecore/references.h"
 #include "featurecore/update_marks.h"
 #include "featureops/history.h"
-#include "modelstore/behind.h"
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_copy.h"
@@ -361,11 +360,12 @@ static bool is_other_file(const OM::Object& part, int stamp, int oldest) {
     });
 }
 
-static Trouble trouble_with(OM::Object* reference, Trouble lost) {
+static Trouble trouble_with(OM::Object* reference, Trouble lost, bool looks_into_files) {
     if (const OM::Object* object = PART_resolve(reference))
         return EXTRACT_is_asleep(object->tag()) ? Trouble::source_asleep : Trouble::none;
     const auto* stub = dynamic_cast<PART_stub*>(reference);
     if (!stub || stub->IsBroken()) return lost;
+    if (!looks_into_files) return Trouble::not_loaded;
     if (!PART_file_exists_already(stub->GetFile())) return Trouble::file_missing;
     return PART_may_hold(stub->GetFile(), stub->GetPartId()) ? Trouble::not_loaded : Trouble::source_replaced;
 }
@@ -375,42 +375,44 @@ static Trouble trouble_with(const IP_xform* xform, Trouble changed) {
     return xform ? by_state[xform->GetState()] : changed;
 }
 
-Trouble EXTRACT_link::GetTrouble() const {
+Trouble EXTRACT_link::FindTrouble(bool looks_into_files) const {
     if (!IsAssociative() || !m_sources.size()) return Trouble::broken;
+    const auto trouble_with_object = [&](Object* reference, Trouble lost) {
+        return trouble_with(reference, lost, looks_into_files);
+    };
     Trouble worst = trouble_with(m_xform, Trouble::assembly_changed);
     for (Object* source : m_sources.get()) {
-        Trouble own = trouble_with(source, Trouble::source_deleted);
+        Trouble own = trouble_with_object(source, Trouble::source_deleted);
         if (own == Trouble::none && EXTRACT_ask_kind_for(PART_resolve(source)->tag()) != GetKind())
             own = Trouble::source_asleep;  // it has become something else
-        for (Object* origin : ask_origins(source)) own = std::max(own, trouble_with(origin, Trouble::source_deleted));
+        for (Object* origin : ask_origins(source))
+            own = std::max(own, trouble_with_object(origin, Trouble::source_deleted));
         worst = std::max(worst, own);
     }
     if (m_mirror.size())
-        worst = std::max({worst, trouble_with(m_mirror[0], Trouble::mirror_missing),
+        worst = std::max({worst, trouble_with_object(m_mirror[0], Trouble::mirror_missing),
                           trouble_with(m_mirror_xform, Trouble::mirror_assembly_changed)});
     const Object* part = m_source_part ? m_source_part->GetTarget() : nullptr;
-    const bool is_replaced =
-        worst == Trouble::source_deleted && part && is_other_file(*part, m_source_stamp, m_oldest_stamp);
+    const bool is_replaced = looks_into_files && worst == Trouble::source_deleted && part &&
+                             is_other_file(*part, m_source_stamp, m_oldest_stamp);
     return is_replaced ? Trouble::source_replaced : worst;
 }
 
-bool EXTRACT_link::IsNewlyBroken() const {
-    const Trouble trouble = GetTrouble();
+bool EXTRACT_link::IsNewlyBroken(Trouble trouble) const {
     return trouble > Trouble::file_missing && trouble != Trouble::broken && !m_accepted;
 }
 
-static DUC_state ask_state(const PART_member& member) {
-    const auto& link = static_cast<const EXTRACT_link&>(member);
-    const Trouble trouble = link.GetTrouble();
-    if (link.IsOutOfDate() || link.IsNewlyBroken() || trouble == Trouble::source_asleep ||
+DUC_state EXTRACT_link::GetState() const {
+    const Trouble trouble = FindTrouble(false);
+    if (IsOutOfDate() || IsNewlyBroken(trouble) || trouble == Trouble::source_asleep ||
         trouble == Trouble::component_suppressed)
         return DUC_out_of_date;
-    return link.LacksData() ? DUC_last_known : DUC_current;
+    return trouble == Trouble::not_loaded ? DUC_last_known : DUC_current;
 }
-[[maybe_unused]] static const bool can_keep =
-    FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
-                           .ask_state = ask_state,
-                           .see_whole_bodies = true});
+[[maybe_unused]] static const bool can_keep = FREC_register_keepers(
+    {.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
+     .ask_state = [](const PART_member& link) { return static_cast<const EXTRACT_link&>(link).GetState(); },
+     .see_whole_bodies = true});
 
 bool EXTRACT_link::LacksData() const {
     const Trouble trouble = GetTrouble();

@@ -9,6 +9,7 @@
 #include <map>
 
 #include "featureops/given.h"
+#include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/stub.h"
 #include "shapeops/ip_xform.h"
@@ -86,8 +87,9 @@ public:
     tag_t GetSource(tag_t output) const;
 
     // ---- How it stands ----
-    EXTRACT_trouble GetTrouble() const;
-    bool IsNewlyBroken() const;  // it has lost something, and the user hasn't accepted that
+    EXTRACT_trouble GetTrouble() const { return FindTrouble(true); }
+    bool IsNewlyBroken() const { return IsNewlyBroken(GetTrouble()); }
+    DUC_state GetState() const;  // its own; looks into no file, since it is asked after each change
     bool IsOutOfDate() const override { return m_out_of_date; }
     bool IsFrozen() const override { return m_frozen; }
     bool LacksData() const override;
@@ -109,7 +111,9 @@ private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
     friend class EXTRACT_follower;
     int define(const EXTRACT_request_s& request);
-    std::optional<int> ask_timestamp() const;  // features after it don't count
+    EXTRACT_trouble FindTrouble(bool looks_into_files) const;  // or a missing one isn't told from one that isn't loaded
+    bool IsNewlyBroken(EXTRACT_trouble trouble) const;  // it has lost something, and the user hasn't accepted that
+    std::optional<int> ask_timestamp() const;           // features after it don't count
     void keep_timestamp(int timestamp);
     void set_xforms(IP_xform* xform, IP_xform* of_mirror);
     int create_csys(tag_t source);

@@ -3,6 +3,7 @@
 
 #include "dlog_feedback.h"
 #include "gaugework/measure.h"
+#include "modelstore/behind.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "qdutilsint/measure/exp_check_data.h"
 
@@ -102,10 +103,8 @@ bool DLOG__ask_feedback_value_of_expression(const QDS::EXP_generic* expression, 
 
 // ---- What is lost ----
 static std::string ask_mark(const Label& label) {
-    const SCALAR_so* scalar = SCALAR_ask(label.feature);
-    if (!scalar) return "";
-    if (scalar->GetResult().error) return nat110("(out of date)");
-    return MEASURE_is_incomplete(label.feature) ? nat110("(incomplete)") : "";
+    const std::string state = DUC_describe_state(label.feature);
+    return state.empty() ? "" : nat110(("(" + state + ")").c_str());
 }
 
 std::vector<std::string> DLOG__ask_label_lines(const Label& label) {
