@@ -12,6 +12,7 @@
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
 #include "groupwork/copied.h"
+#include "modelstore/behind.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/members.h"
@@ -41,6 +42,7 @@ static auto& turned = *new std::map<tag_t, bool>;           // features, and whe
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static auto& renamed = *new std::map<tag_t, std::string>;   // by Save As, unless it failed; with their former files
 static std::set<std::string> left_out;                      // of them, since their formats lack it
+static std::vector<std::string> behind;                     // objects that were taken along as they were
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
@@ -229,6 +231,15 @@ static void tell_what_is_left_out() {
                  (names.size() > 1 ? " were left out." : " was left out."));
 }
 
+static void tell_what_is_behind() {
+    constexpr std::size_t most = 5;
+    const std::vector<std::string> names = std::exchange(behind, {});
+    if (names.empty()) return;
+    UI_print((names.size() > most ? std::to_string(names.size()) + " objects" : UI_list(names)) +
+             (names.size() > 1 ? " are out of date: they were taken along as they were."
+                               : " is out of date: it was taken along as it was."));
+}
+
 static void tell_what_is_fixed() {
     const std::vector<std::string> names = std::exchange(fixed, {});
     if (names.empty()) return;
@@ -245,6 +256,7 @@ static void tell_all() {
     tell_what_is_fixed();
     tell_what_is_written();
     tell_what_is_left_out();
+    tell_what_is_behind();
 }
 
 void tell_what_is_done() {
@@ -272,6 +284,10 @@ static void note_export(tag_t part, const std::string& file) {
     std::ranges::copy(MODL_ask_left_out(part), std::inserter(left_out, left_out.end()));
 }
 
+static void note_behind(const std::vector<tag_t>& objects) {
+    std::ranges::transform(objects, back_inserter(behind), name);
+}
+
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
                                    PART_when_member_made().add(note_made);
                                    PART_when_member_goes().add(note_gone);
@@ -282,6 +298,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    PART_add_save_as_part_cb(note_file, nullptr);
                                    CALLBACK_add_function(PART_pre_save_as_reason(), note_former_file, nullptr);
                                    MODL_when_exported().add(note_export);
+                                   DUC_when_taken_behind().add(note_behind);
                                    ASSY_when_fixed().add(note_fixed);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);

@@ -4,8 +4,10 @@
 
 #include "corebase/cfi.h"
 #include "corebase/raise_if.h"
+#include "featurecore/update_marks.h"
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
+#include "modelstore/behind.h"
 #include "modelstore/color.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_file.h"
@@ -86,6 +88,7 @@ static Zelt::Colour to_colour(int index) {
 namespace {
 struct Parcel {
     std::vector<Zelt::Item> items{};
+    std::vector<tag_t> behind{};  // the objects that are out of date
     const std::vector<std::string>& ask_path(tag_t component);
 
 private:
@@ -109,6 +112,8 @@ static void add_item(const RM_entity* entity, tag_t component, const Math::Trans
                      const std::string& part, Parcel& parcel) {
     if (!entity || !entity->GetShape()) return;           // it sleeps, or draws itself
     if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
+    if (FREC_is_seen_out_of_date(entity->tag()) && !std::ranges::count(parcel.behind, entity->tag()))
+        parcel.behind.push_back(entity->tag());
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
     Zelt::Item& item =
         parcel.items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
@@ -126,12 +131,13 @@ static void add_item(const RM_entity* entity, tag_t component, const Math::Trans
         if (numbers[i]) item.faces[numbers[i]] = to_colour(colours[i]);
 }
 
-static int write(tag_t part, const std::vector<Zelt::Item>& items, const std::string& file, Zelt::Format format) {
+static int write(tag_t part, const Parcel& parcel, const std::string& file, Zelt::Format format) {
     const bool is_assembly = !OCC_ask_instances_of_part(part).empty();
-    const auto contents = Zelt::write(format, PART_name_for_display(part), items, is_assembly);
+    const auto contents = Zelt::write(format, PART_name_for_display(part), parcel.items, is_assembly);
     if (!contents) return contents.error.code;
     if (const int error = CFI_replace_file(file, *contents)) return error;
     MODL_when_exported().tell(part, file);
+    if (!parcel.behind.empty()) DUC_when_taken_behind().tell(parcel.behind);
     return 0;
 }
 Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() {
@@ -140,7 +146,7 @@ Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() 
 }
 
 std::vector<std::string> MODL_ask_left_out(tag_t part) {
-    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis};
+    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction};
     std::vector<std::string> names;
     for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
         if (entity->GetWhole() || !std::ranges::count(kinds, entity->GetType())) continue;
@@ -164,7 +170,7 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
         });
     else
         add_part(part, NULL_TAG, {});
-    return write(part, parcel.items, file, format);
+    return write(part, parcel, file, format);
 }
 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
@@ -176,7 +182,7 @@ int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const st
                  to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
                  owner == part ? "" : PART_name_for_display(owner), parcel);
     }
-    return write(part, parcel.items, file, format);
+    return write(part, parcel, file, format);
 }
 
 // ---- Opening and Save As ----

@@ -20,5 +20,5 @@ int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
                          QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
-// The datums and coordinate systems of the part, by their names: no such file has them.
+// The datums, coordinate systems and vectors of the part, by their names: no such file has them.
 std::vector<std::string> MODL_ask_left_out(tag_t part);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corebase/raise_if.h"
+#include "modelstore/behind.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_foreign.h"
@@ -312,4 +313,7 @@ void ASSY_companions::tell() const {
         names.push_back(OM_ask_user_name(is_seen ? copy_of(original) : original));
     }
     ASSY_when_fixed().tell(names);
+    std::vector<tag_t> behind;
+    std::ranges::copy_if(m_fixed, back_inserter(behind), DUC_is_behind);
+    if (!behind.empty()) DUC_when_taken_behind().tell(behind);
 }

@@ -139,3 +139,8 @@ void DUC_set_answers(bool (*is_behind)(tag_t object), bool (*is_last_known)(tag_
 }
 bool DUC_is_behind(tag_t object) { return answer_to_is_behind(object); }
 bool DUC_is_last_known(tag_t expression) { return answer_to_is_last_known(expression); }
+
+Listeners<std::function<void(const std::vector<tag_t>&)>>& DUC_when_taken_behind() {
+    static auto& listeners = *new Listeners<std::function<void(const std::vector<tag_t>&)>>;
+    return listeners;
+}

@@ -11,6 +11,7 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "corebase/trim.h"
+#include "modelstore/behind.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
@@ -104,6 +105,7 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
     std::string text = "// Expressions of " + EXP_trim_newlines(PART_name_for_display(part)) + "\n";
     std::string present_part, present_group, present_numbers;
     std::set<std::pair<tag_t, const Part::Unit::TypeData*>> defined;
+    std::vector<tag_t> behind;
     const auto enter = [&](std::string_view kind, const std::string& name, std::string& present) {
         if (name != present) text.append(kind).append(name.empty() ? "" : " " + name).append("\n");
         present = name;
@@ -116,10 +118,16 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
         if (!Formula(expression->GetFormula()).is_number())
             enter(numbers_line, write_plain_units(expression), present_numbers);
+        if (DUC_is_behind(expression->tag())) {
+            text += "// Out of date:\n";
+            behind.push_back(expression->tag());
+        }
         if (is_result(expression)) text.append(result_line).append("\n");
         text += write_line(expression);
     }
-    return CFI_replace_file(file, text);
+    const int error = CFI_replace_file(file, text);
+    if (!error && !behind.empty()) DUC_when_taken_behind().tell(behind);
+    return error;
 }
 
 // ---- Taking a file apart ----

@@ -21,7 +21,7 @@
 // So does "@numbers", which says what plain numbers in formulas are in: where there is none, what the part has. A unit
 // may follow, for sizes in this unit rather than in that of the expression.
 // "@result" stands before a line whose value was measured, or was an attribute's. What is so, too, where it is read goes
-// on following; any other gets the value, and keeps it.
+// on following; any other gets the value, and keeps it. A remark before it says where the value is out of date.
 // "@unit" stands before the first line that needs a unit of the user's, and defines it where the part lacks it:
 // measure, name, symbol, factor and addend to the metric base unit, "metric", "English" or "both", description. What a
 // line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.

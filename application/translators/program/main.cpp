@@ -12,6 +12,7 @@
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
 #include "featureops/exchange.h"
+#include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 
@@ -48,6 +49,9 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)
         TAG_ask<PART_part>(part)->SetFile(PART_get_stripped_leaf(output), input);
     for (const std::string& datum : MODL_ask_left_out(part)) log += "Not in the file: " + datum + "\n";
+    DUC_when_taken_behind().add([&log](const std::vector<tag_t>& objects) {
+        for (const tag_t object : objects) log += "Not up to date: " + OM_ask_user_name(object) + "\n";
+    });
     const CFI_turn turn(output);
     const char* stamp = ENV_translate_variable(CFI_output_stamp);
     return stamp && CFI_ask_stamp(output) != stamp ? output_has_changed : MODL_export_geometry(part, output, format);
