@@ -1,6 +1,7 @@
 // Lists points in the order in which the user has collected them.
 #include "application/command.h"
 #include "corebase/wf.h"
+#include "featurecore/update_marks.h"
 #include "qdutilsint/selection/point_collection.h"
 #include "userwords/user.h"
 
@@ -10,7 +11,8 @@ static void collect_points() {
     b150(&title, &choice, &keep_coincident, &mode, &method, &list, &count, &response);
     for (int number = 1; number <= count; ++number) {
         const auto& [object, at] = wf218(list, number);
-        UI_print("  " + UI_write_point({at[0], at[1], at[2]}) + (object[0] ? "  " + OM_ask_user_name(object[0]) : ""));
+        UI_print("  " + UI_write_point({at[0], at[1], at[2]}) + (object[0] ? "  " + OM_ask_user_name(object[0]) : "") +
+                 (FREC_is_seen_out_of_date(object[0]) ? "  (out of date)" : ""));
     }
     wf131(list);
 }
