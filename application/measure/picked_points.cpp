@@ -17,9 +17,7 @@
 static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point && !SO_IsSoInternal(object); }
 
 std::string PickedPoints::ask_refusal(tag_t object) {
-    if (!is_point(object)) return "it is no point; click a place on it, such as its end or its centre";
-    QDS::Math::Point3 place;
-    return MEASURE_ask_point(JAUTL_MEASURE_MANAGER_ask_occurrence(object), &place) ? "it is out of date" : "";
+    return is_point(object) ? "" : "it is no point; click a place on it, such as its end or its centre";
 }
 
 void PickedPoints::load(tag_t point) {

@@ -35,20 +35,21 @@ static std::string name_in(tag_t exported, const PART_member& member) {
     return OM_ask_user_name(member.tag()) + (part == exported ? "" : " in " + PART_name_for_display(part));
 }
 
-// A part is named as a whole, and a point or a curve by itself only where it is in another state than its part.
+// A part is named as a whole. Points and curves follow, where they are in another state than their part.
 Lines describe_exported_state(tag_t exported) {
     const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(exported);
-    NamesByState names;
+    NamesByState names, points;
     Lines failed;
     for (const tag_t part : OCC_ask_parts_in_assembly(exported)) {
         const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
         if (state) names[state].push_back(PART_name_for_display(part));
         for (const RM_entity* entity : MODL_ask_exported(part))
             if (const DUC_state own = DUC_ask_state(entity->tag()); own && own != state && !entity->GetFeature())
-                names[own].push_back(name_in(exported, *entity));
+                points[own].push_back(name_in(exported, *entity));
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
             if (feature->IsSuppressed(SUP_by_failure)) failed.push_back(name_in(exported, *feature));
     }
+    for (const auto& [state, named] : points) std::ranges::copy(named, back_inserter(names[state]));
     Lines lines = describe(names);
     if (!failed.empty()) lines.push_back("Failed, and not exported: " + UI_list(failed) + ".");
     return lines;
