@@ -53,7 +53,7 @@ static void tell_of_former(tag_t part) {
         if (FREC_is_out_of_date(feature) && !has_lost_source(dynamic_cast<const EXTRACT_link*>(feature)))
             former.push_back(feature->GetUserObjectName());
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))  // points and vectors by themselves
-        if (entity->IsListed() && !entity->GetFeature() && !entity->GetWhole() && DUC_is_behind(entity->tag()))
+        if (!entity->GetFeature() && !entity->GetWhole() && DUC_is_behind(entity->tag()))
             former.push_back(entity->GetUserObjectName());
     tell(former, part, " is out of date.", " are out of date.", " objects");
 }

@@ -19,40 +19,59 @@
 using namespace QDS;
 
 using Lines = std::vector<std::string>;
-using NamesByState = std::map<DUC_state, Lines>;  // of what isn't current
 
-static Lines describe(const NamesByState& names) {
-    static constexpr const char* states[] = {"", "Out of date", "At the last known sizes",
-                                             "At sizes by an incomplete measure"};
-    Lines lines;
-    for (const auto& [state, named] : names)
-        lines.push_back(std::string(states[state]) + ", and exported so: " + UI_list(named) + ".");
-    return lines;
-}
+namespace {
+// Names by what is wrong with them, a DUC_state or failed, and by their part: none for parts, and in the exported one.
+class Doubts {
+public:
+    static constexpr int failed = DUC_incomplete + 1;
+    explicit Doubts(tag_t exported) : m_exported(exported) {}
 
-static std::string name_in(tag_t exported, const PART_member& member) {
-    const tag_t part = OM_ask_object_tag(member.GetPart());
-    return OM_ask_user_name(member.tag()) + (part == exported ? "" : " in " + PART_name_for_display(part));
-}
+    void add_part(int doubt, tag_t part) {
+        if (doubt) m_names[{doubt, ""}].push_back(PART_name_for_display(part));
+    }
+    void add(int doubt, const PART_member& member) {
+        if (!doubt) return;
+        const tag_t part = OM_ask_object_tag(member.GetPart());
+        const std::string place = part == m_exported ? "" : PART_name_for_display(part);
+        m_names[{doubt, place}].push_back(OM_ask_user_name(member.tag()));
+    }
+    Lines describe() const {
+        static constexpr const char* doubts[] = {
+            "", "Out of date, and exported so", "At the last known sizes, and exported so",
+            "At sizes by an incomplete measure, and exported so", "Failed, and not exported"};
+        std::map<int, std::string> lines;
+        for (const auto& [key, names] : m_names) {
+            const auto& [doubt, part] = key;
+            std::string& line = lines[doubt];
+            line += (line.empty() ? doubts[doubt] + std::string(": ") : "; ") + UI_list(names) +
+                    (part.empty() ? "" : " in " + part);
+        }
+        Lines all;
+        for (const auto& [doubt, line] : lines) all.push_back(line + ".");
+        return all;
+    }
 
-// A part is named as a whole. Points and curves follow, where they are in another state than their part.
+private:
+    const tag_t m_exported;
+    std::map<std::pair<int, std::string>, Lines> m_names;
+};
+}  // namespace
+
+// A part is named as a whole, and a point or a curve by itself only where it is in another state than its part.
 Lines describe_exported_state(tag_t exported) {
     const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(exported);
-    NamesByState names, points;
-    Lines failed;
+    Doubts doubts(exported);
     for (const tag_t part : OCC_ask_parts_in_assembly(exported)) {
         const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
-        if (state) names[state].push_back(PART_name_for_display(part));
+        doubts.add_part(state, part);
         for (const RM_entity* entity : MODL_ask_exported(part))
-            if (const DUC_state own = DUC_ask_state(entity->tag()); own && own != state && !entity->GetFeature())
-                points[own].push_back(name_in(exported, *entity));
+            if (const DUC_state own = DUC_ask_state(entity->tag()); own != state && !entity->GetFeature())
+                doubts.add(own, *entity);
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-            if (feature->IsSuppressed(SUP_by_failure)) failed.push_back(name_in(exported, *feature));
+            if (feature->IsSuppressed(SUP_by_failure)) doubts.add(Doubts::failed, *feature);
     }
-    for (const auto& [state, named] : points) std::ranges::copy(named, back_inserter(names[state]));
-    Lines lines = describe(names);
-    if (!failed.empty()) lines.push_back("Failed, and not exported: " + UI_list(failed) + ".");
-    return lines;
+    return doubts.describe();
 }
 
 // Once the step has said what it has written.
@@ -62,11 +81,9 @@ static void look_after_export(tag_t part, const std::string&) {
     });
 }
 static void look_after_writing(tag_t part, const std::vector<EXP_generic*>& expressions) {
-    NamesByState names;
-    for (const EXP_generic* expression : expressions)
-        if (const DUC_state state = DUC_ask_state(expression->tag()))
-            names[state].push_back(name_in(part, *expression));
-    EVT_add_workproc([lines = describe(names)] { std::ranges::for_each(lines, UI_print); });
+    Doubts doubts(part);
+    for (const EXP_generic* expression : expressions) doubts.add(DUC_ask_state(expression->tag()), *expression);
+    EVT_add_workproc([lines = doubts.describe()] { std::ranges::for_each(lines, UI_print); });
 }
 
 static const SessionStep step{{.name = "exported state", .start = [] {
