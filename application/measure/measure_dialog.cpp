@@ -11,6 +11,7 @@
 #include "modelstore/collector.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -56,8 +57,10 @@ int MeasureDialog::run(const char* title, MT_items items) {
                       {RM_solid},      {RM_datum_axis}, {RM_datum_plane}, {RM_component}, {RM_component_set},
                       {RM_facet_body}, {RM_csys},       {RM_direction}};
     m_picks.filter_procedure = [this](SEL_selected_object_s* object, auto*) {
-        const std::string refusal = m_picks.selected.find(object->tag) ? "" : ask_refusal(object->tag);
-        return refusal.empty() || SEL_refuse(refusal);
+        if (m_picks.selected.find(object->tag)) return 1;
+        if (SO_is_out_of_date(OCC_ask_original(object->tag))) return SEL_refuse("it is out of date");
+        const std::string refusal = ask_refusal(object->tag);
+        return refusal.empty() ? 1 : SEL_refuse(refusal);
     };
     m_picks.mask |= GIT_GCB_HANDLE_DRAG;
     m_picks.drag_filter = [](SEL_selected_object_s* object, QDUI_selection_s* selection) {

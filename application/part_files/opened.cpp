@@ -52,7 +52,10 @@ static void tell_of_former(tag_t part) {
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (FREC_is_out_of_date(feature) && !has_lost_source(dynamic_cast<const EXTRACT_link*>(feature)))
             former.push_back(feature->GetUserObjectName());
-    tell(former, part, " is out of date.", " are out of date.");
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))  // points and vectors by themselves
+        if (!entity->GetFeature() && !entity->GetWhole() && DUC_is_behind(entity->tag()))
+            former.push_back(entity->GetUserObjectName());
+    tell(former, part, " is out of date.", " are out of date.", " objects");
 }
 
 static void tell_of_incomplete(tag_t part) {

@@ -1,6 +1,8 @@
 // Lists points in the order in which the user has collected them.
 #include "application/command.h"
 #include "corebase/wf.h"
+#include "modelstore/behind.h"
+#include "occtree/original.h"
 #include "qdutilsint/selection/point_collection.h"
 #include "userwords/user.h"
 
@@ -10,7 +12,9 @@ static void collect_points() {
     b150(&title, &choice, &keep_coincident, &mode, &method, &list, &count, &response);
     for (int number = 1; number <= count; ++number) {
         const auto& [object, at] = wf218(list, number);
-        UI_print("  " + UI_write_point({at[0], at[1], at[2]}) + (object[0] ? "  " + OM_ask_user_name(object[0]) : ""));
+        const std::string state = DUC_describe_state(OCC_ask_original(object[0]));
+        UI_print("  " + UI_write_point({at[0], at[1], at[2]}) + (object[0] ? "  " + OM_ask_user_name(object[0]) : "") +
+                 (state.empty() ? "" : "  (" + state + ")"));
     }
     wf131(list);
 }

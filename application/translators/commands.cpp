@@ -59,7 +59,7 @@ static Command offer(const std::string& menu, const std::string& name, int kind,
     const auto run = [=, dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog] {
         if (menu == "Export" && mod_file_test(("Export " + name).c_str())) return;
         set_translator_variables();
-        if (menu == "Export") tell_of_exported_state(CONTEXT_ask_work_part());
+        if (menu == "Export") std::ranges::for_each(describe_exported_state(CONTEXT_ask_work_part()), UI_print);
         dialog(kind);
         watch_jobs();
     };

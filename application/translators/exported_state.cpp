@@ -2,45 +2,91 @@
 #include "application/translators/exported_state.h"
 
 #include <algorithm>
+#include <map>
 
-#include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/text.h"
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
 #include "modelstore/behind.h"
+#include "modelstore/exp_file.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
-void tell_of_exported_state(tag_t part) {
-    const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(part);
-    std::vector<std::string> out_of_date, last_known, incomplete, failed;
-    for (const tag_t one : OCC_ask_parts_in_assembly(part)) {
-        const std::string name = PART_name_for_display(one);
-        if (std::ranges::count(behind, one))
-            out_of_date.push_back(name);
-        else if (DUC_is_in_state(one, DUC_last_known))
-            last_known.push_back(name);
-        else if (DUC_is_in_state(one, DUC_incomplete))
-            incomplete.push_back(name);
-        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(one))
-            if (feature->IsSuppressed(SUP_by_failure)) failed.push_back(feature->GetUserObjectName() + " in " + name);
+using namespace QDS;
+
+using Lines = std::vector<std::string>;
+
+namespace {
+// Names by what is wrong with them, a DUC_state or failed, and by their part: none for parts, and in the exported one.
+class Doubts {
+public:
+    static constexpr int failed = DUC_incomplete + 1;
+    explicit Doubts(tag_t exported) : m_exported(exported) {}
+
+    void add_part(int doubt, tag_t part) {
+        if (doubt) m_names[{doubt, ""}].push_back(PART_name_for_display(part));
     }
-    const auto tell = [](const char* state, const std::vector<std::string>& names) {
-        if (!names.empty()) UI_print(state + UI_list(names) + ".");
-    };
-    tell("Out of date, and exported so: ", out_of_date);
-    tell("At the last known sizes, and exported so: ", last_known);
-    tell("At sizes by an incomplete measure, and exported so: ", incomplete);
-    tell("Failed, and not exported: ", failed);
+    void add(int doubt, const PART_member& member) {
+        if (!doubt) return;
+        const tag_t part = OM_ask_object_tag(member.GetPart());
+        const std::string place = part == m_exported ? "" : PART_name_for_display(part);
+        m_names[{doubt, place}].push_back(OM_ask_user_name(member.tag()));
+    }
+    Lines describe() const {
+        static constexpr const char* doubts[] = {
+            "", "Out of date, and exported so", "At the last known sizes, and exported so",
+            "At sizes by an incomplete measure, and exported so", "Failed, and not exported"};
+        std::map<int, std::string> lines;
+        for (const auto& [key, names] : m_names) {
+            const auto& [doubt, part] = key;
+            std::string& line = lines[doubt];
+            line += (line.empty() ? doubts[doubt] + std::string(": ") : "; ") + UI_list(names) +
+                    (part.empty() ? "" : " in " + part);
+        }
+        Lines all;
+        for (const auto& [doubt, line] : lines) all.push_back(line + ".");
+        return all;
+    }
+
+private:
+    const tag_t m_exported;
+    std::map<std::pair<int, std::string>, Lines> m_names;
+};
+}  // namespace
+
+// A part is named as a whole, and a point or a curve by itself only where it is in another state than its part.
+Lines describe_exported_state(tag_t exported) {
+    const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(exported);
+    Doubts doubts(exported);
+    for (const tag_t part : OCC_ask_parts_in_assembly(exported)) {
+        const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
+        doubts.add_part(state, part);
+        for (const RM_entity* entity : MODL_ask_exported(part))
+            if (const DUC_state own = DUC_ask_state(entity->tag()); own != state && !entity->GetFeature())
+                doubts.add(own, *entity);
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            if (feature->IsSuppressed(SUP_by_failure)) doubts.add(Doubts::failed, *feature);
+    }
+    return doubts.describe();
 }
 
+// Once the step has said what it has written.
 static void look_after_export(tag_t part, const std::string&) {
     EVT_add_workproc([part] {
-        if (TAG_ask_pointer_of_tag(part)) tell_of_exported_state(part);
+        if (TAG_ask_pointer_of_tag(part)) std::ranges::for_each(describe_exported_state(part), UI_print);
     });
 }
+static void look_after_writing(tag_t part, const std::vector<EXP_generic*>& expressions) {
+    Doubts doubts(part);
+    for (const EXP_generic* expression : expressions) doubts.add(DUC_ask_state(expression->tag()), *expression);
+    EVT_add_workproc([lines = doubts.describe()] { std::ranges::for_each(lines, UI_print); });
+}
 
-static const SessionStep step{{.name = "exported state", .start = [] { MODL_when_exported().add(look_after_export); }}};
+static const SessionStep step{{.name = "exported state", .start = [] {
+                                   MODL_when_exported().add(look_after_export);
+                                   EXP_when_written().add(look_after_writing);
+                               }}};

@@ -105,10 +105,14 @@ const std::vector<std::string>& Parcel::ask_path(tag_t component) {
     return m_paths[component] = path;
 }
 
+static bool is_exported(const RM_entity* entity) {
+    return entity && entity->GetShape() &&            // else it sleeps, or draws itself
+           !Zelt::form(entity->GetShape())->endless;  // datums and the like
+}
+
 static void add_item(const RM_entity* entity, tag_t component, const Math::Transform& placement,
                      const std::string& part, Parcel& parcel) {
-    if (!entity || !entity->GetShape()) return;           // it sleeps, or draws itself
-    if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
+    if (!is_exported(entity)) return;
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
     Zelt::Item& item =
         parcel.items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
@@ -140,7 +144,7 @@ Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() 
 }
 
 std::vector<std::string> MODL_ask_left_out(tag_t part) {
-    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis};
+    constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction};
     std::vector<std::string> names;
     for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
         if (entity->GetWhole() || !std::ranges::count(kinds, entity->GetType())) continue;
@@ -150,12 +154,19 @@ std::vector<std::string> MODL_ask_left_out(tag_t part) {
     return names;
 }
 
+std::vector<const RM_entity*> MODL_ask_exported(tag_t part) {
+    std::vector<const RM_entity*> exported;
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (!entity->GetWhole() && is_exported(entity)) exported.push_back(entity);
+    return exported;
+}
+
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
     Parcel parcel;
     const auto add_part = [&](tag_t from, tag_t component, const Math::Transform& placement) {
         const std::string name = from == part ? "" : PART_name_for_display(from);
-        for (const RM_entity* entity : RM_ask_entities_of_part(from))
-            if (!entity->GetWhole()) add_item(entity, component, to_millimetres(part)(placement), name, parcel);
+        for (const RM_entity* entity : MODL_ask_exported(from))
+            add_item(entity, component, to_millimetres(part)(placement), name, parcel);
     };
     if (const tag_t root = OCC_ask_root_of_occ_part(part))
         OCC_apply_to_part_occ_tree(root, [&](tag_t component) {

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "corebase/listeners.h"
-#include "corebase/om.h"
+#include "modelstore/solid.h"
 #include "zelt/exchange.h"
 
 std::optional<QDS::Zelt::Format> MODL_ask_exchange_format(const std::string& file);  // by its extension
@@ -20,5 +20,7 @@ int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
                          QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
-// The datums and coordinate systems of the part, by their names: no such file has them.
+// The bodies, curves and points that such a file has of this part itself.
+std::vector<const QDS::RM_entity*> MODL_ask_exported(tag_t part);
+// The datums, coordinate systems and vectors of the part, by their names: no such file has them.
 std::vector<std::string> MODL_ask_left_out(tag_t part);

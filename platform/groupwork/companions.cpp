@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corebase/raise_if.h"
+#include "modelstore/behind.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_foreign.h"
@@ -13,6 +14,7 @@
 #include "modelstore/exp_table.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "shapeops/ao_copy.h"
 #include "shapeops/extract.h"
 #include "spacework/point_methods.h"
@@ -309,7 +311,9 @@ void ASSY_companions::tell() const {
     std::vector<std::string> names;
     for (const tag_t original : m_fixed) {
         const bool is_seen = m_copier.target == CONTEXT_ask_work_part() && copy_of(original);
-        names.push_back(OM_ask_user_name(is_seen ? copy_of(original) : original));
+        const std::string state = DUC_describe_state(OCC_ask_original(original));
+        names.push_back(OM_ask_user_name(is_seen ? copy_of(original) : original) +
+                        (state.empty() ? "" : " (" + state + ")"));
     }
     ASSY_when_fixed().tell(names);
 }

@@ -11,6 +11,7 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "corebase/trim.h"
+#include "modelstore/behind.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
@@ -116,10 +117,18 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
             if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
         if (!Formula(expression->GetFormula()).is_number())
             enter(numbers_line, write_plain_units(expression), present_numbers);
+        if (const std::string state = DUC_describe_state(expression->tag()); !state.empty())
+            text.append("// Its value is ").append(state).append(":\n");
         if (is_result(expression)) text.append(result_line).append("\n");
         text += write_line(expression);
     }
-    return CFI_replace_file(file, text);
+    if (const int error = CFI_replace_file(file, text)) return error;
+    EXP_when_written().tell(part, expressions);
+    return 0;
+}
+Listeners<std::function<void(tag_t, const std::vector<EXP_generic*>&)>>& EXP_when_written() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const std::vector<EXP_generic*>&)>>;
+    return listeners;
 }
 
 // ---- Taking a file apart ----

@@ -20,19 +20,21 @@
 // next of their kind; without a name they lead back to the active group, and to the part that the file is read into.
 // So does "@numbers", which says what plain numbers in formulas are in: where there is none, what the part has. A unit
 // may follow, for sizes in this unit rather than in that of the expression.
-// "@result" stands before a line whose value was measured, or was an attribute's. What is so, too, where it is read goes
-// on following; any other gets the value, and keeps it.
+// "@result" stands before a line whose value was measured, or was an attribute's. What is so, too, where it is read
+// goes on following; any other gets the value, and keeps it. A remark says where a value isn't up to date.
 // "@unit" stands before the first line that needs a unit of the user's, and defines it where the part lacks it:
 // measure, name, symbol, factor and addend to the metric base unit, "metric", "English" or "both", description. What a
 // line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.
 #pragma once
 #include <functional>
 
+#include "corebase/listeners.h"
 #include "modelstore/exp_group.h"
 
 // Those of other parts than the given one stand under the names of their parts. 0, or the code of a file error.
 [[nodiscard]] int EXP_write_file(const std::string& file, tag_t part,
                                  const std::vector<QDS::EXP_generic*>& expressions);
+QDS::Listeners<std::function<void(tag_t part, const std::vector<QDS::EXP_generic*>& expressions)>>& EXP_when_written();
 
 enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_delete_imported = 2 };
 struct EXP_import_result_s {

@@ -9,6 +9,7 @@
 #include "spacework/geom_functions.h"
 #include "src/point/create.h"
 #include "tracer/em.h"
+#include "widgetry/selection/sel_refusal.h"
 
 using namespace QDS;
 using Geometry::GeomFunctionsFactory;
@@ -50,6 +51,7 @@ static int ask_method_filter(const UI_POINT_frame_s* frame, tag_t object, const 
 int POINT_filter_object(UI_POINT_frame_s* frame, tag_t object, const int types[2]) {
     POINT__trace("POINT_filter_\n");
     if (types[0] == RM_non_database || types[1] == RM_non_database) return 1;
+    if (SO_is_out_of_date(OCC_ask_original(object))) return SEL_refuse("it is out of date");
     if (is_of_motion(types[0]) && GEOM_ask_facts(frame->part).motion_part) {
         object = GEOM_ask_facts(object).locator;
         if (!object) return 0;

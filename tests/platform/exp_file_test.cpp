@@ -1,6 +1,7 @@
 // The expressions file: what is written comes back, and a line that fails harms nothing.
 #include "modelstore/exp_file.h"
 
+#include "modelstore/duc.h"
 #include "scriptrec/expression.h"
 #include "tests/platform/exp_parts.h"
 
@@ -80,6 +81,19 @@ TEST_F(ExpressionsFile, SaysWhatFollowedAMeasureOrAnAttribute) {
     add(heavier, "mass=4")->SetOrigin(EXP_generic::by_measure);
     import(heavier);
     EXPECT_EQ(find(heavier, "mass")->GetFormula(), "4");
+}
+
+TEST_F(ExpressionsFile, RemarksWhereAValueIsOutOfDate) {
+    EXP_generic* length = add(create_part("board"), "length=3");
+    add(part, "span=board::length");
+    add(part, "width=2");
+    DUC_set_interpart_delay(true);
+    EXPECT_EQ(edit(length, "4"), 0);
+    ASSERT_EQ(ExpressionCollection.ExportToFile(part, JA_EXPRESSION_work_part, exchange, EXP_by_name), 0);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(exchange, &text), 0);
+    EXPECT_THAT(text, HasSubstr("\n// Its value is out of date:\n[]span=board::length\n[]width=2\n"));
+    EXPECT_THAT(import(part).errors, IsEmpty());
 }
 
 TEST_F(ExpressionsFile, APointKeepsItsPlaceInAPartWithAnotherUnit) {
