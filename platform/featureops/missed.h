@@ -8,6 +8,9 @@
 
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
 
+// Its body has taken it along, and the formula of its place has followed that as well.
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();
+
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another.
 std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::vector<std::string>& merged_faces,

@@ -6,6 +6,7 @@
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "featureops/hole.h"
+#include "featureops/missed.h"
 #include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -17,6 +18,8 @@
 #include "zelt/copies.h"
 
 using namespace QDS;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -307,6 +310,26 @@ TEST_F(Carried, ANumberThatWasTypedIsWhereTheHoleStands) {
     expect(x + 2, x + 2);
     type(hole, std::to_string(x - 3));
     expect(x - 3, x - 3);
+}
+
+// Who writes a formula for the place where the hole is thinks of the part's axes, and the body takes it along.
+TEST_F(Carried, AHoleThatMovesWithItsBodyAndByItsFormulaIsReported) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    std::vector<tag_t> moved_twice;
+    const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { moved_twice.push_back(feature); });
+    const auto type = [](MODL_feature* feature, const std::string& formula) {
+        ASSERT_TRUE(EXP_edit(feature->GetExpression("x"), formula));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    type(sketch, "7");
+    type(hole, body->GetExpression("height")->GetVarName() + " + 10");
+    type(sketch, "9");
+    put({.turn = 0, .x = 9, .y = 3, .height = 22});
+    put({.turn = 40, .x = 9, .y = 3, .height = 22});
+    EXPECT_THAT(moved_twice, IsEmpty());
+    type(hole, sketch->GetExpression("x")->GetVarName() + " + 20");
+    type(sketch, "12");
+    EXPECT_THAT(moved_twice, ElementsAre(hole->tag()));
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.
