@@ -1,4 +1,5 @@
-// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it.
+// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it; and those that
+// may have missed their place.
 #pragma once
 #include <set>
 
@@ -8,7 +9,7 @@
 
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
 
-// Its body has taken it along, and the formula of its place has followed that as well.
+// With their body, and by the formula of their own place.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
