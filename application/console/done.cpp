@@ -11,6 +11,7 @@
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
+#include "featureops/moved_twice.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"

@@ -8,10 +8,6 @@ QDS::Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
     return listeners;
 }
-QDS::Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
-    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
-    return listeners;
-}
 
 std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,
                                const std::set<int>& features) {

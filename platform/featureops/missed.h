@@ -1,5 +1,4 @@
-// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it; and those that
-// may have missed their place.
+// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it.
 #pragma once
 #include <set>
 
@@ -8,9 +7,6 @@
 #include "zelt/geometry.h"
 
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
-
-// With their body, and by the formula of their own place.
-QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another.

@@ -9,6 +9,7 @@
 #include "featurecore/update_marks.h"
 #include "featureops/digest.h"
 #include "featureops/missed.h"
+#include "featureops/moved_twice.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "featureops/way_back.h"
@@ -511,17 +512,13 @@ private:
 
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
-        std::vector<MODL_feature*> moved_twice;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
             const auto* past = m_way_back ? m_way_back->find(*feature, digest) : nullptr;
             feature->m_last_change = past ? past->last_change : now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
-            if (!feature->m_built || !feature->m_step.get()) continue;
-            if (!past && MODL_placement::has_moved_twice(feature, *feature->m_step.get()))
-                moved_twice.push_back(feature);
-            keep_place(feature, past);
+            if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
         }
         for (const auto& [feature, left] : m_left) feature->m_left = left;
         for (const auto& [body, digest] : m_body_digests) {
@@ -532,11 +529,14 @@ private:
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (MODL_feature* feature : m_missed)
             if (m_digests.contains(feature)) MODL_when_missed().tell(feature->tag());
-        for (const MODL_feature* feature : moved_twice) MODL_when_moved_twice().tell(feature->tag());
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
+        const bool is_on_body = MODL_ask_rules(feature).stands_on == MODL_on_face && !feature->m_beside.get();
+        if (is_on_body && step.carrier && feature->m_start->scale)
+            MODL_note_move(feature, {feature->m_start, step.carrier->before},
+                           {MODL_to_transform(step.start), step.carrier->at});
         const bool is_back = past && !(step.found && differ(past->place, *step.found));
         feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
         if (step.found) feature->m_place = is_back ? past->place : *step.found;

@@ -188,21 +188,6 @@ void MODL_placement::write_numbers(MODL_feature* feature, const MODL_place_s& be
     if (place != feature->m_place.get()) feature->m_place = place;
 }
 
-bool MODL_placement::has_moved_twice(const MODL_feature* feature, const MODL_step& step) {
-    const bool is_on_body = MODL_ask_rules(feature).stands_on == MODL_on_face && !feature->m_beside.get();
-    if (!is_on_body || !step.carrier || !feature->m_start->scale) return false;
-    const Math::Transform &at = step.carrier->at, &before = step.carrier->before;
-    const Zelt::Vec3 by_body = to_zelt(at).origin - to_zelt(before).origin;
-    const Zelt::Vec3 by_itself = step.start.origin - to_zelt(at(before.inverse())(feature->m_start.get())).origin;
-    const auto has_moved = [&](const char* role, Zelt::Vec3 axis) {
-        constexpr double noise = 1e-6;
-        const EXP_generic* expression = feature->GetExpression(role);
-        return expression && !Formula(expression->GetFormula()).names().empty() &&
-               std::abs(dot(by_body, axis)) > noise && std::abs(dot(by_itself, axis)) > noise;
-    };
-    return has_moved("x", step.start.x) || has_moved("y", step.start.y);
-}
-
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
     const MODL_feature* boss = ask_boss(feature);
     if (!boss || !boss->m_start->scale) return MODL_ask_frame_on(feature->GetType(), face);

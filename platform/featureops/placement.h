@@ -40,8 +40,6 @@ public:
     double ask_told(const MODL_feature* feature, const std::string& role, double length) const;
     bool has_boss_moved(const MODL_feature* feature);  // since that was last built
     static void write_numbers(MODL_feature* feature, const MODL_place_s& beside);
-    // Since it was last built: with its body, and along the same axis by a formula that counts from where that stood.
-    static bool has_moved_twice(const MODL_feature* feature, const MODL_step& step);
 
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);

@@ -6,7 +6,7 @@
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "featureops/hole.h"
-#include "featureops/missed.h"
+#include "featureops/moved_twice.h"
 #include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
