@@ -11,6 +11,7 @@
 #include "featurecore/suppression.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
+#include "featureops/moved_twice.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
@@ -262,6 +263,12 @@ static void warn(tag_t feature) {
                                   : " changes nothing: it misses the body, or lies within what others have made."));
 }
 
+static void warn_of_formula(tag_t feature) {
+    UI_print(name(feature) +
+             " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
+             "place from an edge instead.");
+}
+
 static void warn_of_place(tag_t object) {
     for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
         UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
@@ -285,6 +292,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    ASSY_when_fixed().add(note_fixed);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
+                                   MODL_when_moved_twice().add(warn_of_formula);
                                    SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell_what_is_done);
                                }}};

@@ -25,6 +25,7 @@ public:
     explicit MODL_placement(Model& model) : m_model(model) {}
 
     // ---- What carries it ----
+    static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there.
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier);
@@ -57,7 +58,6 @@ public:
     Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
 
 private:
-    static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
     static MODL_feature* ask_boss(const MODL_feature* feature);
     static const MODL_feature* ask_counting_feature(const MODL_feature* feature);
     static bool goes_along(const MODL_feature* feature, const std::string& role);

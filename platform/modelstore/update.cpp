@@ -10,6 +10,7 @@
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_lock.h"
+#include "modelstore/update_outcome.h"
 #include "modelstore/update_rounds.h"
 #include "modelstore/update_trial.h"
 
@@ -25,6 +26,7 @@ static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their 
 static unsigned update_turn = 0;                     // grows whenever an update takes them
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
+static auto& outcomes = *new std::map<tag_t, std::function<void()>>;  // to be told at its end
 static bool in_progress = false, is_trial = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
@@ -202,6 +204,10 @@ static void report() {
         if (auto* told = TAG_ask_pointer_of_tag(holder)) told->update();
 }
 
+void UPDATE_tell_outcome(tag_t object, std::function<void()> tell) {
+    if (in_progress) outcomes.try_emplace(object, std::move(tell));
+}
+
 static int run_cycle(bool may_ask) {
     struct Running {
         Running() { in_progress = true; }
@@ -211,6 +217,7 @@ static int run_cycle(bool may_ask) {
             in_progress = false;
             events.clear();
             crossings.clear();
+            outcomes.clear();
         }
     } running;
     is_trial = !may_ask;
@@ -228,6 +235,7 @@ static int run_cycle(bool may_ask) {
     if (!error) {
         announce_new_members();
         report();
+        for (const auto& [object, tell] : outcomes) ERROR_contain(tell);
     }
     return error;
 }

@@ -6,6 +6,7 @@
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "featureops/hole.h"
+#include "featureops/moved_twice.h"
 #include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -17,6 +18,8 @@
 #include "zelt/copies.h"
 
 using namespace QDS;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -307,6 +310,59 @@ TEST_F(Carried, ANumberThatWasTypedIsWhereTheHoleStands) {
     expect(x + 2, x + 2);
     type(hole, std::to_string(x - 3));
     expect(x - 3, x - 3);
+}
+
+// Who writes a formula for the place where the hole is thinks of the part's axes, and the body takes it along.
+class MovedTwice : public Carried {
+protected:
+    using Formulas = std::vector<std::pair<EXP_generic*, std::string>>;
+    // In one update: does it say that the hole has moved twice?
+    bool tells(const Formulas& formulas) {
+        std::vector<tag_t> told;
+        const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+        for (const auto& [expression, formula] : formulas) EXPECT_TRUE(EXP_edit(expression, formula)) << formula;
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(told, testing::AnyOf(IsEmpty(), ElementsAre(hole->tag())));
+        return !told.empty();
+    }
+    EXP_generic* name(MODL_feature* feature, const char* role, const std::string& name) {
+        EXP_generic* expression = feature->GetExpression(role);
+        EXPECT_TRUE(EXP_rename(expression, name));
+        return expression;
+    }
+
+    EXP_generic *const offset = name(sketch, "x", "offset"), *const width = name(sketch, "width", "width");
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+};
+
+TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
+    EXP_generic *const x = hole->GetExpression("x"), *const pitch = EXP_create(part, "pitch", "4");
+    EXPECT_FALSE(tells({{x, "width / 2"}}));
+    EXPECT_FALSE(tells({{offset, "9"}, {width, "70"}}));
+    EXPECT_FALSE(tells({{offset, "2"}, {x, "31"}}));
+    EXPECT_FALSE(tells({{x, "offset + 20"}}));
+    EXPECT_TRUE(tells({{offset, "12"}}));
+
+    EXP_create(part, "step", "2 * pitch");
+    EXPECT_FALSE(tells({{x, "step + width / 2"}, {offset, "pitch + 1"}}));
+    EXPECT_FALSE(tells({{offset, "pitch + 2"}, {width, "60"}}));  // the pitch is the same
+    EXPECT_TRUE(tells({{pitch, "5"}}));
+    EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
+}
+
+TEST_F(MovedTwice, ABodyOnAnother) {
+    std::string reason;
+    MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
+    ASSERT_TRUE(plane) << reason;
+    MODL_feature* upper = make("Sketch", {plane}, {{"depth", 40}, {"width", 90}, {"x", 5}, {"y", 3}}, "Upper base");
+    make("Extrude", {upper}, {{"height", 20}}, "Upper");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const height = name(body, "height", "height"), *const aside = name(upper, "x", "aside");
+    hole = add("Upper side 1", middle("Upper side 1"), "3", "2", false);
+    EXP_generic *const x = hole->GetExpression("x"), *const y = hole->GetExpression("y");
+    EXPECT_FALSE(tells({{x, "width / 2 + 10"}, {y, "height + 10"}}));
+    EXPECT_FALSE(tells({{aside, "9"}, {width, "70"}}));  // of the lower one, which doesn't move this one aside
+    EXPECT_TRUE(tells({{height, "25"}}));
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.
