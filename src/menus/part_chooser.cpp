@@ -10,7 +10,6 @@
 #include "src/menus/chooser.h"
 #include "src/menus/part_file.h"
 #include "src/menus/part_list.h"
-#include "toolshelf/rtenv.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/selection/sel.h"
@@ -95,6 +94,7 @@ private:
 
     MENU_return_code_t choose_file();
     void take_root_of(tag_t part);
+    bool is_row_of_namesakes(int row) const;
     bool take_choice();
     bool take_name(const MENU_match_s& match);
     void take_row(int row);
@@ -236,7 +236,8 @@ void PartChooser::start(DLG_cb_data_s* dialog) {
     allow_ok(m_can_ok);
     update_buttons();
     if (std::exchange(m_was_shown, true)) return;
-    const auto match = resolve_name();
+    const auto match =
+        resolve_name(m_first_row ? MENU_get_occ_from_list_entry(*m_first_row, m_parts.tags.data()) : NULL_TAG);
     const tag_t occurrence = match ? match->occurrence : NULL_TAG;
     // The caller may have selected which of the part's occurrences is meant.
     if (OCC_ask_prototype_of_occ(occurrence) != OCC_ask_prototype_of_occ(MENU_ask_selected_occurrence()))
@@ -292,7 +293,11 @@ void PartChooser::on_list(bool double_click) {
 
 void PartChooser::on_name() {
     const std::optional<MENU_match_s> match = resolve_name();
-    if (match) mark_row(match->occurrence, m_name);
+    const bool is_displayed = match && match->index == MENU_is_displayed_part;
+    if (match && match->index == MENU_no_match)
+        m_list.select_only({});
+    else if (match)
+        mark_row(is_displayed ? CONTEXT_ask_root_part() : match->occurrence, m_name);
     if (m_name != blank) MENU_set_selected_occurrence(match ? match->occurrence : NULL_TAG);
     allow_ok(match && match->index != MENU_no_match);
     update_buttons();
@@ -360,19 +365,27 @@ MENU_return_code_t PartChooser::choose_file() {
 
 void PartChooser::take_root_of(tag_t part) { m_choice = {part, OCC_ask_root_of_occ_part(part)}; }
 
+// The name alone doesn't tell parts from different folders apart.
+bool PartChooser::is_row_of_namesakes(int row) const {
+    const std::vector<tag_t> parts = MENU__find_parts_called(m_parts, m_name);
+    return parts.size() > 1 && std::ranges::count(parts, MENU__ask_part_of_entry(m_parts.tags[row]));
+}
+
 bool PartChooser::take_choice() {
     std::optional<int> row = ask_selected_row();
     if (std::ranges::any_of(m_parts.tags, [](tag_t part) { return !TAG_ask_pointer_of_tag(part); })) {
         m_parts = MENU__list_parts(m_request.filter, m_request.filter_data);  // some were closed meanwhile
         m_first_row = row = std::nullopt;
     }
-    const std::optional<MENU_match_s> match = resolve_name(MENU_ask_selected_occurrence());
-    if (!match && !row) return take_selected_occurrence();
-    if (match && !take_name(*match)) return false;
-    // The name doesn't tell parts from different folders apart, but the row does.
-    const bool is_twin = row && PART_compare_leaf(m_parts.names[*row], m_name) == 0 && !RTENV_ask_qdmanager_active() &&
-                         MENU__ask_part_of_entry(m_parts.tags[*row]) != MENU__ask_part_of_entry(m_choice.part);
-    if (!match || is_twin) take_row(*row);
+    if (row && is_row_of_namesakes(*row)) {
+        take_row(*row);
+    } else if (const auto match = resolve_name(MENU_ask_selected_occurrence())) {
+        if (!take_name(*match)) return false;
+    } else if (row) {
+        take_row(*row);
+    } else {
+        return take_selected_occurrence();
+    }
     if (const tag_t selected = MENU_ask_selected_occurrence();
         selected && OCC_ask_part_of_part_occ_tol(selected) == m_choice.part)
         m_choice.occurrence = selected;
