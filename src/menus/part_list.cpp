@@ -210,7 +210,7 @@ std::vector<tag_t> MENU__find_parts_called(const MENU_part_list_s& list, const s
     std::vector<tag_t> parts;
     for (std::size_t i = 0; i < list.tags.size(); ++i)
         if (const tag_t part = MENU__ask_part_of_entry(list.tags[i]);
-            (parts.empty() || parts.back() != part) && is_called(part, list.names[i]))
+            is_called(part, list.names[i]) && !std::ranges::count(parts, part))
             parts.push_back(part);
     return parts;
 }
@@ -223,11 +223,11 @@ static tag_t choose_namesake(std::vector<tag_t> parts, tag_t selected_part) {
     return PART_choose_namesake(parts, CONTEXT_ask_root_part());
 }
 
-static void tell_why_none(const std::string& text, const std::vector<tag_t>& namesakes) {
+static void tell_why_none(const std::string& text) {
+    const std::vector<tag_t> open = MENU__find_parts_called(MENU__list_parts(nullptr, nullptr), text);
     mtMessage("Select Part",
-              {namesakes.empty()
-                   ? only_loaded
-                   : PART_explain_namesakes(text, PART_tidy_path(PART_ask_filename_of_part(namesakes.front())))});
+              {open.empty() ? only_loaded
+                            : PART_explain_namesakes(text, PART_tidy_path(PART_ask_filename_of_part(open.front())))});
 }
 
 MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string& file, bool report,
@@ -238,7 +238,7 @@ MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string&
     const tag_t part = namesakes.empty() ? PART_ask_part_of_filename(PART_resolve_file_spec(file))
                                          : choose_namesake(namesakes, OCC_ask_part_of_part_occ_tol(preferred));
     if (!part) {
-        if (report) tell_why_none(text, namesakes);
+        if (report) tell_why_none(text);
         return {};
     }
     if (part == displayed) return {NULL_TAG, MENU_is_displayed_part};
