@@ -78,9 +78,13 @@ void UPDATE_log_entity_to_update(tag_t object, int changes) {
     const std::tuple logged{QDS::OM::current_mark, object, changes};
     if (std::exchange(latest, logged) == logged) return;
     // An update that has seen the change has to see that it is taken back, and no other.
-    QDS::OM::add_follower([object, changes, other = before, turn = update_turn]() mutable {
+    QDS::OM::add_follower([object, changes, other = before, turn = update_turn, is_made = true]() mutable {
         int& entry = to_update[object];
-        if (std::exchange(turn, update_turn) != update_turn) other = entry | changes << undone_shift;
+        const bool is_seen = std::exchange(turn, update_turn) != update_turn;
+        // Only what came of it by then comes and goes with it. A change that was undone unseen is new after its redo.
+        if (is_seen && is_made && changes <= new_changes) changes <<= undone_shift;
+        if (is_seen) other = entry | changes;
+        is_made = !is_made;
         std::swap(entry, other);
         if (!entry) to_update.erase(object);
         latest = {};

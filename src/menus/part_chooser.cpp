@@ -237,8 +237,9 @@ void PartChooser::start(DLG_cb_data_s* dialog) {
     allow_ok(m_can_ok);
     update_buttons();
     if (std::exchange(m_was_shown, true)) return;
-    const auto match =
-        resolve_name(m_first_row ? MENU_get_occ_from_list_entry(*m_first_row, m_parts.tags.data()) : NULL_TAG);
+    // The name alone may not tell which part the row means.
+    const tag_t first = m_first_row ? MENU_get_occ_from_list_entry(*m_first_row, m_parts.tags.data()) : NULL_TAG;
+    const auto match = m_first_row && !first ? std::nullopt : resolve_name(first);
     const tag_t occurrence = match ? match->occurrence : NULL_TAG;
     // The caller may have selected which of the part's occurrences is meant.
     if (OCC_ask_prototype_of_occ(occurrence) != OCC_ask_prototype_of_occ(MENU_ask_selected_occurrence()))

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <functional>
 #include <map>
 
 #include "corebase/cfi.h"
@@ -215,12 +214,13 @@ std::vector<tag_t> MENU__find_parts_called(const MENU_part_list_s& list, const s
     return parts;
 }
 
-// Who has selected one means that one. Else it is the displayed part, or the one in its assembly.
+// Who has selected one means that one. Else it is the displayed part, or the only one in its assembly.
 static tag_t choose_namesake(std::vector<tag_t> parts, tag_t selected_part) {
     for (const tag_t first : {selected_part, CONTEXT_ask_root_part()})
         if (std::ranges::count(parts, first)) return first;
-    if (std::ranges::any_of(parts, is_in_displayed_part)) std::erase_if(parts, std::not_fn(is_in_displayed_part));
-    return PART_choose_namesake(parts, CONTEXT_ask_root_part());
+    const auto in_assembly = std::ranges::count_if(parts, is_in_displayed_part);
+    if (in_assembly == 0) return PART_choose_namesake(std::move(parts), CONTEXT_ask_root_part());
+    return in_assembly == 1 ? *std::ranges::find_if(parts, is_in_displayed_part) : NULL_TAG;
 }
 
 static void tell_why_none(const std::string& text) {

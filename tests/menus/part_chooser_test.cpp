@@ -106,6 +106,21 @@ TEST_F(PartChooser, OfSeveralOfOneNameTheDisplayedPartTellsWhichOrTheFileIsAsked
     EXPECT_EQ(choose(), MENU_CANCEL);
 }
 
+TEST_F(PartChooser, WhereTheNameTellsNothingTheFirstChoiceStandsAndTwoOfOneAssemblyAreAskedFor) {
+    const tag_t old_loose = PART_create("loose", file("old/loose.prt").c_str(), PART_metric);
+    add(axle, create("nut"));
+    add(car, PART_create("nut", file("old/nut.prt").c_str(), PART_metric));
+    UI_script user{{"Choose", {"set Part name nut"}},
+                   {"Select Part", {sees("Several parts are called \"nut\""), "press OK"}},
+                   {"Choose", {"press Cancel"}},
+                   {"Choose", {"press OK"}}};
+    EXPECT_EQ(choose(), MENU_CANCEL);
+    CONTEXT_set_root_part(PART_create("road", file("new/road.prt").c_str(), PART_metric));
+    part = old_loose;
+    EXPECT_EQ(choose(), MENU_OK);
+    EXPECT_EQ(part, old_loose);
+}
+
 TEST_F(PartChooser, APartThatIsClosedMeanwhileIsNotChosen) {
     UI_script user{{"Choose", {"select loose", [&] { PART_close(loose); }, "press OK"}},
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
