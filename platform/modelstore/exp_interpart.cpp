@@ -65,21 +65,11 @@ static bool waits_for(tag_t user, const std::string& name) {
     });
 }
 
-// Copies of an assembly may be open side by side, each in its folder.
-static bool is_near(tag_t part, tag_t asking_part) {
-    const auto folder_of = [](tag_t one) {
-        return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(one))).directory;
-    };
-    return std::ranges::count(PART_ask_users(part), asking_part) || folder_of(part) == folder_of(asking_part);
-}
-
 tag_t EXP_ask_part_of_name(const std::string& name, tag_t asking_part) {
-    std::vector<tag_t> parts = ask_parts_called(name);
+    const std::vector<tag_t> parts = ask_parts_called(name);
     if (parts.empty()) return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
     if (!asking_part) return parts.front();
-    if (waits_for(asking_part, name)) return NULL_TAG;
-    if (parts.size() > 1) std::erase_if(parts, [&](tag_t part) { return !is_near(part, asking_part); });
-    return parts.size() == 1 ? parts.front() : NULL_TAG;
+    return waits_for(asking_part, name) ? NULL_TAG : PART_choose_namesake(parts, asking_part);
 }
 
 std::string QDS::ExpJq::AskNameOfPart(tag_t part, tag_t reader) {
@@ -90,9 +80,7 @@ std::string QDS::ExpJq::AskNameOfPart(tag_t part, tag_t reader) {
 std::string EXP_explain_missing_part(const std::string& name) {
     const std::vector<tag_t> parts = ask_parts_called(name);
     if (parts.empty()) return QDS::UString::format("No open part is called \"%s\".", name).to_locale();
-    return QDS::UString::format("Several parts are called \"%s\". Say which by its file, as in %s.", name,
-                                Formula::to_formula(PART_tidy_path(PART_ask_filename_of_part(parts.front()))))
-        .to_locale();
+    return PART_explain_namesakes(name, Formula::to_formula(PART_tidy_path(PART_ask_filename_of_part(parts.front()))));
 }
 
 // As the reader's formulas write it.

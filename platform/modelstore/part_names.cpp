@@ -1,8 +1,13 @@
 #include "modelstore/part_names.h"
 
+#include <algorithm>
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/text.h"
+#include "modelstore/context.h"
 #include "modelstore/part.h"
+#include "modelstore/part_close.h"
 #include "prefstore/pman.h"
 #include "vaultservice/vault.h"
 
@@ -85,8 +90,35 @@ std::string PART_find_other_kind(const std::string& part_file) {
 }
 
 // ---- Open parts by name ----
+// Copies of an assembly may be open side by side, each in its folder.
+static bool is_near(tag_t part, tag_t asking_part) {
+    const auto folder_of = [](tag_t one) {
+        return CFI_split_filespec(PART_tidy_path(PART_ask_filename_of_part(one))).directory;
+    };
+    return std::ranges::count(PART_ask_users(part), asking_part) || folder_of(part) == folder_of(asking_part);
+}
+
+tag_t PART_choose_namesake(std::vector<tag_t> parts, tag_t asking_part) {
+    if (parts.size() > 1) std::erase_if(parts, [&](tag_t part) { return !is_near(part, asking_part); });
+    return parts.size() == 1 ? parts.front() : NULL_TAG;
+}
+
+std::string PART_explain_namesakes(const std::string& name, const std::string& one_file) {
+    return QDS::UString::format("Several parts are called \"%s\". Say which by its file, as in %s.", name, one_file)
+        .to_locale();
+}
+
+static bool is_called(tag_t part, const std::string& file) {
+    const std::string own = PART_ask_filename_of_part(part);
+    return PART_compare_leaf(own, file) == 0 || PART_is_part_version(own, file);
+}
+
 std::string PART_filename_of_display_name(const std::string& name) {
-    const tag_t part = PART_get_leaf(name) == name ? PART_ask_part_of_filename_tol(name) : NULL_TAG;
+    if (PART_get_leaf(name) != name) return name;
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [&](tag_t part) { return !is_called(part, name); });
+    const tag_t displayed = CONTEXT_ask_root_part();
+    const tag_t part = std::ranges::count(parts, displayed) ? displayed : PART_choose_namesake(parts, displayed);
     return part ? PART_ask_filename_of_part(part) : name;
 }
 
@@ -96,11 +128,9 @@ bool PART_is_exact_part_loaded(const std::string& file) {
 
 tag_t PART_ask_part_of_filename_tol(const std::string& file) {
     if (const tag_t exact = PART_ask_part_of_filename(PART_resolve_file_spec(file))) return exact;
-    for (const tag_t part : PART_ask_parts())
-        if (const std::string own = PART_ask_filename_of_part(part);
-            PART_compare_leaf(own, file) == 0 || PART_is_part_version(own, file))
-            return part;
-    return NULL_TAG;
+    const std::vector<tag_t> parts = PART_ask_parts();
+    const auto found = std::ranges::find_if(parts, [&](tag_t part) { return is_called(part, file); });
+    return found == parts.end() ? NULL_TAG : *found;
 }
 
 bool PART_is_part_loaded(const std::string& file) { return PART_ask_part_of_filename_tol(file); }

@@ -1,6 +1,7 @@
 // The names of part files. A leaf is a name without its directory. Only managed parts have versions: their revisions.
 #pragma once
 #include <string>
+#include <vector>
 
 #include "corebase/om.h"
 
@@ -38,7 +39,13 @@ int PART_ask_part_desc_style();  // how the user wants parts named in lists
 std::string PART_find_other_kind(const std::string& part_file);
 
 // ---- Open parts by name ----
-std::string PART_filename_of_display_name(const std::string& name);  // the name itself where no open part has it
+// Of several open parts of one name, the one that is meant from another part: the only one that this refers to, or that
+// is in its folder. Where that leaves a choice, none; the user is told how to say which.
+tag_t PART_choose_namesake(std::vector<tag_t> parts, tag_t asking_part);
+std::string PART_explain_namesakes(const std::string& name, const std::string& one_file);
+
+// The displayed part's file, else that of the one meant from there. The name itself where that leads to no open part.
+std::string PART_filename_of_display_name(const std::string& name);
 bool PART_is_exact_part_loaded(const std::string& file);
 tag_t PART_ask_part_of_filename_tol(
     const std::string& file);                       // that one, else one of its name, in any version or folder

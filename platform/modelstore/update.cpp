@@ -13,11 +13,18 @@
 #include "modelstore/update_outcome.h"
 #include "modelstore/update_rounds.h"
 #include "modelstore/update_trial.h"
+#include "modelstore/update_undone.h"
+
+// Bits of UPDATE_change_e; higher up, those that undo or redo has brought back.
+static constexpr int undone_shift = 16, new_changes = (1 << undone_shift) - 1;
 
 namespace {
 struct Event {
-    int kind;     // an UPDATE_event_e
-    int changes;  // bits of UPDATE_change_e
+    int kind;  // an UPDATE_event_e
+    int changes;
+    QDS::OM::ChangedFlags flags() const {
+        return QDS::OM::ChangedFlags((changes | changes >> undone_shift) & new_changes);
+    }
 };
 }  // namespace
 
@@ -73,9 +80,13 @@ void UPDATE_log_entity_to_update(tag_t object, int changes) {
     const std::tuple logged{QDS::OM::current_mark, object, changes};
     if (std::exchange(latest, logged) == logged) return;
     // An update that has seen the change has to see that it is taken back, and no other.
-    QDS::OM::add_follower([object, changes, other = before, turn = update_turn]() mutable {
+    QDS::OM::add_follower([object, changes, other = before, turn = update_turn, is_made = true]() mutable {
         int& entry = to_update[object];
-        if (std::exchange(turn, update_turn) != update_turn) other = entry | changes;
+        const bool is_seen = std::exchange(turn, update_turn) != update_turn;
+        // Only what came of it by then comes and goes with it. A change that was undone unseen is new after its redo.
+        if (is_seen && is_made && changes <= new_changes) changes <<= undone_shift;
+        if (is_seen) other = entry | changes;
+        is_made = !is_made;
         std::swap(entry, other);
         if (!entry) to_update.erase(object);
         latest = {};
@@ -136,7 +147,11 @@ int UPDATE_ask_entity_event(tag_t object) {
 }
 QDS::OM::ChangedFlags UPDATE_ask_changed_flags(tag_t object) {
     const auto found = events.find(object);
-    return QDS::OM::ChangedFlags(found == events.end() ? 0 : found->second.changes);
+    return found == events.end() ? QDS::OM::ChangedFlags(0) : found->second.flags();
+}
+QDS::OM::ChangedFlags UPDATE_ask_new_changed_flags(tag_t object) {
+    const auto found = events.find(object);
+    return QDS::OM::ChangedFlags(found == events.end() ? 0 : found->second.changes & new_changes);
 }
 
 std::vector<tag_t> UPDATE_ask_logged_event_objects(int kind) {
@@ -196,7 +211,7 @@ static void report() {
         for (const tag_t holder : holders) {
             bool must_update = false;
             if (auto* told = TAG_ask_pointer_of_tag(holder); told && TAG_ask_pointer_of_tag(tag))
-                told->notify_on_update(object, QDS::OM::ChangedFlags(event.changes), &must_update);
+                told->notify_on_update(object, event.flags(), &must_update);
             if (must_update) must_be_updated.insert(holder);
         }
     }

@@ -8,6 +8,7 @@
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
+#include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
@@ -292,7 +293,7 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
 // ---- Following ----
 static bool has_new_shape(const std::vector<tag_t>& sources) {
     return std::ranges::any_of(sources, [](tag_t source) {
-        return UPDATE_ask_changed_flags(source).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_geometry_change));
+        return UPDATE_ask_new_changed_flags(source).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_geometry_change));
     });
 }
 

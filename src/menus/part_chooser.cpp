@@ -10,7 +10,6 @@
 #include "src/menus/chooser.h"
 #include "src/menus/part_file.h"
 #include "src/menus/part_list.h"
-#include "toolshelf/rtenv.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/dialogs/mt_tree.h"
 #include "widgetry/selection/sel.h"
@@ -73,7 +72,7 @@ private:
 
     bool accepts(tag_t part) const { return !m_request.filter || m_request.filter(false, part, m_request.filter_data); }
     std::optional<int> ask_selected_row() const;
-    std::optional<int> find_row(tag_t occurrence, const std::string& name) const;
+    std::optional<int> find_row(tag_t object) const;
     bool is_listed(const std::string& name) const;
     std::optional<MENU_match_s> resolve_name(tag_t preferred = NULL_TAG) const;
 
@@ -84,10 +83,11 @@ private:
     void allow_ok(bool allowed);
     void update_buttons();
     void show_name(const std::string& name);
-    void mark_row(tag_t occurrence, const std::string& name);
+    void mark_row(tag_t object);
     void select_only(tag_t occurrence);
 
     void on_list(bool double_click);
+    tag_t ask_object(const MENU_match_s& match) const;
     void on_name();
     void on_move(tag_t occurrence);
     bool filter_pick(SEL_selected_object_s* object) const;
@@ -95,6 +95,7 @@ private:
 
     MENU_return_code_t choose_file();
     void take_root_of(tag_t part);
+    bool is_row_of_namesakes(int row) const;
     bool take_choice();
     bool take_name(const MENU_match_s& match);
     void take_row(int row);
@@ -120,7 +121,7 @@ PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choic
     if (m_initial.part && accepts(m_initial.part)) {
         const bool with_extension = PART_ask_part_desc_style() == PART_style_with_extension;
         m_name = PART_name_for_display(with_extension ? PART_leaf_name : PART_simple_name, m_initial.part);
-        m_first_row = find_row(m_initial.part, m_name);
+        m_first_row = find_row(m_initial.part);
     } else {
         const auto listed = std::ranges::find_if(m_recent_names, [this](auto& name) { return is_listed(name); });
         m_name = listed == m_recent_names.end() ? blank : *listed;
@@ -170,13 +171,13 @@ std::optional<int> PartChooser::ask_selected_row() const {
     return rows.empty() ? std::nullopt : std::optional(rows.back());
 }
 
-// Of a part or a component: its own row, else that of its part. Without a part, the first of that name.
-std::optional<int> PartChooser::find_row(tag_t object, const std::string& name) const {
-    const auto& [names, tags] = m_parts;
-    const tag_t part = MENU__ask_part_of_entry(object);
-    auto row = part ? std::ranges::find(tags, object) - tags.begin() : std::ranges::find(names, name) - names.begin();
-    if (part && row == std::ssize(tags)) row = std::ranges::find(tags, part, MENU__ask_part_of_entry) - tags.begin();
-    return row == std::ssize(tags) ? std::nullopt : std::optional<int>(row);
+// Of a part or a component: its own row, else that of its part.
+std::optional<int> PartChooser::find_row(tag_t object) const {
+    const auto& tags = m_parts.tags;
+    auto row = std::ranges::find(tags, object);
+    if (const tag_t part = MENU__ask_part_of_entry(object); part && row == tags.end())
+        row = std::ranges::find(tags, part, MENU__ask_part_of_entry);
+    return row == tags.end() ? std::nullopt : std::optional(static_cast<int>(row - tags.begin()));
 }
 
 bool PartChooser::is_listed(const std::string& name) const {
@@ -236,7 +237,9 @@ void PartChooser::start(DLG_cb_data_s* dialog) {
     allow_ok(m_can_ok);
     update_buttons();
     if (std::exchange(m_was_shown, true)) return;
-    const auto match = resolve_name();
+    // The name alone may not tell which part the row means.
+    const tag_t first = m_first_row ? MENU_get_occ_from_list_entry(*m_first_row, m_parts.tags.data()) : NULL_TAG;
+    const auto match = m_first_row && !first ? std::nullopt : resolve_name(first);
     const tag_t occurrence = match ? match->occurrence : NULL_TAG;
     // The caller may have selected which of the part's occurrences is meant.
     if (OCC_ask_prototype_of_occ(occurrence) != OCC_ask_prototype_of_occ(MENU_ask_selected_occurrence()))
@@ -264,8 +267,8 @@ void PartChooser::show_name(const std::string& name) {
     mtSetItemValue(m_dialog, MT_find_item(m_dialog, &m_name), &name);
 }
 
-void PartChooser::mark_row(tag_t occurrence, const std::string& name) {
-    const std::optional<int> row = find_row(occurrence, name);
+void PartChooser::mark_row(tag_t object) {
+    const std::optional<int> row = find_row(object);
     m_list.select_only(row ? std::vector{*row} : std::vector<int>());
     allow_ok(row.has_value());
 }
@@ -290,9 +293,14 @@ void PartChooser::on_list(bool double_click) {
     if (!occurrence || !double_click) select_only(occurrence);
 }
 
+tag_t PartChooser::ask_object(const MENU_match_s& match) const {  // a part, where it has no occurrence
+    if (match.index == MENU_is_displayed_part) return CONTEXT_ask_root_part();
+    return match.occurrence || match.index < 0 ? match.occurrence : m_parts.tags[match.index];
+}
+
 void PartChooser::on_name() {
     const std::optional<MENU_match_s> match = resolve_name();
-    if (match) mark_row(match->occurrence, m_name);
+    if (match) mark_row(ask_object(*match));
     if (m_name != blank) MENU_set_selected_occurrence(match ? match->occurrence : NULL_TAG);
     allow_ok(match && match->index != MENU_no_match);
     update_buttons();
@@ -301,7 +309,7 @@ void PartChooser::on_name() {
 void PartChooser::on_move(tag_t occurrence) {
     if (occurrence) {
         show_name(PART_name_for_display(PART_leaf_name, OCC_ask_part_of_part_occ_tol(occurrence)));
-        mark_row(occurrence, m_name);
+        mark_row(occurrence);
         select_only(occurrence);
     }
     update_buttons();
@@ -320,23 +328,24 @@ void PartChooser::on_pick() {
     const tag_t object = m_selection.selected.empty() ? NULL_TAG : m_selection.selected.back().tag;
     const tag_t part = PART_ask_part_of_object(object);
     std::string name;
-    tag_t occurrence = NULL_TAG;
+    tag_t chosen = NULL_TAG;
     select_only(object);
     if (!object) {
         MENU_clear_selected_occurrence();
     } else if (OCC_is_occurrence(object)) {
         if (OCC_is_part_of_part_occ_loaded(object)) {
             name = PART_name_for_display(PART_leaf_name, OCC_ask_part_of_part_occ_tol(object));
-            occurrence = MENU_set_selected_occurrence(object);
+            chosen = MENU_set_selected_occurrence(object);
         }
     } else if (accepts(part)) {
         MENU_clear_selected_occurrence();
         name = PART_name_for_display(PART_simple_name, part);
+        chosen = part;
         if (const tag_t root = OCC_ask_root_of_occ_part(part)) select_only(root);
     } else {
         mtMessage("Select Part", {part_refused});
     }
-    mark_row(occurrence, name);
+    mark_row(chosen);
     show_name(name);
     update_buttons();
 }
@@ -360,19 +369,27 @@ MENU_return_code_t PartChooser::choose_file() {
 
 void PartChooser::take_root_of(tag_t part) { m_choice = {part, OCC_ask_root_of_occ_part(part)}; }
 
+// The name alone doesn't tell parts from different folders apart.
+bool PartChooser::is_row_of_namesakes(int row) const {
+    const std::vector<tag_t> parts = MENU__find_parts_called(m_parts, m_name);
+    return parts.size() > 1 && std::ranges::count(parts, MENU__ask_part_of_entry(m_parts.tags[row]));
+}
+
 bool PartChooser::take_choice() {
     std::optional<int> row = ask_selected_row();
     if (std::ranges::any_of(m_parts.tags, [](tag_t part) { return !TAG_ask_pointer_of_tag(part); })) {
         m_parts = MENU__list_parts(m_request.filter, m_request.filter_data);  // some were closed meanwhile
         m_first_row = row = std::nullopt;
     }
-    const std::optional<MENU_match_s> match = resolve_name(MENU_ask_selected_occurrence());
-    if (!match && !row) return take_selected_occurrence();
-    if (match && !take_name(*match)) return false;
-    // The name doesn't tell parts from different folders apart, but the row does.
-    const bool is_twin = row && PART_compare_leaf(m_parts.names[*row], m_name) == 0 && !RTENV_ask_qdmanager_active() &&
-                         MENU__ask_part_of_entry(m_parts.tags[*row]) != MENU__ask_part_of_entry(m_choice.part);
-    if (!match || is_twin) take_row(*row);
+    if (row && is_row_of_namesakes(*row)) {
+        take_row(*row);
+    } else if (const auto match = resolve_name(MENU_ask_selected_occurrence())) {
+        if (!take_name(*match)) return false;
+    } else if (row) {
+        take_row(*row);
+    } else {
+        return take_selected_occurrence();
+    }
     if (const tag_t selected = MENU_ask_selected_occurrence();
         selected && OCC_ask_part_of_part_occ_tol(selected) == m_choice.part)
         m_choice.occurrence = selected;

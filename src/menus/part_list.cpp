@@ -1,8 +1,8 @@
 #include "src/menus/part_list.h"
 
+#include <algorithm>
 #include <deque>
 #include <map>
-#include <optional>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -178,7 +178,7 @@ static bool is_sound_file_name(const std::string& file, bool report) {
     return !error;
 }
 
-static void tell_that_it_is_not_open() { mtMessage("Select Part", {"Only loaded parts may be chosen"}); }
+constexpr const char* only_loaded = "Only loaded parts may be chosen";
 
 bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type) {
     if (file_type) *file_type = CFI_part;
@@ -189,7 +189,7 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
     if (file) *file = found;
     if (RTENV_ask_qdmanager_active() && !QDMGR_get_native_mode()) {
         const bool is_open = managed != managed_parts.end() && !found.empty() && found != text;
-        if (!is_open && report) tell_that_it_is_not_open();
+        if (!is_open && report) mtMessage("Select Part", {only_loaded});
         return is_open;
     }
     if (!may_be_opened_unmanaged(found)) return false;
@@ -197,43 +197,54 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
     return is_sound_file_name(found, report);
 }
 
-namespace {
-class TypedName {  // with a folder it means the part in there, else any of that name
-public:
-    explicit TypedName(const std::string& text) : m_text(text) {
-        if (PART_get_leaf(text) != text) m_part = PART_ask_part_of_filename(PART_resolve_file_spec(text));
-    }
-    // The display name of a managed part, "0042/A", has no folder to leave out.
-    bool means(tag_t part, const std::string& name) const {
-        if (QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(part))) return name == m_text;
-        return m_part ? part == *m_part : PART_compare_leaf(name, m_text) == 0;
-    }
+// ---- What a name means ----
+std::vector<tag_t> MENU__find_parts_called(const MENU_part_list_s& list, const std::string& text) {
+    const bool has_folder = PART_get_leaf(text) != text;
+    const tag_t there = has_folder ? PART_ask_part_of_filename(PART_resolve_file_spec(text)) : NULL_TAG;
+    const auto is_called = [&](tag_t part, const std::string& name) {
+        // The display name of a managed part, "0042/A", has no folder to leave out.
+        if (QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(part))) return name == text;
+        return has_folder ? part == there : PART_compare_leaf(name, text) == 0;
+    };
+    std::vector<tag_t> parts;
+    for (std::size_t i = 0; i < list.tags.size(); ++i)
+        if (const tag_t part = MENU__ask_part_of_entry(list.tags[i]);
+            is_called(part, list.names[i]) && !std::ranges::count(parts, part))
+            parts.push_back(part);
+    return parts;
+}
 
-private:
-    const std::string& m_text;
-    std::optional<tag_t> m_part;
-};
-}  // namespace
+// Who has selected one means that one. Else it is the displayed part, or the only one in its assembly.
+static tag_t choose_namesake(std::vector<tag_t> parts, tag_t selected_part) {
+    for (const tag_t first : {selected_part, CONTEXT_ask_root_part()})
+        if (std::ranges::count(parts, first)) return first;
+    const auto in_assembly = std::ranges::count_if(parts, is_in_displayed_part);
+    if (in_assembly == 0) return PART_choose_namesake(std::move(parts), CONTEXT_ask_root_part());
+    return in_assembly == 1 ? *std::ranges::find_if(parts, is_in_displayed_part) : NULL_TAG;
+}
+
+static void tell_why_none(const std::string& text) {
+    const std::vector<tag_t> open = MENU__find_parts_called(MENU__list_parts(nullptr, nullptr), text);
+    mtMessage("Select Part",
+              {open.empty() ? only_loaded
+                            : PART_explain_namesakes(text, PART_tidy_path(PART_ask_filename_of_part(open.front())))});
+}
 
 MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string& file, bool report,
                                      const MENU_part_list_s& list, tag_t preferred) {
     if (text.empty()) return {};
     const tag_t displayed = CONTEXT_ask_root_part();
-    const TypedName typed(text);
-    tag_t passed_over = NULL_TAG;  // a list of components has the same part many times in a row
-    for (int i = 0; i < std::ssize(list.tags); ++i) {
-        const tag_t part = MENU__ask_part_of_entry(list.tags[i]);
-        if (list.tags[i] == displayed || part == passed_over || !typed.means(part, list.names[i])) continue;
-        if (!is_in_displayed_part(part)) return {occurrence_elsewhere(list.tags[i]), i};
-        if (const tag_t first = first_occurrence(part, displayed); !preferred || first == preferred) return {first, i};
-        passed_over = part;
-    }
-    const tag_t part = PART_ask_part_of_filename(PART_resolve_file_spec(file));
+    const std::vector<tag_t> namesakes = MENU__find_parts_called(list, text);
+    const tag_t part = namesakes.empty() ? PART_ask_part_of_filename(PART_resolve_file_spec(file))
+                                         : choose_namesake(namesakes, OCC_ask_part_of_part_occ_tol(preferred));
     if (!part) {
-        if (report) tell_that_it_is_not_open();
+        if (report) tell_why_none(text);
         return {};
     }
     if (part == displayed) return {NULL_TAG, MENU_is_displayed_part};
-    return {is_in_displayed_part(part) ? first_occurrence(part, displayed) : occurrence_elsewhere(part),
-            MENU_is_unlisted_part};
+    const auto entry = std::ranges::find(list.tags, part, MENU__ask_part_of_entry);
+    const int index = entry == list.tags.end() ? MENU_is_unlisted_part : static_cast<int>(entry - list.tags.begin());
+    if (!is_in_displayed_part(part)) return {occurrence_elsewhere(index < 0 ? part : *entry), index};
+    const tag_t first = first_occurrence(part, displayed);
+    return {first, !preferred || first == preferred ? index : MENU_is_unlisted_part};
 }

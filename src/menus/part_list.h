@@ -17,6 +17,9 @@ std::vector<std::string> MENU__label_entries(const MENU_part_list_s& list);  // 
 // Whether the text names a part file that may be used. The outputs may be null.
 bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type = nullptr);
 
+// The listed parts of that name; where it has a folder, the one in there.
+std::vector<tag_t> MENU__find_parts_called(const MENU_part_list_s& list, const std::string& text);
+
 enum { MENU_no_match = -1, MENU_is_displayed_part = -2, MENU_is_unlisted_part = -3 };
 struct MENU_match_s {
     tag_t occurrence = NULL_TAG;

@@ -401,6 +401,13 @@ TEST_F(Links, AreOutOfDateWhenTheSourceChangesWhileOnlyTheAssemblyIsAway) {
     PART_close(PART_ask_part_of_filename(file("assembly")));
     MODL_feature* changed = first_feature(open("source"));
     EXPECT_FALSE(body->IsOutOfDate());
+    {
+        const UNDO_change undone("Edit");
+        ASSERT_EQ(set(changed, width, "50"), 0);
+        EXPECT_TRUE(body->IsOutOfDate());
+    }
+    EXPECT_EQ(UPDATE_do_update(), 0);  // which hears that the source is as before
+    EXPECT_FALSE(body->IsOutOfDate());
     ASSERT_EQ(set(changed, width, "50"), 0);
     EXPECT_TRUE(body->IsOutOfDate());
     open("assembly");

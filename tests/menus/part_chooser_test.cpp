@@ -83,6 +83,44 @@ TEST_F(PartChooser, ANameWithAFolderMeansThePartInThereAndIsWhatIsRemembered) {
     }
 }
 
+TEST_F(PartChooser, OfSeveralOfOneNameTheDisplayedPartTellsWhichOrTheFileIsAskedFor) {
+    const tag_t old_car = PART_create("car", file("old/car.prt").c_str(), PART_metric);
+    const tag_t old_wheel = PART_create("wheel", file("old/wheel.prt").c_str(), PART_metric);
+    const tag_t elsewhere = PART_create("road", file("new/road.prt").c_str(), PART_metric);
+    UI_script user{{"Choose",
+                    {"set Part name car", "press OK", "set Part name wheel", "press OK",  //
+                     "set Part name car", "press OK", "set Part name wheel", "press OK", "set Part name wheel"}},
+                   {"Select Part", {sees("Several parts are called \"wheel\". Say which by its file"), "press OK"}},
+                   {"Choose", {sees("<OK>", false), "press Cancel"}}};
+    const std::pair<tag_t, std::vector<tag_t>> cases[] = {{car, {car, wheel}}, {old_car, {old_car, old_wheel}}};
+    for (const auto& [displayed, meant] : cases) {
+        CONTEXT_set_root_part(displayed);
+        for (const tag_t expected : meant) {
+            part = NULL_TAG;
+            EXPECT_EQ(choose(), MENU_OK);
+            EXPECT_EQ(part, expected);
+        }
+    }
+    CONTEXT_set_root_part(elsewhere);
+    part = NULL_TAG;
+    EXPECT_EQ(choose(), MENU_CANCEL);
+}
+
+TEST_F(PartChooser, WhereTheNameTellsNothingTheFirstChoiceStandsAndTwoOfOneAssemblyAreAskedFor) {
+    const tag_t old_loose = PART_create("loose", file("old/loose.prt").c_str(), PART_metric);
+    add(axle, create("nut"));
+    add(car, PART_create("nut", file("old/nut.prt").c_str(), PART_metric));
+    UI_script user{{"Choose", {"set Part name nut"}},
+                   {"Select Part", {sees("Several parts are called \"nut\""), "press OK"}},
+                   {"Choose", {"press Cancel"}},
+                   {"Choose", {"press OK"}}};
+    EXPECT_EQ(choose(), MENU_CANCEL);
+    CONTEXT_set_root_part(PART_create("road", file("new/road.prt").c_str(), PART_metric));
+    part = old_loose;
+    EXPECT_EQ(choose(), MENU_OK);
+    EXPECT_EQ(part, old_loose);
+}
+
 TEST_F(PartChooser, APartThatIsClosedMeanwhileIsNotChosen) {
     UI_script user{{"Choose", {"select loose", [&] { PART_close(loose); }, "press OK"}},
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},

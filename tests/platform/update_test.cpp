@@ -7,6 +7,7 @@
 #include "corebase/heap.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
+#include "modelstore/update_undone.h"
 #include "scriptrec/update.h"
 #include "tests/support/automation.h"
 #include "undoledger/undo_marks.h"
@@ -200,6 +201,31 @@ TEST_F(Update, SeesAnUndoOrARedoOnlyWhereTheLatestUpdateHasSeenOtherwise) {
     EXPECT_TRUE(is_told());
     UNDO_redo_latest();
     EXPECT_TRUE(is_told());
+}
+
+TEST_F(Update, TellsWhatIsNewFromWhatUndoAndRedoBringBack) {
+    static const tag_t watched = block->tag();
+    UPDATE_register_evaluator(UPDATE_links, [](const std::vector<tag_t>&) {
+        if (UPDATE_ask_changed_flags(watched).ToInt() & UPDATE_geometry_change)
+            story.push_back(UPDATE_ask_new_changed_flags(watched).ToInt() & UPDATE_geometry_change ? "new" : "known");
+        return 0;
+    });
+    for (const bool is_seen_at_once : {true, false}) {
+        SCOPED_TRACE(is_seen_at_once);
+        story.clear();
+        UNDO_change change("Edit");
+        sketch->SetName(is_seen_at_once ? "Plan" : "Layout");
+        UPDATE_log_entity_to_update(watched);
+        change.keep();
+        if (is_seen_at_once) UPDATE_do_update();
+        for (int i = 0; i < 2; ++i) {
+            UNDO_undo_latest(), UPDATE_do_update();
+            UNDO_redo_latest(), UPDATE_do_update();
+        }
+        std::vector<std::string> told(is_seen_at_once ? 5 : 3, "known");  // without an update, its undo is no news
+        told.front() = "new";
+        EXPECT_EQ(story, told);
+    }
 }
 
 TEST_F(Update, AboveTheLimitTheOldestStepsGo) {
