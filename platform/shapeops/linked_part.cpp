@@ -1,12 +1,18 @@
 #include "shapeops/linked_part.h"
 
+#include <map>
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/om_cast.h"
 #include "modelstore/part_creation.h"
+#include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "shapeops/extract_utils.h"
+#include "shapeops/ip.h"
 #include "shapeops/linked_part_origin.h"
 #include "undoledger/undo.h"
 
@@ -27,16 +33,20 @@ static tag_t whole_of(const RM_entity& entity) {
     return sketch ? sketch : entity.tag();
 }
 
-static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
+static std::vector<tag_t> ask_members_among(const std::vector<RM_entity*>& entities, const std::string& reference_set) {
     std::vector<tag_t> members;
     std::set<tag_t> seen;
-    for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
+    for (const RM_entity* entity : entities) {
         const bool belongs = reference_set == entire_part || (reference_set == model && entity->GetType() == RM_solid);
         if (!belongs || entity->GetWhole()) continue;
         const tag_t whole = whole_of(*entity);
         if (EXTRACT_ask_kind_for(whole) && seen.insert(whole).second) members.push_back(whole);
     }
     return members;
+}
+
+static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
+    return ask_members_among(RM_ask_entities_of_part(part), reference_set);
 }
 
 static void for_all_components(tag_t assembly, const std::function<void(tag_t)>& visit) {
@@ -69,6 +79,19 @@ bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set
     return reference_set == empty || !ask_members(source_part, reference_set).empty();
 }
 
+static int link_member(const EXTRACT_request_s& request, IP_linked_origin& origin) {
+    const tag_t member = request.sources.front();
+    EXTRACT_link* link = nullptr;
+    if (const int error = EXTRACT_create(request, &link)) return error;
+    EXTRACT_apply_user_name_if_present(member, link);
+    EXTRACT_set_color_and_layer(*link, member);
+    EXTRACT_copy_face_colors(*link);
+    std::vector<PART_identity> linked = origin.linked;
+    linked.push_back(TAG_ask<PART_member>(OCC_ask_original(member))->GetIdentity());
+    origin.linked = std::move(linked);
+    return 0;
+}
+
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
                               const IP_mirror_s& mirror) {
     const auto check = [](int error) {
@@ -76,21 +99,74 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     };
     UNDO_change change("Linked Part", UNDO_hidden);
     const tag_t part = PART_create_part(name, PART_ask_units(source_part) == PART_english);
-    IP_set_origin_of_part(part, mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked);
-    for (const tag_t member : ask_members(source_part, reference_set)) {
-        EXTRACT_link* link = nullptr;
-        check(EXTRACT_create({.part = part,
-                              .sources = {member},
-                              .position_independent = true,
-                              .xform = IP_create_xform_at_assembly(part, member),
-                              .mirror_plane = mirror.plane,
-                              .fixed_mirror = mirror.fixed},
-                             &link));
-        EXTRACT_apply_user_name_if_present(member, link);
-        EXTRACT_set_color_and_layer(*link, member);
-        EXTRACT_copy_face_colors(*link);
-    }
+    const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
+    IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
+    for (const tag_t member : ask_members(source_part, reference_set))
+        check(link_member({.part = part,
+                           .sources = {member},
+                           .position_independent = true,
+                           .xform = IP_create_xform_at_assembly(part, member),
+                           .mirror_plane = mirror.plane,
+                           .fixed_mirror = mirror.fixed},
+                          *origin));
     check(UPDATE_do_update());
     change.keep();
     return part;
 }
+
+// ---- What a source gets later ----
+// One link for each place in which the source's part was linked.
+static std::vector<const EXTRACT_link*> ask_examples(const IP_linked_origin& origin, tag_t source_part) {
+    std::vector<const EXTRACT_link*> examples;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(origin.GetPart()->tag())) {
+        if (link->GetSourcePart() != source_part || link->GetTrouble() != EXTRACT_trouble::none) continue;
+        const auto* source = TAG_ask<PART_member>(link->GetSources().front());
+        const auto is_alike = [&](const EXTRACT_link* other) { return other->GetXform()->IsSameAs(*link->GetXform()); };
+        if (std::ranges::count(origin.linked.get(), source->GetIdentity()) && std::ranges::none_of(examples, is_alike))
+            examples.push_back(link);
+    }
+    return examples;
+}
+
+static void link_new_members(IP_linked_origin& origin, tag_t source_part, const std::vector<RM_entity*>& entities) {
+    const tag_t part = origin.GetPart()->tag();
+    std::vector<tag_t> members = ask_members_among(entities, origin.reference_set);
+    std::erase_if(members, [&](tag_t member) {
+        return std::ranges::count(origin.linked.get(), TAG_ask<PART_member>(member)->GetIdentity()) ||
+               EXTRACT_would_close_circle(part, member);
+    });
+    const auto examples = members.empty() ? std::vector<const EXTRACT_link*>() : ask_examples(origin, source_part);
+    const bool waits = !examples.empty() && DUC_hold_back(origin.tag());
+    if (waits != origin.waits) origin.waits = waits;
+    if (waits) return;
+    for (const tag_t member : members)
+        for (const EXTRACT_link* example : examples) {
+            EXTRACT_request_s request = example->GetRequest();
+            request.sources = {member};
+            request.at_timestamp = false;
+            if (const int error = link_member(request, origin)) UPDATE_warn(origin.tag(), ERROR_decode(error));
+        }
+}
+
+static int follow_sources(const std::vector<tag_t>& changed) {
+    std::map<tag_t, std::vector<RM_entity*>> entities;  // by part
+    for (const tag_t tag : changed)
+        if (auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->IsAsleep() && !entity->IsInternal())
+            entities[entity->GetPart()->tag()].push_back(entity);
+    for (const auto& [source_part, its_entities] : entities)
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(source_part)))
+            if (IP_linked_origin* origin = IP_linked_origin::Of(stub->GetPart()->tag()))
+                link_new_members(*origin, source_part, its_entities);
+    for (const tag_t tag : changed) {  // a source has been opened
+        const auto* stub = OM_cast_tag<PART_stub>(tag);
+        const tag_t source_part = stub && stub->IsForPart() ? OM_ask_object_tag(stub->GetTarget()) : NULL_TAG;
+        if (IP_linked_origin* origin = source_part ? IP_linked_origin::Of(stub->GetPart()->tag()) : nullptr)
+            link_new_members(*origin, source_part, RM_ask_entities_of_part(source_part));
+    }
+    return 0;
+}
+
+[[maybe_unused]] static const bool registered = [] {
+    UPDATE_register_evaluator(UPDATE_links, follow_sources);
+    return true;
+}();
