@@ -5,6 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
+#include "featurecore/update_marks.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -148,25 +149,43 @@ static void link_new_members(IP_linked_origin& origin, tag_t source_part, const 
         }
 }
 
+static void look_through_sources(IP_linked_origin& origin) {
+    std::set<tag_t> source_parts;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(origin.GetPart()->tag()))
+        source_parts.insert(link->GetSourcePart());
+    source_parts.erase(NULL_TAG);
+    for (const tag_t source_part : source_parts)
+        link_new_members(origin, source_part, RM_ask_entities_of_part(source_part));
+}
+
 static int follow_sources(const std::vector<tag_t>& changed) {
     std::map<tag_t, std::vector<RM_entity*>> entities;  // by part
-    for (const tag_t tag : changed)
-        if (auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->IsAsleep() && !entity->IsInternal())
+    std::set<IP_linked_origin*> behind;                 // a source was opened, or they have waited
+    for (const tag_t tag : changed) {
+        auto* entity = OM_cast_tag<RM_entity>(tag);
+        if (entity && !entity->IsAsleep() && !entity->IsInternal())
             entities[entity->GetPart()->tag()].push_back(entity);
+        const auto* stub = OM_cast_tag<PART_stub>(tag);
+        if (stub && stub->GetTarget()) behind.insert(IP_linked_origin::Of(stub->GetPart()->tag()));
+        behind.insert(OM_cast_tag<IP_linked_origin>(tag));
+    }
+    behind.erase(nullptr);
     for (const auto& [source_part, its_entities] : entities)
         for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(source_part)))
-            if (IP_linked_origin* origin = IP_linked_origin::Of(stub->GetPart()->tag()))
+            if (IP_linked_origin* origin = IP_linked_origin::Of(stub->GetPart()->tag());
+                origin && !behind.contains(origin))
                 link_new_members(*origin, source_part, its_entities);
-    for (const tag_t tag : changed) {  // a source has been opened
-        const auto* stub = OM_cast_tag<PART_stub>(tag);
-        const tag_t source_part = stub && stub->IsForPart() ? OM_ask_object_tag(stub->GetTarget()) : NULL_TAG;
-        if (IP_linked_origin* origin = source_part ? IP_linked_origin::Of(stub->GetPart()->tag()) : nullptr)
-            link_new_members(*origin, source_part, RM_ask_entities_of_part(source_part));
-    }
+    for (IP_linked_origin* origin : behind) look_through_sources(*origin);
     return 0;
 }
 
 [[maybe_unused]] static const bool registered = [] {
     UPDATE_register_evaluator(UPDATE_links, follow_sources);
-    return true;
+    return FREC_register_keepers(
+        {.are = [](const PART_member& member) { return typeid(member) == typeid(IP_linked_origin); },
+         .ask_state = [](const PART_member&) { return DUC_current; },
+         .ask_results = [](const PART_member& origin) {  // the part as a whole lacks something
+             const std::vector<EXTRACT_link*> links = IP_ask_links_of_part(origin.GetPart()->tag());
+             return std::vector<PART_member*>(links.begin(), links.end());
+         }});
 }();
