@@ -1,6 +1,5 @@
 #include "shapeops/linked_part.h"
 
-#include <map>
 #include <set>
 
 #include "corebase/error.h"
@@ -34,20 +33,16 @@ static tag_t whole_of(const RM_entity& entity) {
     return sketch ? sketch : entity.tag();
 }
 
-static std::vector<tag_t> ask_members_among(const std::vector<RM_entity*>& entities, const std::string& reference_set) {
+static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
     std::vector<tag_t> members;
     std::set<tag_t> seen;
-    for (const RM_entity* entity : entities) {
+    for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
         const bool belongs = reference_set == entire_part || (reference_set == model && entity->GetType() == RM_solid);
         if (!belongs || entity->GetWhole()) continue;
         const tag_t whole = whole_of(*entity);
         if (EXTRACT_ask_kind_for(whole) && seen.insert(whole).second) members.push_back(whole);
     }
     return members;
-}
-
-static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
-    return ask_members_among(RM_ask_entities_of_part(part), reference_set);
 }
 
 static void for_all_components(tag_t assembly, const std::function<void(tag_t)>& visit) {
@@ -80,6 +75,21 @@ bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set
     return reference_set == empty || !ask_members(source_part, reference_set).empty();
 }
 
+// Its entry in IP_linked_origin::linked.
+static std::vector<int> ask_way(tag_t member) {
+    std::vector<int> way;
+    const auto add = [&](tag_t object) {
+        const PART_identity& identity = TAG_ask<PART_member>(object)->GetIdentity();
+        way.insert(way.end(), {identity.number, identity.stamp});
+    };
+    add(OCC_ask_original(member));
+    tag_t component = OCC_ask_part_occurrence(member);
+    for (; const tag_t instance = OCC_ask_instance_of_part_occ(component);
+         component = OCC_ask_parent_of_part_occ(component))
+        add(instance);
+    return way;
+}
+
 static int link_member(const EXTRACT_request_s& request, IP_linked_origin& origin) {
     const tag_t member = request.sources.front();
     EXTRACT_link* link = nullptr;
@@ -87,8 +97,8 @@ static int link_member(const EXTRACT_request_s& request, IP_linked_origin& origi
     EXTRACT_apply_user_name_if_present(member, link);
     EXTRACT_set_color_and_layer(*link, member);
     EXTRACT_copy_face_colors(*link);
-    std::vector<PART_identity> linked = origin.linked;
-    linked.push_back(TAG_ask<PART_member>(OCC_ask_original(member))->GetIdentity());
+    std::set<std::vector<int>> linked = origin.linked;
+    linked.insert(ask_way(member));
     origin.linked = std::move(linked);
     return 0;
 }
@@ -115,67 +125,58 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     return part;
 }
 
-// ---- What a source gets later ----
-// One link for each place in which the source's part was linked.
-static std::vector<const EXTRACT_link*> ask_examples(const IP_linked_origin& origin, tag_t source_part) {
-    std::vector<const EXTRACT_link*> examples;
+// ---- What the source gets later ----
+static const EXTRACT_link* ask_sound_link(const IP_linked_origin& origin) {
+    const std::set<std::vector<int>>& linked = origin.linked;
     for (const EXTRACT_link* link : IP_ask_links_of_part(origin.GetPart()->tag())) {
-        if (link->GetSourcePart() != source_part || link->GetTrouble() != EXTRACT_trouble::none) continue;
-        const auto* source = TAG_ask<PART_member>(link->GetSources().front());
-        const auto is_alike = [&](const EXTRACT_link* other) { return other->GetXform()->IsSameAs(*link->GetXform()); };
-        if (std::ranges::count(origin.linked.get(), source->GetIdentity()) && std::ranges::none_of(examples, is_alike))
-            examples.push_back(link);
+        if (link->GetTrouble() != EXTRACT_trouble::none) continue;
+        const PART_identity source = TAG_ask<PART_member>(link->GetSources().front())->GetIdentity();
+        const std::vector<int> start{source.number, source.stamp};
+        const auto way = linked.lower_bound(start);
+        if (way != linked.end() && std::equal(start.begin(), start.end(), way->begin())) return link;
     }
-    return examples;
+    return nullptr;
 }
 
-static void link_new_members(IP_linked_origin& origin, tag_t source_part, const std::vector<RM_entity*>& entities) {
-    const tag_t part = origin.GetPart()->tag();
-    std::vector<tag_t> members = ask_members_among(entities, origin.reference_set);
+static void link_new_members(IP_linked_origin& origin) {
+    const EXTRACT_link* example = ask_sound_link(origin);
+    if (!example) return;
+    const tag_t part = origin.GetPart()->tag(), assembly = example->GetXform()->GetContextAssembly();
+    const EXTRACT_request_s known = example->GetRequest();
+    std::vector<tag_t> members = ask_members(assembly ? assembly : example->GetSourcePart(), origin.reference_set);
     std::erase_if(members, [&](tag_t member) {
-        return std::ranges::count(origin.linked.get(), TAG_ask<PART_member>(member)->GetIdentity()) ||
-               EXTRACT_would_close_circle(part, member);
+        return origin.linked->contains(ask_way(member)) || EXTRACT_would_close_circle(part, member);
     });
-    const auto examples = members.empty() ? std::vector<const EXTRACT_link*>() : ask_examples(origin, source_part);
-    const bool waits = !examples.empty() && DUC_hold_back(origin.tag());
+    const bool waits = !members.empty() && DUC_hold_back(origin.tag());
     if (waits != origin.waits) origin.waits = waits;
     if (waits) return;
     for (const tag_t member : members)
-        for (const EXTRACT_link* example : examples) {
-            EXTRACT_request_s request = example->GetRequest();
-            request.sources = {member};
-            request.at_timestamp = false;
-            if (const int error = link_member(request, origin)) UPDATE_warn(origin.tag(), ERROR_decode(error));
-        }
+        if (const int error = link_member({.part = part,
+                                           .sources = {member},
+                                           .position_independent = true,
+                                           .xform = IP_create_xform_at_assembly(part, member),
+                                           .mirror_plane = known.mirror_plane,
+                                           .fixed_mirror = known.fixed_mirror,
+                                           .mirror_xform = known.mirror_xform},
+                                          origin))
+            UPDATE_warn(origin.tag(), ERROR_decode(error));
 }
 
-static void look_through_sources(IP_linked_origin& origin) {
-    std::set<tag_t> source_parts;
-    for (const EXTRACT_link* link : IP_ask_links_of_part(origin.GetPart()->tag()))
-        source_parts.insert(link->GetSourcePart());
-    source_parts.erase(NULL_TAG);
-    for (const tag_t source_part : source_parts)
-        link_new_members(origin, source_part, RM_ask_entities_of_part(source_part));
-}
-
+// Only what comes or wakes up makes anybody look through a source.
 static int follow_sources(const std::vector<tag_t>& changed) {
-    std::map<tag_t, std::vector<RM_entity*>> entities;  // by part
-    std::set<IP_linked_origin*> behind;                 // a source was opened, or they have waited
+    std::set<IP_linked_origin*> behind;
+    const auto add = [&](const PART_stub* stub) { behind.insert(IP_linked_origin::Of(stub->GetPart()->tag())); };
     for (const tag_t tag : changed) {
-        auto* entity = OM_cast_tag<RM_entity>(tag);
-        if (entity && !entity->IsAsleep() && !entity->IsInternal())
-            entities[entity->GetPart()->tag()].push_back(entity);
+        behind.insert(OM_cast_tag<IP_linked_origin>(tag));  // it has waited
         const auto* stub = OM_cast_tag<PART_stub>(tag);
-        if (stub && stub->GetTarget()) behind.insert(IP_linked_origin::Of(stub->GetPart()->tag()));
-        behind.insert(OM_cast_tag<IP_linked_origin>(tag));
+        if (stub && stub->GetTarget()) add(stub);  // the source was opened
+        const auto* object = OM_cast_tag<DisplayableObject>(tag);
+        const bool comes = UPDATE_ask_entity_event(tag) == UPDATE_created ||
+                           UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_suppression_change;
+        if (object && comes && !object->GetWhole()) std::ranges::for_each(PART_stub::Of(object->GetPart()), add);
     }
     behind.erase(nullptr);
-    for (const auto& [source_part, its_entities] : entities)
-        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(source_part)))
-            if (IP_linked_origin* origin = IP_linked_origin::Of(stub->GetPart()->tag());
-                origin && !behind.contains(origin))
-                link_new_members(*origin, source_part, its_entities);
-    for (IP_linked_origin* origin : behind) look_through_sources(*origin);
+    for (IP_linked_origin* origin : behind) link_new_members(*origin);
     return 0;
 }
 

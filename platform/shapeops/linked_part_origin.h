@@ -1,12 +1,14 @@
 // Whether a part was made as a linked copy of another one. It is saved with the part.
 #pragma once
+#include <set>
+
 #include "modelstore/duc.h"
 #include "modelstore/part.h"
 
 enum class IP_origin { own, linked, mirrored };
 constexpr IP_origin last_of(IP_origin) { return IP_origin::mirrored; }
 
-// What such a part was made as. What its reference set gets later is linked, too (linked_part_follow.cpp).
+// What such a part was made as. What the reference set gets later is linked, too.
 class IP_linked_origin final : public PART_member, public DUC_delayable {
 public:
     static IP_linked_origin* Of(tag_t part);  // null for any other part
@@ -15,8 +17,9 @@ public:
     QDS::OM::Value<IP_origin> kind{1, "origin"};
     // None in files of older versions, whose parts stay as they are.
     QDS::OM::String reference_set{2, "reference_set"};
-    // Whatever has been linked once, so that what the user deletes here stays away.
-    QDS::OM::Value<std::vector<PART_identity>> linked{3, "linked"};
+    // Whatever has been linked once, so that what the user deletes here stays away: the number and the stamp of each
+    // object of the source, followed by those of the components that it is in, from the inside out.
+    QDS::OM::Value<std::set<std::vector<int>>> linked{3, "linked"};
     QDS::OM::Value<bool> waits{4, "waits", false, QDS::OM::derived};  // found again at opening
 
     std::string GetUserObjectName() const override { return GetPart()->GetUserObjectName(); }
