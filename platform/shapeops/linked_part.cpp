@@ -90,17 +90,20 @@ static std::vector<int> ask_way(tag_t member) {
     return way;
 }
 
-static int link_member(const EXTRACT_request_s& request, IP_linked_origin& origin) {
+static int link_member(const EXTRACT_request_s& request) {
     const tag_t member = request.sources.front();
     EXTRACT_link* link = nullptr;
     if (const int error = EXTRACT_create(request, &link)) return error;
     EXTRACT_apply_user_name_if_present(member, link);
     EXTRACT_set_color_and_layer(*link, member);
     EXTRACT_copy_face_colors(*link);
-    std::set<std::vector<int>> linked = origin.linked;
-    linked.insert(ask_way(member));
-    origin.linked = std::move(linked);
     return 0;
+}
+
+static void note_linked(IP_linked_origin& origin, const std::vector<tag_t>& members) {
+    std::set<std::vector<int>> linked = origin.linked;
+    for (const tag_t member : members) linked.insert(ask_way(member));
+    origin.linked = std::move(linked);
 }
 
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
@@ -111,15 +114,15 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     UNDO_change change("Linked Part", UNDO_hidden);
     const tag_t part = PART_create_part(name, PART_ask_units(source_part) == PART_english);
     const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
-    IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
-    for (const tag_t member : ask_members(source_part, reference_set))
+    const std::vector<tag_t> members = ask_members(source_part, reference_set);
+    for (const tag_t member : members)
         check(link_member({.part = part,
                            .sources = {member},
                            .position_independent = true,
                            .xform = IP_create_xform_at_assembly(part, member),
                            .mirror_plane = mirror.plane,
-                           .fixed_mirror = mirror.fixed},
-                          *origin));
+                           .fixed_mirror = mirror.fixed}));
+    note_linked(*IP_linked_origin::Create(part, kind, reference_set), members);
     check(UPDATE_do_update());
     change.keep();
     return part;
@@ -150,24 +153,30 @@ static void link_new_members(IP_linked_origin& origin) {
     const bool waits = !members.empty() && DUC_hold_back(origin.tag());
     if (waits != origin.waits) origin.waits = waits;
     if (waits) return;
-    for (const tag_t member : members)
-        if (const int error = link_member({.part = part,
-                                           .sources = {member},
-                                           .position_independent = true,
-                                           .xform = IP_create_xform_at_assembly(part, member),
-                                           .mirror_plane = known.mirror_plane,
-                                           .fixed_mirror = known.fixed_mirror,
-                                           .mirror_xform = known.mirror_xform},
-                                          origin))
+    std::vector<tag_t> linked;
+    for (const tag_t member : members) {
+        const int error = link_member({.part = part,
+                                       .sources = {member},
+                                       .position_independent = true,
+                                       .xform = IP_create_xform_at_assembly(part, member),
+                                       .mirror_plane = known.mirror_plane,
+                                       .fixed_mirror = known.fixed_mirror,
+                                       .mirror_xform = known.mirror_xform});
+        if (error)
             UPDATE_warn(origin.tag(), ERROR_decode(error));
+        else
+            linked.push_back(member);
+    }
+    if (!linked.empty()) note_linked(origin, linked);
 }
 
 // Only what comes or wakes up makes anybody look through a source.
 static int follow_sources(const std::vector<tag_t>& changed) {
-    std::set<IP_linked_origin*> behind;
-    const auto add = [&](const PART_stub* stub) { behind.insert(IP_linked_origin::Of(stub->GetPart()->tag())); };
+    std::set<tag_t> behind;  // linked parts
+    const auto add = [&](const PART_stub* stub) { behind.insert(stub->GetPart()->tag()); };
     for (const tag_t tag : changed) {
-        behind.insert(OM_cast_tag<IP_linked_origin>(tag));  // it has waited
+        if (const auto* origin = OM_cast_tag<IP_linked_origin>(tag))
+            behind.insert(origin->GetPart()->tag());  // it waited
         const auto* stub = OM_cast_tag<PART_stub>(tag);
         if (stub && stub->GetTarget()) add(stub);  // the source was opened
         const auto* object = OM_cast_tag<DisplayableObject>(tag);
@@ -175,8 +184,8 @@ static int follow_sources(const std::vector<tag_t>& changed) {
                            UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_suppression_change;
         if (object && comes && !object->GetWhole()) std::ranges::for_each(PART_stub::Of(object->GetPart()), add);
     }
-    behind.erase(nullptr);
-    for (IP_linked_origin* origin : behind) link_new_members(*origin);
+    for (const tag_t part : behind)
+        if (IP_linked_origin* origin = IP_linked_origin::Of(part)) link_new_members(*origin);
     return 0;
 }
 

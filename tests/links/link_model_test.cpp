@@ -417,6 +417,37 @@ TEST_F(Links, APartMadeOfAnAssemblyHasItsBodiesInTheirPlaces) {
     EXPECT_THAT(centre(bodies[0]), ElementsAre(90, 20, 15));
 }
 
+TEST_F(Links, APartMadeOfAnAssemblyGetsWhatThatIsGivenLater) {
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model", {.fixed = Zelt::Frame()});
+    const auto places = [](tag_t part) {
+        std::vector<std::vector<double>> places;
+        for (const EXTRACT_link* body : IP_ask_links_of_part(part)) places.push_back(centre(body));
+        return places;
+    };
+    using Place = std::vector<double>;
+    const Place first{90, 20, -5}, later{80, 20, -5};
+    const auto add_block = [&] {
+        make("Block", {}, {{"depth", 40}, {"height", 10}, {"width", 40}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(places(copy), ElementsAre(first, later));
+    };
+    {
+        const UNDO_change undone("Edit");
+        add_block();
+    }
+    EXPECT_THAT(places(copy), ElementsAre(first));
+    add_block();
+
+    UPDATE_log_entity_to_delete(IP_ask_links_of_part(copy).at(0)->tag());  // it isn't wanted there, and stays away
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    add(source, {{0, 0, 200}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto in_the_end = ElementsAre(later, Place{20, 10, -205}, Place{20, 20, -205});
+    EXPECT_THAT(places(copy), in_the_end);
+    save_and_close_all();
+    EXPECT_THAT(places(open("copy")), in_the_end);
+}
+
 TEST_F(Links, FollowASourceThatIsSavedUnderAnotherName) {
     link("Block body");
     ASSERT_EQ(PART_save_as(source, file("renamed")), 0);
