@@ -1,5 +1,6 @@
 #include "shapeops/linked_part_origin.h"
 
+#include <algorithm>
 #include <map>
 
 using namespace QDS;
@@ -8,7 +9,11 @@ static auto& origins_of_part = *new std::map<tag_t, tag_t>;  // those that undo 
 
 static const OM::Class<IP_linked_origin, PART_member> origin_class{"QDS::IP_origin", "QDS::IP_origin", 1};
 
-void IP_linked_origin::loaded() { origins_of_part[GetPart()->tag()] = tag(); }
+void IP_linked_origin::loaded() {
+    const auto names_an_object = [](const auto& entry) { return entry.first.size() >= 2; };
+    if (!std::ranges::all_of(linked.get(), names_an_object)) OM::Archive::refuse("a linked part is unsound");
+    origins_of_part[GetPart()->tag()] = tag();
+}
 
 IP_linked_origin* IP_linked_origin::Of(tag_t part) {
     const auto found = origins_of_part.find(part);

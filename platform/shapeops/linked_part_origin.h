@@ -1,6 +1,6 @@
 // Whether a part was made as a linked copy of another one. It is saved with the part.
 #pragma once
-#include <set>
+#include <map>
 
 #include "modelstore/duc.h"
 #include "modelstore/part.h"
@@ -18,8 +18,9 @@ public:
     // None in files of older versions, whose parts stay as they are.
     QDS::OM::String reference_set{2, "reference_set"};
     // Whatever has been linked once, so that what the user deletes here stays away: the number and the stamp of each
-    // object of the source, followed by those of the components that it is in, from the inside out.
-    QDS::OM::Value<std::set<std::vector<int>>> linked{3, "linked"};
+    // object of the source, followed by those of the components that it is in, from the inside out; and its link's
+    // number.
+    QDS::OM::Value<std::map<std::vector<int>, int>> linked{3, "linked"};
     QDS::OM::Value<bool> waits{4, "waits", false, QDS::OM::derived};  // found again at opening
 
     std::string GetUserObjectName() const override { return GetPart()->GetUserObjectName(); }
