@@ -224,14 +224,19 @@ static std::set<tag_t> ask_followers(tag_t source) {
     return followers;
 }
 
+// Its own part or its target's: else it only changes with that.
+static bool was_opened(const PART_stub& stub) {
+    return stub.GetTarget() && UPDATE_ask_entity_event(stub.GetTarget()->tag()) == UPDATE_no_event;
+}
+
 // Only where a linked part has waited, or its source is opened, does anybody look through that.
 static int follow_sources(const std::vector<tag_t>& changed) {
     std::set<tag_t> unknown, grown;  // linked parts, and sources
     std::vector<tag_t> come;
     for (const tag_t tag : changed) {
         if (const auto* origin = OM_cast_tag<IP_linked_origin>(tag)) unknown.insert(origin->GetPart()->tag());
-        const auto* stub = OM_cast_tag<PART_stub>(tag);
-        if (stub && stub->IsForPart() && stub->GetTarget()) unknown.insert(stub->GetPart()->tag());
+        if (const auto* stub = OM_cast_tag<PART_stub>(tag); stub && was_opened(*stub))
+            unknown.insert(stub->GetPart()->tag());
         const auto* object = OM_cast_tag<DisplayableObject>(tag);
         const bool comes = UPDATE_ask_entity_event(tag) == UPDATE_created ||
                            UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_suppression_change;
