@@ -166,8 +166,8 @@ void open_the_link_browser(State& state) {
 BENCHMARK(open_the_link_browser)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(pick_a_linked_point)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(add_a_body_to_a_linked_source)->Arg(100)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMillisecond);
-BENCHMARK(edit_a_body_of_a_linked_source)->Arg(100)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(add_a_body_to_a_linked_source)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(edit_a_body_of_a_linked_source)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ask_which_parts_feed_which)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 

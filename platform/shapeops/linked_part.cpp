@@ -247,12 +247,12 @@ static bool was_opened(const PART_stub& stub) {
 
 // Only where a linked part has waited, or its source is opened, does anybody look through that.
 static int follow_sources(const std::vector<tag_t>& changed) {
-    std::set<tag_t> unknown, grown;  // linked parts, and sources
+    std::set<tag_t> behind, opened, grown;  // linked parts, those with a part that was opened, and sources
     std::vector<tag_t> come;
     for (const tag_t tag : changed) {
-        if (const auto* origin = OM_cast_tag<IP_linked_origin>(tag)) unknown.insert(origin->GetPart()->tag());
+        if (const auto* origin = OM_cast_tag<IP_linked_origin>(tag)) behind.insert(origin->GetPart()->tag());
         if (const auto* stub = OM_cast_tag<PART_stub>(tag); stub && was_opened(*stub))
-            unknown.insert(stub->GetPart()->tag());
+            opened.insert(stub->GetPart()->tag());
         const auto* object = OM_cast_tag<DisplayableObject>(tag);
         const bool comes = UPDATE_ask_entity_event(tag) == UPDATE_created ||
                            UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_suppression_change;
@@ -260,13 +260,13 @@ static int follow_sources(const std::vector<tag_t>& changed) {
         come.push_back(tag);
         grown.insert(object->GetPart()->tag());
     }
-    std::set<tag_t> behind = unknown;
+    behind.insert(opened.begin(), opened.end());
     for (const tag_t source : grown) behind.merge(ask_followers(source));
     while (!behind.empty()) {
         const tag_t part = behind.extract(behind.begin()).value();
         IP_linked_origin* origin = IP_linked_origin::Of(part);
         if (!origin) continue;
-        if (link_new_members(*origin, unknown.contains(part) || origin->waits, come)) behind.merge(ask_followers(part));
+        if (link_new_members(*origin, opened.contains(part) || origin->waits, come)) behind.merge(ask_followers(part));
     }
     return 0;
 }
