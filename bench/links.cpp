@@ -2,9 +2,11 @@
 #include <benchmark/benchmark.h>
 
 #include "application/start.h"
+#include "featureops/modl.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/link_browser.h"
 #include "shapeops/ip.h"
+#include "shapeops/linked_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "widgetry/trees/tl.h"
@@ -96,6 +98,51 @@ void ask_which_parts_feed_which(State& state) {
             }
 }
 
+// A source of so many blocks, and the part that was made as its linked copy.
+struct LinkedPart {
+    explicit LinkedPart(long blocks) {
+        for (long i = 0; i < blocks; ++i) last = add_block();
+        UPDATE_do_update();
+        copy = IP_create_new_link_part(source, "copy", "Model");
+    }
+    ~LinkedPart() {
+        for (const tag_t part : PART_ask_parts()) PART_close(part);
+        UPDATE_do_update();
+        OM_sweep();
+    }
+    MODL_feature* add_block() {
+        const std::string number = std::to_string(++count);
+        MODL_feature* block = MODL_create_feature(source, "Block", ("Block(" + number + ")").c_str(), {});
+        for (const char* role : {"depth", "height", "width"})
+            block->AddParameter(role, EXP_create(source, role + number, "10"));
+        return block;
+    }
+    const tag_t source = PART_create("source", "", PART_metric);
+    tag_t copy = NULL_TAG;
+    MODL_feature* last = nullptr;
+    long count = 0;
+};
+
+void add_a_body_to_a_linked_source(State& state) {
+    LinkedPart model(state.range(0));
+    for (auto _ : state) {
+        const UNDO_change undone("Block");
+        model.add_block();
+        UPDATE_do_update();
+        if (std::cmp_not_equal(IP_ask_links_of_part(model.copy).size(), state.range(0) + 1))
+            state.SkipWithError("not linked");
+    }
+}
+
+void edit_a_body_of_a_linked_source(State& state) {
+    const LinkedPart model(state.range(0));
+    for (auto _ : state) {
+        const UNDO_change undone("Edit");
+        EXP_edit(static_cast<QDS::EXP_generic*>(model.last->GetExpressions()[0]), "20");
+        UPDATE_do_update();
+    }
+}
+
 // Opens with all parts selected and all their links listed, and is closed again.
 void open_the_link_browser(State& state) {
     struct Counter final : UI_source {
@@ -119,6 +166,8 @@ void open_the_link_browser(State& state) {
 BENCHMARK(open_the_link_browser)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(pick_a_linked_point)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(add_a_body_to_a_linked_source)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(edit_a_body_of_a_linked_source)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ask_which_parts_feed_which)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 

@@ -9,6 +9,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/part_file.h"
 #include "shapeops/ip.h"
+#include "shapeops/linked_part.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
@@ -44,6 +45,15 @@ static void tell_of_links(tag_t part) {
          " stay as they were: what they were linked from isn't there.");
     tell(apart, part, " stays as it was: the assembly in which it was linked isn't there.",
          " stay as they were: the assembly in which they were linked isn't there.");
+}
+
+static void tell_of_unlinked(tag_t part) {
+    const std::vector<tag_t> bodies = IP_ask_unlinked_bodies(part);
+    if (bodies.empty()) return;
+    const std::string what =
+        bodies.size() == 1 ? OM_ask_user_name(bodies.front()) : std::to_string(bodies.size()) + " bodies";
+    UI_print(PART_name_for_display(part) + " lacks " + what +
+             " of its source. It was linked by an older version; a new linked part has all.");
 }
 
 // They keep what they had: what they measure or copy has gone meanwhile, or isn't loaded.
@@ -95,6 +105,7 @@ static void* note(int, void* opened, void*) {
     EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
         if (!TAG_ask<PART_part>(part)) return;
         tell_of_links(part);
+        tell_of_unlinked(part);
         if (DUC_ask_waiting(part).empty())
             tell_of_former(part);
         else

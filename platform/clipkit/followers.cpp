@@ -41,15 +41,27 @@ static tag_t find(const std::map<tag_t, tag_t>& successors, tag_t gone) {
     return found == successors.end() ? NULL_TAG : found->second;
 }
 
+static void delete_with_followers(EXTRACT_link* link) {
+    for (const tag_t output : link->GetOutputs())
+        for (EXTRACT_link* follower : EXTRACT_ask_links_of_source(output)) delete_with_followers(follower);
+    OM_delete_object(link);
+}
+
 // A link that can't follow the new ones stays as it is, and says so.
 void CLIP_followers::restore_links(const std::map<tag_t, tag_t>& successors) const {
+    std::set<EXTRACT_link*> premature;  // linked parts have taken the successors for something new
+    for (const auto& [gone, successor] : successors)
+        for (EXTRACT_link* link : EXTRACT_ask_links_of_source(successor)) premature.insert(link);
     for (const auto& [stub, object] : m_stubs)
         for (EXTRACT_link* link : OM_ask_referrers<EXTRACT_link>(TAG_ask_pointer_of_tag(stub), "link_sources")) {
             EXTRACT_request_s request = link->GetRequest();
             for (tag_t& source : request.sources)
                 if (const auto known = m_stubs.find(source); known != m_stubs.end())
                     if (const tag_t successor = find(successors, known->second)) source = successor;
-            if (link->IsAssociative()) std::ignore = link->Redefine(request);
+            if (!link->IsAssociative()) continue;
+            for (EXTRACT_link* twin : EXTRACT_ask_links_of_source(request.sources.front(), *link->GetXform()))
+                if (premature.erase(twin)) delete_with_followers(twin);
+            std::ignore = link->Redefine(request);
         }
 }
 

@@ -3,10 +3,16 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/om_cast.h"
+#include "featurecore/update_marks.h"
 #include "modelstore/part_creation.h"
+#include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "shapeops/extract_utils.h"
+#include "shapeops/ip.h"
 #include "shapeops/linked_part_origin.h"
 #include "undoledger/undo.h"
 
@@ -27,46 +33,118 @@ static tag_t whole_of(const RM_entity& entity) {
     return sketch ? sketch : entity.tag();
 }
 
+// What the reference set takes for an entity; none where that doesn't belong.
+static tag_t ask_member(const RM_entity& entity, const std::string& reference_set) {
+    const bool belongs = reference_set == entire_part || (reference_set == model && entity.GetType() == RM_solid);
+    if (!belongs || entity.GetWhole() || !entity.IsListed()) return NULL_TAG;
+    const tag_t whole = whole_of(entity);
+    return EXTRACT_ask_kind_for(whole) ? whole : NULL_TAG;
+}
+
 static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
     std::vector<tag_t> members;
     std::set<tag_t> seen;
-    for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
-        const bool belongs = reference_set == entire_part || (reference_set == model && entity->GetType() == RM_solid);
-        if (!belongs || entity->GetWhole()) continue;
-        const tag_t whole = whole_of(*entity);
-        if (EXTRACT_ask_kind_for(whole) && seen.insert(whole).second) members.push_back(whole);
-    }
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (const tag_t member = ask_member(*entity, reference_set); member && seen.insert(member).second)
+            members.push_back(member);
     return members;
 }
 
-static void for_all_components(tag_t assembly, const std::function<void(tag_t)>& visit) {
-    const tag_t root = OCC_ask_root_of_occ_part(assembly);
-    OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
-        if (component == root) return true;
+// The first one and those below it, but not the assembly itself.
+static void for_all_components(tag_t first, const std::function<void(tag_t)>& visit) {
+    OCC_apply_to_part_occ_tree(first, [&](tag_t component) {
+        if (!OCC_ask_parent_of_part_occ(component)) return true;
         if (OCC_is_part_occ_or_parent_suppressed(component)) return false;
         visit(component);
         return true;
     });
 }
 
+static void add_members_in(tag_t component, const std::string& reference_set, std::vector<tag_t>& members) {
+    for_all_components(component, [&](tag_t below) {
+        for (const tag_t member : ask_own_members(OCC_ask_prototype_of_occ(below), reference_set))
+            members.push_back(OCC_find_occurrence(below, member));
+    });
+}
+
 // With those of its components, as they lie in the assembly.
 static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_set) {
     std::vector<tag_t> members = ask_own_members(part, reference_set);
-    for_all_components(part, [&](tag_t component) {
-        for (const tag_t member : ask_own_members(OCC_ask_prototype_of_occ(component), reference_set))
-            members.push_back(OCC_find_occurrence(component, member));
-    });
+    add_members_in(OCC_ask_root_of_occ_part(part), reference_set, members);
+    return members;
+}
+
+// Only those that these entities and components bring with them.
+static std::vector<tag_t> ask_members_among(const std::vector<tag_t>& objects, tag_t part,
+                                            const std::string& reference_set) {
+    std::vector<tag_t> members;
+    for (const tag_t object : objects) {
+        for (const tag_t component : OCC_ask_part_occs_of_instance_in_part(object, part))
+            add_members_in(component, reference_set, members);
+        const auto* entity = TAG_ask<RM_entity>(object);
+        const tag_t member = entity ? ask_member(*entity, reference_set) : NULL_TAG;
+        if (!member) continue;
+        if (entity->GetPart()->tag() == part) members.push_back(member);
+        for (const tag_t occurrence : OCC_ask_occs_of_entity_in_part(member, part))
+            if (!OCC_is_part_occ_or_parent_suppressed(OCC_ask_part_occurrence(occurrence)))
+                members.push_back(occurrence);
+    }
     return members;
 }
 
 bool IP_are_components_loaded(tag_t assembly) {
     bool loaded = true;
-    for_all_components(assembly, [&](tag_t component) { loaded &= OCC_is_part_of_part_occ_loaded(component); });
+    for_all_components(OCC_ask_root_of_occ_part(assembly),
+                       [&](tag_t component) { loaded &= OCC_is_part_of_part_occ_loaded(component); });
     return loaded;
 }
 
 bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set) {
     return reference_set == empty || !ask_members(source_part, reference_set).empty();
+}
+
+// Its entry in IP_linked_origin::linked.
+static std::vector<int> ask_way(tag_t member) {
+    std::vector<int> way;
+    const auto add = [&](tag_t object) {
+        const PART_identity& identity = TAG_ask<PART_member>(object)->GetIdentity();
+        way.insert(way.end(), {identity.number, identity.stamp});
+    };
+    add(OCC_ask_original(member));
+    tag_t component = OCC_ask_part_occurrence(member);
+    for (; const tag_t instance = OCC_ask_instance_of_part_occ(component);
+         component = OCC_ask_parent_of_part_occ(component))
+        add(instance);
+    return way;
+}
+
+// Mirrored as the request says. There may be a link already: one that the paste of a cut body has given back its
+// source.
+static int link_member(IP_linked_origin& origin, tag_t member, const EXTRACT_request_s& mirrored,
+                       EXTRACT_link** made = nullptr) {
+    const tag_t part = origin.GetPart()->tag();
+    IP_xform* xform = IP_create_xform_at_assembly(part, member);
+    const std::vector<EXTRACT_link*> known = EXTRACT_ask_links_of_source(member, *xform);
+    EXTRACT_link* link = known.empty() ? nullptr : known.front();
+    if (link) {
+        OM_delete_object(xform);
+    } else {
+        const int error = EXTRACT_create({.part = part,
+                                          .sources = {member},
+                                          .position_independent = true,
+                                          .xform = xform,
+                                          .mirror_plane = mirrored.mirror_plane,
+                                          .fixed_mirror = mirrored.fixed_mirror,
+                                          .mirror_xform = mirrored.mirror_xform},
+                                         &link);
+        if (error) return error;
+        EXTRACT_apply_user_name_if_present(member, link);
+        EXTRACT_set_color_and_layer(*link, member);
+        EXTRACT_copy_face_colors(*link);
+        if (made) *made = link;
+    }
+    origin.linked.edit()[ask_way(member)] = link->GetNumber();
+    return 0;
 }
 
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
@@ -76,21 +154,130 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     };
     UNDO_change change("Linked Part", UNDO_hidden);
     const tag_t part = PART_create_part(name, PART_ask_units(source_part) == PART_english);
-    IP_set_origin_of_part(part, mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked);
-    for (const tag_t member : ask_members(source_part, reference_set)) {
-        EXTRACT_link* link = nullptr;
-        check(EXTRACT_create({.part = part,
-                              .sources = {member},
-                              .position_independent = true,
-                              .xform = IP_create_xform_at_assembly(part, member),
-                              .mirror_plane = mirror.plane,
-                              .fixed_mirror = mirror.fixed},
-                             &link));
-        EXTRACT_apply_user_name_if_present(member, link);
-        EXTRACT_set_color_and_layer(*link, member);
-        EXTRACT_copy_face_colors(*link);
-    }
+    const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
+    IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
+    for (const tag_t member : ask_members(source_part, reference_set))
+        check(link_member(*origin, member, {.mirror_plane = mirror.plane, .fixed_mirror = mirror.fixed}));
     check(UPDATE_do_update());
     change.keep();
     return part;
 }
+
+// ---- What the source gets later ----
+static bool has_linked(const IP_linked_origin& origin, const PART_identity& object) {
+    const std::vector<int> start{object.number, object.stamp};
+    const auto way = origin.linked->lower_bound(start);
+    return way != origin.linked->end() && std::equal(start.begin(), start.end(), way->first.begin());
+}
+
+// The source, and a link that leads there and tells how it is mirrored. Its own object may be gone, but it doesn't
+// count once the user has given it another one, or has broken it.
+static std::pair<const EXTRACT_link*, tag_t> find_source(const IP_linked_origin& origin) {
+    for (const auto& [way, number] : origin.linked.get()) {
+        const auto* link = dynamic_cast<const EXTRACT_link*>(origin.GetPart()->GetMember(number));
+        const EXTRACT_trouble trouble = link ? link->GetTrouble() : EXTRACT_trouble::broken;
+        if (trouble > EXTRACT_trouble::source_deleted) continue;
+        if (trouble != EXTRACT_trouble::source_deleted &&
+            !has_linked(origin, TAG_ask<PART_member>(link->GetSources().front())->GetIdentity()))
+            continue;
+        const bool is_in_component = way.size() > 2;
+        const tag_t source = is_in_component ? link->GetXform()->GetContextAssembly() : link->GetSourcePart();
+        if (source) return {link, source};
+    }
+    return {};
+}
+
+// Among these objects, or wherever they are. What is made here joins them, for parts that are linked to this one. False
+// when there was nothing to link.
+static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, std::vector<tag_t>& come) {
+    const auto [example, source] = find_source(origin);
+    if (!example) return false;
+    const tag_t part = origin.GetPart()->tag();
+    std::vector<tag_t> members = looks_everywhere ? ask_members(source, origin.reference_set)
+                                                  : ask_members_among(come, source, origin.reference_set);
+    std::erase_if(members, [&](tag_t member) {
+        return origin.linked->contains(ask_way(member)) || EXTRACT_would_close_circle(part, member);
+    });
+    const bool waits = !members.empty() && DUC_hold_back(origin.tag());
+    if (waits != origin.waits) origin.waits = waits;
+    if (members.empty() || waits) return false;
+    const EXTRACT_request_s mirrored = example->GetRequest();
+    for (const tag_t member : members) {
+        EXTRACT_link* link = nullptr;
+        if (const int error = link_member(origin, member, mirrored, &link))
+            UPDATE_warn(origin.tag(), ERROR_decode(error));
+        if (link) std::ranges::copy(link->GetOutputs(), back_inserter(come));
+    }
+    return true;
+}
+
+std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part) {
+    const IP_linked_origin* origin = IP_linked_origin::Of(part);
+    if (!origin || !origin->reference_set->empty()) return {};
+    std::set<tag_t> linked;
+    tag_t source = NULL_TAG;
+    for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
+        if (link->GetTrouble() != EXTRACT_trouble::none) continue;
+        linked.insert(link->GetSources().front());
+        const tag_t assembly = link->GetXform()->GetContextAssembly();
+        if (!source) source = assembly ? assembly : link->GetSourcePart();
+    }
+    std::vector<tag_t> bodies = source ? ask_members(source, model) : std::vector<tag_t>();
+    std::erase_if(bodies, [&](tag_t body) { return linked.contains(OCC_ask_original(body)); });
+    return bodies;
+}
+
+// The parts that refer to this one, or to an assembly that has it.
+static std::set<tag_t> ask_followers(tag_t source) {
+    std::set<tag_t> followers;
+    std::vector<tag_t> above{source};
+    for (std::size_t i = 0; i < above.size(); ++i) {
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(above[i])))
+            followers.insert(stub->GetPart()->tag());
+        for (const tag_t parent : OCC_ask_parents_of_part(above[i]))
+            if (!std::ranges::count(above, parent)) above.push_back(parent);
+    }
+    return followers;
+}
+
+// Its own part or its target's: else it only changes with that.
+static bool was_opened(const PART_stub& stub) {
+    return stub.GetTarget() && UPDATE_ask_entity_event(stub.GetTarget()->tag()) == UPDATE_no_event;
+}
+
+// Only where a linked part has waited, or its source is opened, does anybody look through that.
+static int follow_sources(const std::vector<tag_t>& changed) {
+    std::set<tag_t> behind, opened, grown;  // linked parts, those with a part that was opened, and sources
+    std::vector<tag_t> come;
+    for (const tag_t tag : changed) {
+        if (const auto* origin = OM_cast_tag<IP_linked_origin>(tag)) behind.insert(origin->GetPart()->tag());
+        if (const auto* stub = OM_cast_tag<PART_stub>(tag); stub && was_opened(*stub))
+            opened.insert(stub->GetPart()->tag());
+        const auto* object = OM_cast_tag<DisplayableObject>(tag);
+        const bool comes = UPDATE_ask_entity_event(tag) == UPDATE_created ||
+                           UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_suppression_change;
+        if (!object || !comes || object->GetWhole()) continue;
+        come.push_back(tag);
+        grown.insert(object->GetPart()->tag());
+    }
+    behind.insert(opened.begin(), opened.end());
+    for (const tag_t source : grown) behind.merge(ask_followers(source));
+    while (!behind.empty()) {
+        const tag_t part = behind.extract(behind.begin()).value();
+        IP_linked_origin* origin = IP_linked_origin::Of(part);
+        if (!origin) continue;
+        if (link_new_members(*origin, opened.contains(part) || origin->waits, come)) behind.merge(ask_followers(part));
+    }
+    return 0;
+}
+
+[[maybe_unused]] static const bool registered = [] {
+    UPDATE_register_evaluator(UPDATE_links, follow_sources);
+    return FREC_register_keepers(
+        {.are = [](const PART_member& member) { return typeid(member) == typeid(IP_linked_origin); },
+         .ask_state = [](const PART_member&) { return DUC_current; },
+         .ask_results = [](const PART_member& origin) {  // the part as a whole lacks something
+             const std::vector<EXTRACT_link*> links = IP_ask_links_of_part(origin.GetPart()->tag());
+             return std::vector<PART_member*>(links.begin(), links.end());
+         }});
+}();

@@ -16,10 +16,14 @@ bool IP_are_components_loaded(tag_t assembly);  // all but the suppressed ones; 
 // False where a part made of that reference set would come out empty, although it isn't the one that is meant to be.
 bool IP_has_anything_to_link(tag_t source_part, const std::string& reference_set);
 // In the source's unit, with a link to each member of the reference set, of its components too. They lie as in the
-// source, wherever that stands. It is not displayed yet.
+// source, wherever that stands. It is not displayed yet. What the set gets later is linked as well, until the user has
+// deleted or broken all these links.
 // An error is raised, with nothing changed.
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
                               const IP_mirror_s& mirror = {});
+
+// The bodies of its source that a linked part from an older version lacks, since such a part gets nothing later.
+std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part);
 
 struct IP_linked_mirror_part_s {  // the object of the command "QDS::PartUI::LinkedMirrorPart"
     tag_t source_part;

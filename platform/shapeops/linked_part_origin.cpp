@@ -1,32 +1,35 @@
 #include "shapeops/linked_part_origin.h"
 
+#include <algorithm>
 #include <map>
-
-#include "modelstore/part.h"
 
 using namespace QDS;
 
 static auto& origins_of_part = *new std::map<tag_t, tag_t>;  // those that undo has taken away too
 
-namespace {
-class Origin final : public PART_member {
-public:
-    using PART_member::SetPart;
-    void loaded() override { origins_of_part[GetPart()->tag()] = tag(); }
-    OM::Value<IP_origin> kind{1, "origin"};
-};
-const OM::Class<Origin, PART_member> origin_class{"QDS::IP_origin", "QDS::IP_origin", 1};
-}  // namespace
+static const OM::Class<IP_linked_origin, PART_member> origin_class{"QDS::IP_origin", "QDS::IP_origin", 1};
 
-void IP_set_origin_of_part(tag_t part, IP_origin kind) {
-    auto* origin = OM_create_object<Origin>();
+void IP_linked_origin::loaded() {
+    const auto names_an_object = [](const auto& entry) { return entry.first.size() >= 2; };
+    if (!std::ranges::all_of(linked.get(), names_an_object)) OM::Archive::refuse("a linked part is unsound");
+    origins_of_part[GetPart()->tag()] = tag();
+}
+
+IP_linked_origin* IP_linked_origin::Of(tag_t part) {
+    const auto found = origins_of_part.find(part);
+    return found == origins_of_part.end() ? nullptr : TAG_ask<IP_linked_origin>(found->second);
+}
+
+IP_linked_origin* IP_linked_origin::Create(tag_t part, IP_origin kind, const std::string& reference_set) {
+    auto* origin = OM_create_object<IP_linked_origin>();
     origin->SetPart(TAG_ask<PART_part>(part));
     origin->kind = kind;
+    origin->reference_set = reference_set;
     origin->loaded();
+    return origin;
 }
 
 IP_origin IP_ask_origin_of_part(tag_t part) {
-    const auto found = origins_of_part.find(part);
-    const Origin* origin = found == origins_of_part.end() ? nullptr : TAG_ask<Origin>(found->second);
+    const IP_linked_origin* origin = IP_linked_origin::Of(part);
     return origin ? origin->kind.get() : IP_origin::own;
 }

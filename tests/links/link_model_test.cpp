@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "clipkit/clipboard.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/hole.h"
 #include "groupwork/copy.h"
@@ -422,6 +423,75 @@ TEST_F(Links, APartMadeOfAnAssemblyHasItsBodiesInTheirPlaces) {
     EXPECT_THAT(centre(bodies[0]), ElementsAre(90, 20, 5));
     ASSERT_EQ(set(block, height, "30"), 0);
     EXPECT_THAT(centre(bodies[0]), ElementsAre(90, 20, 15));
+}
+
+TEST_F(Links, APartMadeOfAnAssemblyGetsWhatThatIsGivenLater) {
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model", {.fixed = Zelt::Frame()});
+    const auto places = [](tag_t part) {
+        std::vector<std::vector<double>> places;
+        for (const EXTRACT_link* body : IP_ask_links_of_part(part)) places.push_back(centre(body));
+        return places;
+    };
+    using Place = std::vector<double>;
+    const Place first{90, 20, -5}, later{80, 20, -5};
+    const auto add_block = [&] {
+        make("Block", {}, {{"depth", 40}, {"height", 10}, {"width", 40}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(places(copy), ElementsAre(first, later));
+    };
+    {
+        const UNDO_change undone("Edit");
+        add_block();
+    }
+    EXPECT_THAT(places(copy), ElementsAre(first));
+    add_block();
+
+    UPDATE_log_entity_to_delete(IP_ask_links_of_part(copy).at(0)->tag());  // it isn't wanted there, and stays away
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    add(source, {{0, 0, 200}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto in_the_end = ElementsAre(later, Place{20, 10, -205}, Place{20, 20, -205});
+    EXPECT_THAT(places(copy), in_the_end);
+    save_and_close_all();
+    EXPECT_THAT(places(open("copy")), in_the_end);
+}
+
+// Bodies by their number, in the copy and in a copy of that.
+TEST_F(Links, APartMadeOfAnotherOneHasEachOfItsBodiesOnce) {
+    CONTEXT_set_root_part(source);
+    const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model"),
+                further = IP_create_new_link_part(copy, file("further"), "Model");
+    const auto count = [&] {
+        const auto sound = [](const EXTRACT_link* link) { return link->GetTrouble() == Trouble::none; };
+        return std::vector{std::ranges::count_if(IP_ask_links_of_part(copy), sound),
+                           std::ranges::count_if(IP_ask_links_of_part(further), sound)};
+    };
+    const auto add_block = [&] {
+        make("Block", {}, {{"depth", 40}, {"height", 10}, {"width", 40}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {block->tag()}, .cut = true}), 0);
+    EXPECT_THAT(count(), ElementsAre(0, 1));
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_THAT(count(), ElementsAre(1, 1));
+    add_block();
+    EXPECT_THAT(count(), ElementsAre(2, 2));
+
+    DUC_freeze_part(copy);
+    add_block();
+    EXPECT_THAT(count(), ElementsAre(2, 2));
+    save_and_close_all();
+    DUC_unfreeze_part(open("copy"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(IP_ask_links_of_part(open("copy")).size(), 3);
+}
+
+TEST_F(Links, APartMadeOfAnAssemblyGetsTheFirstBodyOfAComponent) {
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
+    part = target;
+    make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(IP_ask_links_of_part(copy).size(), 2);
 }
 
 TEST_F(Links, FollowASourceThatIsSavedUnderAnotherName) {
