@@ -150,10 +150,11 @@ static std::optional<int> save_managed(tag_t part, std::string name) {
     if (bui_Part__SaveAsFileBox(nat110("Enter new file name"), nat110("Save As"), &name, bui_Part__SaveAsFilter(part),
                                 part) != MT_OK)
         return not_accepted;
+    const bool was_new = PART_is_new(part);
     const int error = bui_Part__SaveAsFile(part, name);
     if (!error) tell_simulation(part);
     const std::optional<int> result = report(error);
-    if (const std::set<std::string> assemblies = ask_assemblies(part); !error && !assemblies.empty())
+    if (const std::set<std::string> assemblies = ask_assemblies(part); !error && !was_new && !assemblies.empty())
         mtStatusAreaImmediate(UString::format(nat110("Part file saved. It has replaced the former one in %s: for good, "
                                                      "if saved under the same name."),
                                               list(assemblies))
