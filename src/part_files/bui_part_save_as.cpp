@@ -108,6 +108,12 @@ static bool depends_on(tag_t part, const std::string& file) {
     return std::ranges::count(users, PART_ask_part_of_filename(file));
 }
 
+static std::set<std::string> ask_assemblies(tag_t part) {
+    std::set<std::string> files;
+    for (const tag_t assembly : OCC_ask_parents_of_part(part)) files.insert(PART_ask_filename_of_part(assembly));
+    return files;
+}
+
 static std::string list(const std::set<std::string>& files) {
     std::string names;
     for (const std::string& file : files)
@@ -144,11 +150,15 @@ static std::optional<int> save_managed(tag_t part, std::string name) {
     if (bui_Part__SaveAsFileBox(nat110("Enter new file name"), nat110("Save As"), &name, bui_Part__SaveAsFilter(part),
                                 part) != MT_OK)
         return not_accepted;
+    const bool was_new = PART_is_new(part);
     const int error = bui_Part__SaveAsFile(part, name);
     if (!error) tell_simulation(part);
     const std::optional<int> result = report(error);
-    if (!error && !OCC_ask_parents_of_part(part).empty())
-        mtStatusAreaImmediate(nat110("Part file saved. The open assemblies use it in place of the former one."));
+    if (const std::set<std::string> assemblies = ask_assemblies(part); !error && !was_new && !assemblies.empty())
+        mtStatusAreaImmediate(UString::format(nat110("Part file saved. It has replaced the former one in %s: for good, "
+                                                     "if saved under the same name."),
+                                              list(assemblies))
+                                  .to_locale());
     if (const std::set<std::string> next = ask_native_references(part); !error && !next.empty())
         mtStatusAreaImmediate(
             UString::format(nat110("Part file saved. It refers to %s, which has to go there next."), list(next))
