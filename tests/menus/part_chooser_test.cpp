@@ -123,6 +123,16 @@ TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
     EXPECT_EQ(part, wanted);
 }
 
+TEST_F(PartChooser, PartFilesBesideTheVaultArePickedToo) {
+    RTENV_set_qdmanager_active(true);
+    UI_script user{{"Choose", {"pick AXLE 2", "press OK", sees("Part name: axle.prt"), "press OK"}}};
+    for (int time = 0; time < 2; ++time) {
+        part = NULL_TAG;
+        EXPECT_EQ(choose(), MENU_OK);
+        EXPECT_EQ(part, axle);
+    }
+}
+
 TEST_F(PartChooser, ComponentsAreListedOnlyWithAFilter) {
     MENU_set_use_part_occs(true);
     UI_script user{{"Choose", {sees("loose"), "press Cancel", sees("loose", false), "pick AXLE 2", "press OK"}}};
