@@ -7,10 +7,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <bit>
 #include <chrono>
 #include <csignal>
+#include <cstdint>
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <sstream>
 #include <thread>
 #include <utility>
@@ -107,6 +110,37 @@ Result<std::vector<Item>> read(Format format, std::string_view contents, std::ve
     });
 }
 
+// STEP takes letters beyond ASCII by their numbers only: raw ones look wrong in other programs. The kernel writes them
+// raw, and may break the line in the midst of one.
+static std::uint32_t take_letter(std::string_view& text) {
+    const auto first = static_cast<unsigned char>(text.front());
+    const int length = std::countl_one(first);
+    std::uint32_t number = first & 0x7F >> length;
+    int found = 1;
+    for (text.remove_prefix(1); found < length && !text.empty(); text.remove_prefix(1)) {
+        if (text.front() == '\n') continue;
+        if ((text.front() & 0xC0) != 0x80) break;
+        number = number << 6 | (text.front() & 0x3F);
+        ++found;
+    }
+    return found == length ? number : first;
+}
+
+static std::string number_letters(std::string_view step) {
+    std::ostringstream numbered;
+    numbered << std::hex << std::uppercase << std::setfill('0');
+    while (!step.empty()) {
+        const auto letter = std::ranges::find_if(step, [](char byte) { return byte & 0x80; });
+        numbered << std::string_view(step.begin(), letter);
+        step = {letter, step.end()};
+        if (step.empty()) break;
+        const std::uint32_t number = take_letter(step);
+        const bool is_long = number > 0xFFFF;
+        numbered << (is_long ? "\\X4\\" : "\\X2\\") << std::setw(is_long ? 8 : 4) << number << "\\X0\\";
+    }
+    return std::move(numbered).str();
+}
+
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
         if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
@@ -114,7 +148,8 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         for (Item& item : parcel.items) item.shape = wrap(whole_edge(finite_in(item.shape)));
         std::ostringstream stored;
         send(stored, parcel);
-        return translate(Translator::writing, format, stored.view());
+        const std::string file = translate(Translator::writing, format, stored.view());
+        return format == iges ? file : number_letters(file);
     });
 }
 
