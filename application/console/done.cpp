@@ -23,6 +23,7 @@
 #include "scriptrec/importer.h"
 #include "spacework/left_behind.h"
 #include "spacework/so.h"
+#include "vaultlink/qdmgr.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/session/evt.h"
 
@@ -209,16 +210,32 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
                  " now: for good, if saved under the same name.");
 }
 
+// A colleague who opens the vault's part may not have them. Save As tells of them itself.
+static void tell_what_stays_outside(const std::vector<std::pair<tag_t, std::string>>& files) {
+    for (const auto& [part, written_file] : files) {
+        const bool is_saved = QDMGR_is_managed_file_name_string(written_file) && !renamed.contains(part);
+        if (!is_saved || !TAG_ask_pointer_of_tag(part)) continue;
+        std::set<std::string> outside;
+        for (const std::string& file : PART_ask_files_in_use(part))
+            if (!QDMGR_is_managed_file_name_string(file)) outside.insert(PART_name_for_display(PART_simple_name, file));
+        if (!outside.empty())
+            UI_print(PART_name_for_display(part) + " refers to " + UI_list({outside.begin(), outside.end()}) +
+                     " from outside the database. Save As puts " + (outside.size() > 1 ? "them" : "it") + " there.");
+    }
+}
+
 static void tell_what_is_written() {
     std::vector<std::string> files;
     std::set<tag_t> saved;
-    for (const auto& [part, file] : written) saved.insert(part);
-    for (const auto& [part, file] : std::exchange(written, {}))
+    const auto all = std::exchange(written, {});
+    for (const auto& [part, file] : all) saved.insert(part);
+    for (const auto& [part, file] : all)
         if ((TAG_ask_pointer_of_tag(part) ||
              !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
+    tell_what_stays_outside(all);
     tell_who_goes_along(saved);
 }
 
