@@ -110,22 +110,33 @@ Result<std::vector<Item>> read(Format format, std::string_view contents, std::ve
     });
 }
 
-// STEP takes letters beyond ASCII by their numbers only: raw ones look wrong in other programs. The kernel writes them
-// raw, and may break the line in the midst of one.
+// The kernel breaks the lines of long texts anywhere. A text ends for other programs, and for the kernel too, where
+// that parts the two quotes that stand for one.
+static std::string join_texts(std::string_view step) {
+    std::string joined;
+    joined.reserve(step.size());
+    bool is_text = false;
+    for (std::size_t i = 0; i < step.size(); ++i) {
+        is_text ^= step[i] == '\'';
+        const bool parts_quotes = joined.ends_with('\'') && step.substr(i + 1).starts_with('\'');
+        if (step[i] != '\n' || (!is_text && !parts_quotes)) joined += step[i];
+    }
+    return joined;
+}
+
 static std::uint32_t take_letter(std::string_view& text) {
     const auto first = static_cast<unsigned char>(text.front());
     const int length = std::countl_one(first);
     std::uint32_t number = first & 0x7F >> length;
     int found = 1;
-    for (text.remove_prefix(1); found < length && !text.empty(); text.remove_prefix(1)) {
-        if (text.front() == '\n') continue;
-        if ((text.front() & 0xC0) != 0x80) break;
+    for (text.remove_prefix(1); found < length && !text.empty() && (text.front() & 0xC0) == 0x80; ++found) {
         number = number << 6 | (text.front() & 0x3F);
-        ++found;
+        text.remove_prefix(1);
     }
     return found == length ? number : first;
 }
 
+// STEP takes letters beyond ASCII by their numbers only: raw ones, as the kernel writes them, look wrong elsewhere.
 static std::string number_letters(std::string_view step) {
     std::ostringstream numbered;
     numbered << std::hex << std::uppercase << std::setfill('0');
@@ -149,7 +160,7 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         std::ostringstream stored;
         send(stored, parcel);
         const std::string file = translate(Translator::writing, format, stored.view());
-        return format == iges ? file : number_letters(file);
+        return format == iges ? file : number_letters(join_texts(file));
     });
 }
 

@@ -185,8 +185,9 @@ TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
 }
 
 TEST(StepNames, AreWrittenInPlainLettersAndComeBack) {
-    std::string longer_than_a_line;
-    for (int i = 0; i < 50; ++i) longer_than_a_line += "ü";
+    std::string longer_than_a_line;  // which the kernel would break in the midst of a letter, and of a doubled quote
+    for (const char* letter : {"ü", "'"})
+        for (int i = 0; i < 50; ++i) longer_than_a_line += letter;
     const Zelt::Shape block = Zelt::block(1, {}, {1, 1, 1})->shape;
     for (const std::string& name : {std::string("Träger 𝛼"), longer_than_a_line, "-" + longer_than_a_line}) {
         const auto step = Zelt::write(Zelt::step_214, name, {{block}});
