@@ -203,17 +203,18 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
 namespace {
 class TypedName {  // with a folder it means the part in there, else any of that name
 public:
-    explicit TypedName(const std::string& text) : m_text(text) {
+    TypedName(const std::string& text, const std::string& file) : m_text(text), m_file(file) {
         if (PART_get_leaf(text) != text) m_part = PART_ask_part_of_filename(PART_resolve_file_spec(text));
     }
-    // The display name of a managed part, "0042/A", has no folder to leave out.
+    // The display name of a managed part, "0042/A", has no folder to leave out, but its number alone will do.
     bool means(tag_t part, const std::string& name) const {
-        if (QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(part))) return name == m_text;
+        const std::string file = PART_ask_filename_of_part(part);
+        if (QDMGR_is_managed_file_name_string(file)) return name == m_text || file == m_file;
         return m_part ? part == *m_part : PART_compare_leaf(name, m_text) == 0;
     }
 
 private:
-    const std::string& m_text;
+    const std::string &m_text, &m_file;
     std::optional<tag_t> m_part;
 };
 }  // namespace
@@ -222,7 +223,7 @@ MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string&
                                      const MENU_part_list_s& list, tag_t preferred) {
     if (text.empty()) return {};
     const tag_t displayed = CONTEXT_ask_root_part();
-    const TypedName typed(text);
+    const TypedName typed(text, file);
     tag_t passed_over = NULL_TAG;  // a list of components has the same part many times in a row
     for (int i = 0; i < std::ssize(list.tags); ++i) {
         const tag_t part = MENU__ask_part_of_entry(list.tags[i]);

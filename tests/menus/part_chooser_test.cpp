@@ -118,9 +118,13 @@ TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
     const tag_t wanted = PART_create("0042", "@DB/0042/A", PART_metric);
     UI_script user{{"Choose", {"set Part name 0043/A"}},
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
-                   {"Choose", {sees("<OK>", false), "set Part name 0042/A", "press OK"}}};
-    EXPECT_EQ(choose(), MENU_OK);
-    EXPECT_EQ(part, wanted);
+                   {"Choose", {sees("<OK>", false), "set Part name 0042/A", "press OK"}},
+                   {"Choose", {"set Part name 0042", "press OK"}}};
+    for (int time = 0; time < 2; ++time) {
+        part = NULL_TAG;
+        EXPECT_EQ(choose(), MENU_OK);
+        EXPECT_EQ(part, wanted);
+    }
 }
 
 TEST_F(PartChooser, PartFilesBesideTheVaultArePickedToo) {
