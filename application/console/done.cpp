@@ -24,6 +24,7 @@
 #include "scriptrec/importer.h"
 #include "spacework/left_behind.h"
 #include "spacework/so.h"
+#include "vaultlink/qdmgr.h"
 #include "widgetry/selection/pscm.h"
 #include "widgetry/session/evt.h"
 
@@ -46,6 +47,7 @@ static std::set<tag_t> new_parts;                           // a sample's or an 
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
+static std::set<std::pair<std::string, std::string>> told_outside;  // the vault's parts with files; once is enough
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -210,16 +212,37 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
                  " now: for good, if saved under the same name.");
 }
 
+// A colleague who opens the vault's part may not have them. Save As tells of them itself. An assembly refers to all
+// files that its components refer to.
+static void tell_what_stays_outside(const std::vector<std::pair<tag_t, std::string>>& files) {
+    std::map<std::set<std::string>, std::vector<std::string>> parts_by_files;
+    for (const auto& [part, written_file] : files) {
+        const bool is_saved = QDMGR_is_managed_file_name_string(written_file) && !renamed.contains(part);
+        if (!is_saved || !TAG_ask_pointer_of_tag(part)) continue;
+        std::set<std::string> outside;
+        for (const std::string& file : PART_ask_files_in_use(part))
+            if (!QDMGR_is_managed_file_name_string(file) && told_outside.emplace(written_file, file).second)
+                outside.insert(PART_name_for_display(PART_simple_name, file));
+        if (!outside.empty()) parts_by_files[outside].push_back(PART_name_for_display(part));
+    }
+    for (const auto& [outside, parts] : parts_by_files)
+        UI_print(UI_list(parts) + (parts.size() > 1 ? " refer to " : " refers to ") +
+                 UI_list({outside.begin(), outside.end()}) + " from outside the database. Save As puts " +
+                 (outside.size() > 1 ? "them" : "it") + " there.");
+}
+
 static void tell_what_is_written() {
     std::vector<std::string> files;
     std::set<tag_t> saved;
-    for (const auto& [part, file] : written) saved.insert(part);
-    for (const auto& [part, file] : std::exchange(written, {}))
+    const auto all = std::exchange(written, {});
+    for (const auto& [part, file] : all) saved.insert(part);
+    for (const auto& [part, file] : all)
         if ((TAG_ask_pointer_of_tag(part) ||
              !file.starts_with(CFI_ask_temporary_directory())) &&  // else it was for us only
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
+    tell_what_stays_outside(all);
     tell_who_goes_along(saved);
 }
 

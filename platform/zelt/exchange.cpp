@@ -7,10 +7,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <bit>
 #include <chrono>
 #include <csignal>
+#include <cstdint>
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <sstream>
 #include <thread>
 #include <utility>
@@ -107,6 +110,48 @@ Result<std::vector<Item>> read(Format format, std::string_view contents, std::ve
     });
 }
 
+// The kernel breaks the lines of long texts anywhere. A text ends for other programs, and for the kernel too, where
+// that parts the two quotes that stand for one.
+static std::string join_texts(std::string_view step) {
+    std::string joined;
+    joined.reserve(step.size());
+    bool is_text = false;
+    for (std::size_t i = 0; i < step.size(); ++i) {
+        is_text ^= step[i] == '\'';
+        const bool parts_quotes = joined.ends_with('\'') && step.substr(i + 1).starts_with('\'');
+        if (step[i] != '\n' || (!is_text && !parts_quotes)) joined += step[i];
+    }
+    return joined;
+}
+
+static std::uint32_t take_letter(std::string_view& text) {
+    const auto first = static_cast<unsigned char>(text.front());
+    const int length = std::countl_one(first);
+    std::uint32_t number = first & 0x7F >> length;
+    int found = 1;
+    for (text.remove_prefix(1); found < length && !text.empty() && (text.front() & 0xC0) == 0x80; ++found) {
+        number = number << 6 | (text.front() & 0x3F);
+        text.remove_prefix(1);
+    }
+    return found == length ? number : first;
+}
+
+// STEP takes letters beyond ASCII by their numbers only: raw ones, as the kernel writes them, look wrong elsewhere.
+static std::string number_letters(std::string_view step) {
+    std::ostringstream numbered;
+    numbered << std::hex << std::uppercase << std::setfill('0');
+    while (!step.empty()) {
+        const auto letter = std::ranges::find_if(step, [](char byte) { return byte & 0x80; });
+        numbered << std::string_view(step.begin(), letter);
+        step = {letter, step.end()};
+        if (step.empty()) break;
+        const std::uint32_t number = take_letter(step);
+        const bool is_long = number > 0xFFFF;
+        numbered << (is_long ? "\\X4\\" : "\\X2\\") << std::setw(is_long ? 8 : 4) << number << "\\X0\\";
+    }
+    return std::move(numbered).str();
+}
+
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
         if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
@@ -114,7 +159,8 @@ Result<std::string> write(Format format, const std::string& name, const std::vec
         for (Item& item : parcel.items) item.shape = wrap(whole_edge(finite_in(item.shape)));
         std::ostringstream stored;
         send(stored, parcel);
-        return translate(Translator::writing, format, stored.view());
+        const std::string file = translate(Translator::writing, format, stored.view());
+        return format == iges ? file : number_letters(join_texts(file));
     });
 }
 

@@ -139,13 +139,16 @@ static std::map<std::string, tag_t> managed_parts;  // the first of each display
 MENU_part_name_map::MENU_part_name_map() {
     if (!RTENV_ask_qdmanager_active()) return;
     const MENU_part_list_s list = MENU__list_parts(nullptr, nullptr);
-    for (std::size_t i = 0; i < list.tags.size(); ++i) managed_parts.emplace(list.names[i], list.tags[i]);
+    for (std::size_t i = 0; i < list.tags.size(); ++i)
+        managed_parts.emplace(PART_strip_suffix(list.names[i]), list.tags[i]);
 }
 MENU_part_name_map::~MENU_part_name_map() { managed_parts.clear(); }
 
 // A number alone stands for the last of its open revisions.
-static auto find_managed_part(const std::string& text) {
+// A part file beside the vault is "bracket" in the list, and "bracket.prt" once it is picked.
+static auto find_managed_part(const std::string& typed) {
     constexpr char after_slash = '/' + 1;
+    const std::string text = PART_strip_suffix(typed);
     const auto exact = managed_parts.find(text), next = managed_parts.lower_bound(text + after_slash);
     const bool is_number = next != managed_parts.begin() && std::prev(next)->first.starts_with(text + "/");
     return exact == managed_parts.end() && is_number ? std::prev(next) : exact;

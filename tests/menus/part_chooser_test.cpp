@@ -158,10 +158,20 @@ TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
                    {"Choose", {sees("<OK>", false), "set Part name 0042/A", "press OK"}},
                    {"Choose", {"set Part name 0042", "press OK"}}};
-    for (int i = 0; i < 2; ++i) {
+    for (int time = 0; time < 2; ++time) {
         part = NULL_TAG;
         EXPECT_EQ(choose(), MENU_OK);
         EXPECT_EQ(part, wanted);
+    }
+}
+
+TEST_F(PartChooser, PartFilesBesideTheVaultArePickedToo) {
+    RTENV_set_qdmanager_active(true);
+    UI_script user{{"Choose", {"pick AXLE 2", "press OK", sees("Part name: axle.prt"), "press OK"}}};
+    for (int time = 0; time < 2; ++time) {
+        part = NULL_TAG;
+        EXPECT_EQ(choose(), MENU_OK);
+        EXPECT_EQ(part, axle);
     }
 }
 

@@ -184,6 +184,20 @@ TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
     EXPECT_EQ(item.colour->y, 1);
 }
 
+TEST(StepNames, AreWrittenInPlainLettersAndComeBack) {
+    std::string longer_than_a_line;  // which the kernel would break in the midst of a letter, and of a doubled quote
+    for (const char* letter : {"ü", "'"})
+        for (int i = 0; i < 50; ++i) longer_than_a_line += letter;
+    const Zelt::Shape block = Zelt::block(1, {}, {1, 1, 1})->shape;
+    for (const std::string& name : {std::string("Träger 𝛼"), longer_than_a_line, "-" + longer_than_a_line}) {
+        const auto step = Zelt::write(Zelt::step_214, name, {{block}});
+        ASSERT_TRUE(step);
+        EXPECT_TRUE(std::ranges::none_of(*step, [](char byte) { return byte & 0x80; }));
+        if (name.starts_with('T')) EXPECT_THAT(*step, HasSubstr("'Tr\\X2\\00E4\\X0\\ger \\X4\\0001D6FC\\X0\\'"));
+        EXPECT_EQ(Zelt::read(Zelt::step_214, *step)->front().name, name);
+    }
+}
+
 TEST(SurfaceModel, IsSewnIntoASolid) {
     const tag_t part = PART_create("hammer", "", PART_metric);
     std::vector<tag_t> made;
