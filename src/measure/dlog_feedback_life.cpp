@@ -80,8 +80,15 @@ static void note_lost(const Label& label, bool waits = false) {
     if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
 }
 
+void DLOG__lose_label(const Label& label) {
+    note_lost(label);
+    DLOG_remove_feedback(label.id);
+}
+
 static bool can_come_back(const Label& lost) {
-    if (!lost.feature) return DLOG__is_as_measured(lost);
+    if (!lost.feature)
+        return lost.context == CONTEXT_ask_user_root_part_context() && DLOG__is_as_measured(lost) &&
+               !DLOG__is_shown_alike(lost);
     const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
     return feature && can_be_measured(feature) && DLOG_find_feature(feature) == DLOG_no_label;
 }
@@ -99,6 +106,7 @@ static void bring_back(const DLOG__lost_label_s& one) {
     label.highlight_only = false;
     if (label.feature) DLOG__take_label_attributes(label);
     DLOG__show_label(label, lost.dimension_handle.object);
+    DLOG__set_feedback_persistent(label.id, label.persistent);
     state.undo_mark = std::min(state.undo_mark, one.oldest);
 }
 
@@ -120,7 +128,7 @@ static void bring_back_lost_since(int mark) {
 static void bring_back_measurable() { bring_back_all(&DLOG__lost_label_s::waits); }
 
 static void leave_part() {
-    for_each_of_a_feature([](const Label& label) { note_lost(label); });
+    for_each_label([](const Label& label) { note_lost(label); });
     DLOG__clear_feedback(true);
 }
 
@@ -140,9 +148,7 @@ static void update(Label& label, bool redisplay) {
 }
 
 static void remove_outdated(const Label& label) {
-    if (label.feature || DLOG__is_as_measured(label)) return;
-    note_lost(label);
-    DLOG_remove_feedback(label.id);
+    if (!label.feature && !DLOG__is_as_measured(label)) DLOG__lose_label(label);
 }
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
@@ -272,6 +278,7 @@ struct ContextListener final : QDS::Part::Context::IContextEventListener {
             if (stays) carry_labels(CONTEXT_displayed_space, CONTEXT_work_space);
         } else if (stays) {
             carry_labels(CONTEXT_work_space, CONTEXT_displayed_space);
+            for (Label& label : DLOG__feedback().labels) label.context = event->GetNew();
             DLOG__redraw_feedback_when_allowed();
         } else {
             leave_part();
