@@ -116,8 +116,9 @@ template <class F> static void bring_back_all(F wanted) {
         return std::invoke(wanted, one) && can_come_back(one.label);
     };
     const auto found = std::ranges::stable_partition(lost, std::not_fn(comes_back));
-    const std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
+    std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
     lost.erase(found.begin(), found.end());
+    std::ranges::sort(back, {}, [](const DLOG__lost_label_s& one) { return one.label.id; });  // so each has its number
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
 }
 // After an undo or a redo of that mark.
