@@ -55,8 +55,7 @@ static Label* find_to_share(Kind kind, const std::vector<Point3>& points, const 
 
 bool DLOG__is_shown_alike(const Label& label) {
     return find([&](const Label& other) {
-        return is_at(other, label.kind, {label.point1, label.point2, label.point3}, label.item) &&
-               (!other.feature || TAG_ask<FEATURE_RECORD>(other.feature));  // an undo may just have taken that away
+        return is_at(other, label.kind, {label.point1, label.point2, label.point3}, label.item);
     });
 }
 

@@ -118,7 +118,7 @@ template <class F> static void bring_back_all(F wanted) {
     const auto found = std::ranges::stable_partition(lost, std::not_fn(comes_back));
     std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
     lost.erase(found.begin(), found.end());
-    std::ranges::sort(back, {}, [](const DLOG__lost_label_s& one) { return one.label.id; });  // so each has its number
+    std::ranges::sort(back, {}, [](auto& one) { return one.label.widget_slot; });  // so each has its number
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
 }
 // After an undo or a redo of that mark.
@@ -230,10 +230,10 @@ static int after_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     DLOG__flush_pending_display_objects(true);
-    bring_back_lost_since(mark);  // first: what goes below comes back when this is redone, or undone
-    std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
     for_each_of_a_feature(follow_undo);
     for_each_label(remove_outdated);
+    bring_back_lost_since(mark);  // where those that went leave their places and numbers
+    std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
     if (state.interactive) {
         update_pending = true;
         DLOG__redraw_feedback_when_allowed();
