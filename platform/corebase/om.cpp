@@ -222,6 +222,7 @@ struct Store {
     bool has_changes(mark_t id, bool with_followers);
     void take_back(Step& step, tag_t first_window);
     void take_back(Mark& mark, tag_t first_window);
+    tag_t take_back_to(mark_t id);
     void undo_to(mark_t id);
     void take_away_those_since(tag_t first_tag, tag_t first_window);
     void take_away(Object* object);
@@ -532,7 +533,8 @@ static tag_t ask_first_window(std::vector<Mark>::iterator first, std::vector<Mar
     return std::min_element(first, end, [](auto& a, auto& b) { return a.first_window < b.first_window; })->first_window;
 }
 
-void Store::undo_to(mark_t id) {
+// Answers the first window that was left alone.
+tag_t Store::take_back_to(mark_t id) {
     refuse_while_undoing();
     if (id < after_undo) forget_undone();
     const auto last = find_mark(id);
@@ -544,8 +546,10 @@ void Store::undo_to(mark_t id) {
         marks.erase(std::next(last), marks.end());
     }
     if (id < settled) settled = add_mark();
-    tell_windows_since(first_window);
+    return first_window;
 }
+
+void Store::undo_to(mark_t id) { tell_windows_since(take_back_to(id)); }
 
 void Store::delete_mark(mark_t id) {
     refuse_while_undoing();
@@ -599,12 +603,13 @@ void Store::settle() {
     settled = add_mark();
 }
 
-// What has followed the latest undo is not redone.
+// What has followed the latest undo is not redone. The caller tells the windows when it is done: what they made now
+// would be older than marks that come back, and have later tags than these.
 void Store::return_to_undo() {
     if (!after_undo) return;
     const mark_t mark = std::exchange(after_undo, 0);
     settled = 0;
-    undo_to(mark);
+    take_back_to(mark);
     delete_mark(mark);
 }
 

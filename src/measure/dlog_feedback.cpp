@@ -53,6 +53,12 @@ static Label* find_to_share(Kind kind, const std::vector<Point3>& points, const 
     return feature ? nullptr : find([&](const Label& label) { return is_at(label, kind, points, item); });
 }
 
+bool DLOG__is_shown_alike(const Label& label) {
+    return find([&](const Label& other) {
+        return is_at(other, label.kind, {label.point1, label.point2, label.point3}, label.item);
+    });
+}
+
 int DLOG_find_feature(const FEATURE_RECORD* feature) {
     DLOG__initialize_feedback();
     const Label* label = find_of_feature(feature);
@@ -113,6 +119,7 @@ static Label& create(Kind kind, const std::string& text, const std::vector<Point
     label.status_box_colour = state.defaults.box_colour;
     label.status_text_colour = state.defaults.text_colour;
     label.view = DSS_VIEW_ask_work_view();
+    label.context = CONTEXT_ask_user_root_part_context();
     label.widget_slot = slot;
     set_points(label, points);
     DLOG__lay_out_label(label);
@@ -365,7 +372,7 @@ void DLOG__set_feedback_persistent(int id, bool persistent) {
     const Label* loose = find([&](const Label& other) {
         return label->feature && !other.feature && is_at(other, label->kind, points, label->item);
     });
-    if (loose) DLOG_remove_feedback(loose->id);
+    if (loose) DLOG__lose_label(*loose);
 }
 bool DLOG__is_feedback_persistent(int id) {
     const Label* label = DLOG__find_label(id);

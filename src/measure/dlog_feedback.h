@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "gaugework/label.h"
+#include "modelstore/context.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "undoledger/undo.h"
@@ -42,6 +43,8 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     QDS::Math::Point3 line_end1, line_end2;  // of the dimension line, or of the arc
     QDS::Math::Point3 anchor;                // between those, where the leader starts
     QDS::Math::Vector3 direction, normal;    // in which the dimension line slides; of the plane of an angle
+
+    CONTEXT_s context;  // in whose displayed part the points stand
 
     std::vector<tag_t> measured_objects;     // without a feature: what it was taken of,
     std::vector<DLOG__measured_s> measured;  // and how that was, with the bodies of components
@@ -89,11 +92,15 @@ struct DLOG__feedback_state_s {
 DLOG__feedback_state_s& DLOG__feedback();
 
 // ---- dlog_feedback.cpp ----
-DLOG__feedback_label_s* DLOG__find_label(int id);  // null when it is gone
+DLOG__feedback_label_s* DLOG__find_label(int id);                // null when it is gone
+bool DLOG__is_shown_alike(const DLOG__feedback_label_s& label);  // at its points, by another one
 // Between a label and its feature, where it has one. One that has nothing stored yet is given what the label has.
 void DLOG__store_label_attributes(DLOG__feedback_label_s& label);
 void DLOG__take_label_attributes(DLOG__feedback_label_s& label);
 std::optional<double> DLOG__read_label_value(const FEATURE_RECORD* feature);
+
+// ---- dlog_feedback_life.cpp ----
+void DLOG__lose_label(const DLOG__feedback_label_s& label);  // removes it, until the undo of what it goes with
 
 // ---- dlog_feedback_place.cpp: each goes by the points that the label has ----
 struct DLOG__seen_size_s {  // in inches on the screen

@@ -80,8 +80,15 @@ static void note_lost(const Label& label, bool waits = false) {
     if (!marks.empty()) lost.push_back({waits, marks.back(), DLOG__feedback().undo_mark, label});
 }
 
+void DLOG__lose_label(const Label& label) {
+    note_lost(label);
+    DLOG_remove_feedback(label.id);
+}
+
 static bool can_come_back(const Label& lost) {
-    if (!lost.feature) return DLOG__is_as_measured(lost);
+    if (!lost.feature)
+        return lost.context == CONTEXT_ask_user_root_part_context() && DLOG__is_as_measured(lost) &&
+               !DLOG__is_shown_alike(lost);
     const auto* feature = TAG_ask<FEATURE_RECORD>(lost.feature);
     return feature && can_be_measured(feature) && DLOG_find_feature(feature) == DLOG_no_label;
 }
@@ -99,6 +106,7 @@ static void bring_back(const DLOG__lost_label_s& one) {
     label.highlight_only = false;
     if (label.feature) DLOG__take_label_attributes(label);
     DLOG__show_label(label, lost.dimension_handle.object);
+    DLOG__set_feedback_persistent(label.id, label.persistent);
     state.undo_mark = std::min(state.undo_mark, one.oldest);
 }
 
@@ -108,8 +116,9 @@ template <class F> static void bring_back_all(F wanted) {
         return std::invoke(wanted, one) && can_come_back(one.label);
     };
     const auto found = std::ranges::stable_partition(lost, std::not_fn(comes_back));
-    const std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
+    std::vector<DLOG__lost_label_s> back(found.begin(), found.end());
     lost.erase(found.begin(), found.end());
+    std::ranges::sort(back, {}, [](auto& one) { return one.label.widget_slot; });  // so each has its number
     for (const DLOG__lost_label_s& one : back) ERROR_contain([&] { bring_back(one); });
 }
 // After an undo or a redo of that mark.
@@ -120,7 +129,7 @@ static void bring_back_lost_since(int mark) {
 static void bring_back_measurable() { bring_back_all(&DLOG__lost_label_s::waits); }
 
 static void leave_part() {
-    for_each_of_a_feature([](const Label& label) { note_lost(label); });
+    for_each_label([](const Label& label) { note_lost(label); });
     DLOG__clear_feedback(true);
 }
 
@@ -140,9 +149,7 @@ static void update(Label& label, bool redisplay) {
 }
 
 static void remove_outdated(const Label& label) {
-    if (label.feature || DLOG__is_as_measured(label)) return;
-    note_lost(label);
-    DLOG_remove_feedback(label.id);
+    if (!label.feature && !DLOG__is_as_measured(label)) DLOG__lose_label(label);
 }
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
@@ -223,10 +230,10 @@ static int after_undo(int mark, void*) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.display_enabled || undo_suppressed) return 0;
     DLOG__flush_pending_display_objects(true);
-    bring_back_lost_since(mark);  // first: what goes below comes back when this is redone, or undone
-    std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
     for_each_of_a_feature(follow_undo);
     for_each_label(remove_outdated);
+    bring_back_lost_since(mark);  // where those that went leave their places and numbers
+    std::ranges::move(std::exchange(state.undone_labels, {}), back_inserter(state.lost_labels));
     if (state.interactive) {
         update_pending = true;
         DLOG__redraw_feedback_when_allowed();
@@ -272,6 +279,7 @@ struct ContextListener final : QDS::Part::Context::IContextEventListener {
             if (stays) carry_labels(CONTEXT_displayed_space, CONTEXT_work_space);
         } else if (stays) {
             carry_labels(CONTEXT_work_space, CONTEXT_displayed_space);
+            for (Label& label : DLOG__feedback().labels) label.context = event->GetNew();
             DLOG__redraw_feedback_when_allowed();
         } else {
             leave_part();

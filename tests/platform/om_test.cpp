@@ -28,7 +28,7 @@ public:
     Value<bool> m_active{37, "m_active", false, not_undoable};
     Ref<Object> m_pointed_at{38, "m_pointed_at", not_undoable};
 
-    static inline std::function<void(View*)> asked_to_go, destroying;
+    static inline std::function<void(View*)> asked_to_go, destroying, outliving;
     static inline std::function<void(View*, AttributeId, Object*)> reference_deleted;
     int outlived = 0;
 
@@ -41,7 +41,10 @@ public:
     void on_reference_deleted(Object*, AttributeId attribute, Object* referenced, int*) override {
         if (reference_deleted) reference_deleted(this, attribute, referenced);
     }
-    void on_outlived_undo() override { ++outlived; }
+    void on_outlived_undo() override {
+        ++outlived;
+        if (outliving) outliving(this);
+    }
 };
 class Window : public View {};
 class Stub : public View {
@@ -459,6 +462,27 @@ TEST_F(ObjectStore, RedoneStepsMayNameWhatTheOldestOneHasDeleted) {
     undo_to(later);
     EXPECT_EQ(TAG_ask_pointer_of_tag(navigator->tag()), navigator);
     delete_mark(later);
+}
+
+TEST_F(ObjectStore, WhatAWindowMakesWhenItHasOutlivedAnUndoSurvivesTheNextOnes) {
+    const mark_t first = set_mark();
+    view->m_viewID = 1;
+    const mark_t second = set_mark();
+    view->m_viewID = 2;
+    undo_for_redo(second), delete_mark(second);
+    auto* window = OM_create_object<Window>();
+    View::outliving = [this](View*) {
+        view->m_observed.clear();
+        view->m_observed.add(OM_create_object<View>());
+    };
+    redo();
+    undo_for_redo(second), delete_mark(second);
+    forget_undone();
+    undo_to(first);
+    View::outliving = nullptr;
+    EXPECT_EQ(window->outlived, 3);
+    EXPECT_EQ(view->m_observed.size(), 1u);
+    delete_mark(first);
 }
 
 struct Load {
