@@ -20,6 +20,7 @@
 #include "modelstore/update_rounds.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
+#include "spacework/face_span.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
@@ -114,6 +115,16 @@ public:
         if (feature) std::erase_if(chain, [&](const Link& link) { return !FREC_earlier()(link.feature, feature); });
         return chain.empty() ? std::nullopt : std::optional(build(chain));
     } catch (const Failed&) { return {}; }
+
+    Zelt::Shape shape_after(MODL_feature* feature, const std::string& id) try {
+        Chain chain = feature->own_body() ? chain_of(feature->own_body()) : Chain();
+        const auto link = std::ranges::find(chain, feature, &Link::feature);
+        if (link == chain.end()) return nullptr;
+        chain.erase(link + 1, chain.end());
+        return Zelt::shape_of(build(chain), id);
+    } catch (const Failed&) { return nullptr; } catch (const Failure&) {
+        return nullptr;
+    }
 
     void take_trial(MODL_feature* feature, Body body) {
         m_digests[feature] = digest_inputs(feature);
@@ -573,6 +584,14 @@ std::optional<Body> MODL_ask_body_before(const RM_entity* body, const FEATURE_RE
     auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
     return first ? MODL_update().body_before(first, feature) : std::nullopt;
 }
+static Zelt::Shape ask_made_face(const RM_entity& face) {
+    const std::string id(Zelt::whole(face.GetId()));
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(face.GetPart()), id);
+    auto* maker = makers.size() == 1 ? dynamic_cast<MODL_feature*>(makers.front()) : nullptr;
+    return maker ? MODL_update().shape_after(maker, id) : nullptr;
+}
+[[maybe_unused]] static const bool hands_over = POINT_hand_over_made_faces(ask_made_face);
+
 void MODL_take_trial(MODL_feature* feature, Body body) { MODL_update().take_trial(feature, std::move(body)); }
 
 static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {
