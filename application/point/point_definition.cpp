@@ -202,8 +202,7 @@ static double read_place_on_curve(const UI_POINT_frame_s& frame) {
 static void read_place_on_face(UI_POINT_frame_s& frame) {
     const double u = evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part),
                  v = evaluate(frame.v_text, MEASURE_UNITLESS, frame.part);
-    const tag_t face = frame.picked_object;
-    const bool is_off = SO_try([&] { POINT_spot_on_face(face, POINT_ask_span(face), u, v); }) == SO_off_the_geometry;
+    const bool is_off = SO_try([&] { POINT_spot_on_face(frame.picked_object, u, v); }) == SO_off_the_geometry;
     if (is_off) refuse("The face reaches from 0 to 1 in U and V.");
     frame.parms[0] = u;
     frame.parms[1] = v;

@@ -72,6 +72,8 @@ struct DIRR_on_surf_parms {
     bool flip = false;
     POINT_span_t span{};
     DIRR_value_s compute() const;
+    // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
+    std::array<double, 2> ask_present_shares() const;
     bool complete(const DIRR_on_surf_parms& known) { return POINT_complete_span(known.face, span); }
     void fields(auto& archive) {
         archive(face, u, v, flip);

@@ -16,45 +16,27 @@ static Zelt::Form ask_form(const Zelt::Shape& shape, bool (*fits)(Zelt::Kind)) {
     return form;
 }
 
-Math::Point3 POINT_calc_curve_point(tag_t curve, double share) {
-    const Zelt::Shape shape = PX_ask_seen_shape(curve);
-    const Zelt::Form form = ask_form(shape, Zelt::is_curve);
-    return Math::to_point(SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, share))).point);
+static Math::Point3 at_shares(const Zelt::Shape& shape, bool (*fits)(Zelt::Kind), double u, double v) {
+    const Zelt::Form form = ask_form(shape, fits);
+    const auto spot = Zelt::evaluate(shape, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v));
+    return Math::to_point(SO_checked(spot).point);
 }
 
-namespace {
-class Face {
-public:
-    Face(tag_t face, const Zelt::Shape& shape, const POINT_span_t& span)
-        : m_shape(shape), m_form(ask_form(shape, Zelt::is_face)), m_reach(POINT_ask_reach(face, span)) {}
-
-    Zelt::Spot at(double u, double v) const {
-        return SO_checked(Zelt::evaluate(m_shape, std::lerp(m_form.u0, m_form.u1, std::lerp(m_reach.u0, m_reach.u1, u)),
-                                         std::lerp(m_form.v0, m_form.v1, std::lerp(m_reach.v0, m_reach.v1, v))));
-    }
-    void normalize(double parameters[2]) const {
-        const auto share = [](double value, double from, double to) { return (value - from) / (to - from); };
-        parameters[0] = share(share(parameters[0], m_form.u0, m_form.u1), m_reach.u0, m_reach.u1);
-        parameters[1] = share(share(parameters[1], m_form.v0, m_form.v1), m_reach.v0, m_reach.v1);
-    }
-
-private:
-    const Zelt::Shape m_shape;
-    const Zelt::Form m_form;
-    const POINT_span_s m_reach;
-};
-}  // namespace
-
-Zelt::Spot POINT_calc_surface_spot(tag_t face, double u, double v) {
-    return Face(face, PX_ask_seen_shape(face), POINT_ask_span(face)).at(u, v);
+Math::Point3 POINT_calc_curve_point(tag_t curve, double share) {
+    return at_shares(PX_ask_seen_shape(curve), Zelt::is_curve, share, 0);
 }
 Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
-    return Math::to_point(POINT_calc_surface_spot(face, u, v).point);
+    return at_shares(PX_ask_seen_shape(face), Zelt::is_face, u, v);
 }
 
-Zelt::Spot POINT_spot_on_face(tag_t face, const POINT_span_t& span, double u, double v) {
-    const Face its(face, SO_ask_shape(face), span);
-    const auto at = [&](double u, double v) { return its.at(u, v); };
+Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v, const POINT_span_s& reach) {
+    const Zelt::Shape shape = SO_ask_shape(face);
+    const Zelt::Form form = ask_form(shape, Zelt::is_face);
+    const auto at = [&](double u, double v) {
+        const auto [share_u, share_v] = reach(u, v);
+        return SO_checked(
+            Zelt::evaluate(shape, std::lerp(form.u0, form.u1, share_u), std::lerp(form.v0, form.v1, share_v)));
+    };
     const auto meet = [](const Zelt::Spot& one, const Zelt::Spot& other) {
         constexpr double same_place = 1e-7;
         return length(one.point - other.point) <= same_place;
@@ -69,5 +51,7 @@ Zelt::Spot POINT_spot_on_face(tag_t face, const POINT_span_t& span, double u, do
 }
 
 void POINT_normalize_surf_parms(tag_t face, double parameters[2]) {
-    Face(face, PX_ask_seen_shape(face), POINT_ask_span(face)).normalize(parameters);
+    const Zelt::Form form = ask_form(PX_ask_seen_shape(face), Zelt::is_face);
+    parameters[0] = (parameters[0] - form.u0) / (form.u1 - form.u0);
+    parameters[1] = (parameters[1] - form.v0) / (form.v1 - form.v0);
 }

@@ -84,6 +84,8 @@ struct POINT_on_surface_parms {
     tag_t u = NULL_TAG, v = NULL_TAG;  // scalars: shares of the span, from 0 to 1
     POINT_span_t span{};
     QDS::Math::Point3 compute() const;
+    // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
+    std::array<double, 2> ask_present_shares() const;
     bool complete(const POINT_on_surface_parms& known) { return POINT_complete_span(known.face, span); }
     void fields(auto& archive) {
         archive(face, u, v);

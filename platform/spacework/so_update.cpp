@@ -29,12 +29,6 @@ static void add_users(const OM::Object& object, std::vector<SO_parms*>& users, i
     }
 }
 
-std::vector<SO_parms*> SO_ask_users(const OM::Object& object) {
-    std::vector<SO_parms*> users;
-    add_users(object, users);
-    return users;
-}
-
 namespace {
 struct Affected {
     SO_parms* method;
@@ -54,7 +48,9 @@ static std::vector<Affected> find_affected(const std::vector<SO_parms*>& methods
     };
     std::ranges::for_each(methods, place_of);
     for (std::size_t i = 0; i < affected.size(); ++i) {
-        for (SO_parms* user : SO_ask_users(*affected[i].method->GetObject())) {
+        std::vector<SO_parms*> users;
+        add_users(*affected[i].method->GetObject(), users);
+        for (SO_parms* user : users) {
             const std::size_t place = place_of(user);
             affected[i].users.push_back(place);
             ++affected[place].waits_for;
@@ -64,7 +60,9 @@ static std::vector<Affected> find_affected(const std::vector<SO_parms*>& methods
 }
 
 bool SO_hangs_on(const SO_parms& method, const OM::Object& ancestor) {
-    return std::ranges::count(find_affected(SO_ask_users(ancestor)), &method, &Affected::method);
+    std::vector<SO_parms*> users;
+    add_users(ancestor, users);
+    return std::ranges::count(find_affected(users), &method, &Affected::method);
 }
 
 // Each once, and after all its parents.

@@ -2,5 +2,4 @@
 #pragma once
 #include "spacework/so_method.h"
 
-std::vector<SO_parms*> SO_ask_users(const QDS::OM::Object& object);         // that have it as a parent, in any part
 bool SO_hangs_on(const SO_parms& method, const QDS::OM::Object& ancestor);  // by any number of steps, in any part

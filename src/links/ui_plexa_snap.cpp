@@ -6,7 +6,6 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/links/ui_plexa_utils.h"
-#include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
 #include "src/links/prototype.h"
@@ -78,9 +77,9 @@ static tag_t at_location(const INFER_PT_data_s& snap) {
 static tag_t on_face(const INFER_PT_data_s& snap) {
     const tag_t face = OCC_ask_original(snap.objects[0]);
     if (RM_ask_entity_type(face) == RM_facet_body && RM_ask_entity_subtype(face) == 0) return at_location(snap);
-    double shares[] = {snap.u, snap.v};
-    POINT_normalize_surf_parms(snap.objects[0], shares);
-    return following(POINT_on_surface_parms{face, in_expression(shares[0]), in_expression(shares[1])});
+    const Zelt::Form seen = *Zelt::form(PX_ask_seen_shape(snap.objects[0]));
+    return following(POINT_on_surface_parms{face, in_expression(share(snap.u, seen.u0, seen.u1)),
+                                            in_expression(share(snap.v, seen.v0, seen.v1))});
 }
 
 // Tells which of several crossings is meant. An endless axis has no shares to follow.

@@ -158,7 +158,12 @@ static void take_face_parameters(UI_POINT_frame_s* frame, tag_t u, tag_t v) {
 static void load(UI_POINT_frame_s* frame, const POINT_on_surface_parms& parms) {
     take_first(frame, parms.face);
     take_face_parameters(frame, parms.u, parms.v);
-    POINT_create_on_surface(frame, parms.u, parms.v);
+    const auto [u, v] = parms.ask_present_shares();
+    if (u == frame->parms[0] && v == frame->parms[1]) return POINT_create_on_surface(frame, parms.u, parms.v);
+    frame->parms[0] = u;  // the face has been cut since, or has grown
+    frame->parms[1] = v;
+    frame->u_exp = frame->loaded_u_exp = frame->v_exp = frame->loaded_v_exp = NULL_TAG;
+    POINT_on_surface(frame);
 }
 
 // The scalar is in radians; the expression, in degrees, stands behind its conversion.

@@ -7,8 +7,6 @@
 #include "numerix/to_zelt.h"
 #include "qdutilsint/point/modify_point.h"
 #include "spacework/geom_functions.h"
-#include "spacework/point_calc.h"
-#include "spacework/so_method.h"
 #include "src/point/slide.h"
 #include "widgetry/dialogs/mt.h"
 #include "zelt/snaps.h"
@@ -62,10 +60,14 @@ void ModifyPointOnSurface::show_point() const {
     if (!m_face) return;
     if (const auto* handler = Geometry::GeomFunctionsFactory::GetFaceHandlerForTag(m_face))
         return slide::show_marker(PX_ask_seen_transform(m_face)(handler->Evaluate(m_face, m_u.value, m_v.value)));
-    Zelt::Spot spot;
-    if (SO_try([&] { spot = POINT_calc_surface_spot(m_face, m_u.value, m_v.value); })) return slide::show_marker({});
-    if (m_shows_normal) slide::show_normal(Math::to_point(spot.point), Math::to_vector(spot.normal));
-    slide::show_marker(Math::to_point(spot.point));
+    const Zelt::Shape shape = PX_ask_seen_shape(m_face);
+    const auto form = Zelt::form(shape);
+    if (!form || !Zelt::is_face(form->kind)) return slide::show_marker({});
+    const auto spot =
+        Zelt::evaluate(shape, std::lerp(form->u0, form->u1, m_u.value), std::lerp(form->v0, form->v1, m_v.value));
+    if (!spot) return;
+    if (m_shows_normal) slide::show_normal(Math::to_point(spot->point), Math::to_vector(spot->normal));
+    slide::show_marker(Math::to_point(spot->point));
 }
 
 MT_item_s ModifyPointOnSurface::slider(const char* label, Field& field) {

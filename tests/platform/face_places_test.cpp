@@ -1,4 +1,5 @@
 // A place on a face stays where it was put, whatever is cut off elsewhere, and goes along as the face itself grows.
+#include "featureops/hole.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/model.h"
@@ -48,7 +49,7 @@ TEST_F(FacePlaces, StayWhenTheFarEndIsCutOff) {
 
     ASSERT_EQ(set(plate, 0, "30"), 0);  // half the way up is still that
     EXPECT_THAT(on_side, IsAt(Point3(20, 0, 15)));
-    ASSERT_EQ(set(end, 2, "60"), 0);
+    ASSERT_EQ(set(end, 2, "50"), 0);  // which leaves two pieces
     EXPECT_THAT(on_top, IsAt(Point3(20, 10, 30)));
     ASSERT_EQ(set(sketch, 1, "120"), 0);
     EXPECT_THAT(on_top, IsAt(Point3(30, 10, 30)));
@@ -59,7 +60,7 @@ TEST_F(FacePlaces, AreToldByTheFaceAsItWasForTheFirst) {
     MODL_feature* end = cut(plate, {{"depth", 20}, {"diameter", 50}, {"x", 80}, {"y", 20}});
     const tag_t first = put("Extrude top", 1, 0.5);
     EXPECT_THAT(first, IsAt(Point3(65, 20, 12)));
-    ASSERT_EQ(set(end, 2, "60"), 0);
+    ASSERT_EQ(set(end, 1, "60"), 0);
     EXPECT_THAT(first, IsAt(Point3(65, 20, 12)));
     EXPECT_THAT(put("Extrude top", 1, 0.5), IsAt(Point3(65, 20, 12)));
 }
@@ -76,8 +77,9 @@ TEST_F(FacePlaces, StayInAFile) {
     EXPECT_THAT(opened, IsAt(Point3(20, 10, 12)));
 }
 
+// What is cut off shortens the face.
 TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
-    MODL_feature* boss = make("Boss", {plate}, {{"diameter", 10}, {"height", 20}, {"x", 20}, {"y", 20}});
+    ASSERT_EQ(MODL_create_hole({find("Extrude top"), {20, 20, 12}, "10", "20", true}), "");
     const auto bow = Zelt::spline({{110, 0, 0}, {114, 0, 50}, {110, 0, 100}});
     const Zelt::Profile profile{{"bow", *bow},
                                 {"end", *Zelt::line({110, 0, 100}, {100, 0, 100})},
@@ -85,10 +87,17 @@ TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
                                 {"start", *Zelt::line({100, 0, 0}, {110, 0, 0})}};
     const auto barrel = Zelt::revolve(1, profile, {100, 0, 0}, {0, 0, 1});
     ASSERT_TRUE(barrel) << barrel.error.text;
-    MODL_feature* body = MODL_create_body(part, "Barrel", barrel->shape);
+    MODL_create_body(part, "Barrel", barrel->shape);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    const tag_t on_boss = put("Boss(4) side", 0, 0.5), on_barrel = put("Barrel face 1", 0, 0.25);
+    const Point3 on_bow = ES_ask_coordinates_of_point(on_barrel);
+    EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
+
+    EXPECT_EQ(MODL_create_hole({find("Boss(4) top"), {20, 20, 32}, "30", "5"}), "");
+    EXPECT_EQ(MODL_create_hole({find("Barrel face 2"), {100, 0, 100}, "30", "5"}), "");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    for (const auto& [name, tag] : tags()) std::cout << name << "\n";
-    (void)body, (void)boss;
+    EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
+    EXPECT_THAT(on_barrel, IsAt(on_bow));
 }
 
 }  // namespace
