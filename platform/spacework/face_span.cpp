@@ -1,6 +1,7 @@
 #include "spacework/face_span.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
@@ -32,14 +33,29 @@ static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now
     return agree(limits.u0, limits.v0) && agree((limits.u0 + limits.u1) / 2, limits.v1);
 }
 
+static std::optional<Ranges> find_ranges(const Zelt::Shape& made, const Zelt::Shape& now) {
+    const Ranges ranges{SO_checked(Zelt::form(made)), SO_checked(Zelt::form(now))};
+    return have_same_parameters(made, now, ranges.now) ? std::optional(ranges) : std::nullopt;
+}
+
+// Many places may be on one face. A face that is made anew has another shape.
 static std::optional<Ranges> ask_ranges(tag_t tag) {
+    struct Known {
+        std::weak_ptr<const Zelt::Kernel> shape{};
+        std::optional<Ranges> ranges{};
+    };
+    static auto& known = *new std::unordered_map<tag_t, Known>;
     std::optional<Ranges> ranges;
     SO_try([&] {
         const RM_entity& face = SO_ask_entity(tag);
-        const Zelt::Shape made = ask_made_face ? ask_made_face(face) : nullptr;
-        if (!made) return;
-        const Ranges both{SO_checked(Zelt::form(made)), SO_checked(Zelt::form(face.GetShape()))};
-        if (have_same_parameters(made, face.GetShape(), both.now)) ranges = both;
+        const Zelt::Shape& now = face.GetShape();
+        Known& its = known[face.tag()];
+        if (!now || its.shape.lock() != now) {
+            const Zelt::Shape made = ask_made_face ? ask_made_face(face) : nullptr;
+            if (!made) return;
+            its = {now, find_ranges(made, now)};
+        }
+        ranges = its.ranges;
     });
     return ranges;
 }
