@@ -72,6 +72,15 @@ TEST_F(FacePlaces, AreToldByTheFaceAsItIsWhenTheyArePutThere) {
                 1e-9);
 }
 
+TEST_F(FacePlaces, StayWhenTheFaceGrowsIntoAnother) {
+    const tag_t on_top = put("Extrude top", 0.25, 0.25);
+    MODL_feature* longer = make("Sketch", {make("Datum Plane", {})}, {{"width", 100}, {"depth", 20}});
+    make("Unite", {plate, make("Extrude", {longer}, {{"height", 12}}, "Bar")});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(on_top, IsAt(Point3(20, 10, 12)));
+    EXPECT_THAT(put("Extrude top", 1, 0.25), IsAt(Point3(100, 10, 12)));
+}
+
 TEST_F(FacePlaces, StayInAFile) {
     const tag_t point = put("Extrude top", 0.25, 0.25);
     const int number = TAG_ask<PART_member>(point)->GetNumber();
