@@ -116,12 +116,15 @@ public:
         return chain.empty() ? std::nullopt : std::optional(build(chain));
     } catch (const Failed&) { return {}; }
 
+    // Of a piece that it has made.
     Zelt::Shape shape_after(MODL_feature* feature, const std::string& id) try {
-        Chain chain = feature->own_body() ? chain_of(feature->own_body()) : Chain();
+        const Chain chain = feature->own_body() ? chain_of(feature->own_body()) : Chain();
         const auto link = std::ranges::find(chain, feature, &Link::feature);
         if (link == chain.end()) return nullptr;
-        chain.erase(link + 1, chain.end());
-        return Zelt::shape_of(build(chain), id);
+        const auto next = link + 1, end = link == chain.begin() ? next : find_end_of_neighbours(link, chain.end());
+        const Body& together = build({chain.begin(), end});  // which the update has done
+        const bool may_differ = may_have_changed(id, together, {next, end});
+        return Zelt::shape_of(may_differ ? build({chain.begin(), next}) : together, id);
     } catch (const Failed&) { return nullptr; } catch (const Failure&) {
         return nullptr;
     }
@@ -439,6 +442,30 @@ private:
         m_outputs.push_back({body, known || !digest ? known : &build(chain_of(body))});
     }
 
+    Chain::const_iterator find_end_of_neighbours(Chain::const_iterator first, Chain::const_iterator last) {
+        const Zelt::Operation operation = step_of(first->feature).operation;
+        const auto has_tool = [&](const Link& link) {
+            const MODL_step& step = step_of(link.feature);
+            return step.body && step.operation == operation;
+        };
+        return std::max(first + 1, std::find_if_not(first, last, has_tool));
+    }
+    // Whether one of these has cut the face, or may have gone into it.
+    static bool may_have_changed(const std::string& face, const Body& body, std::span<const Link> others) {
+        const auto maker_of = [&](int of) { return std::atoi(body.faces[of].id.c_str()); };
+        std::set<int> numbers;
+        for (const Link& link : others) numbers.insert(link.feature->GetNumber());
+        std::set<int> gone = numbers;
+        for (int i = 0; i < std::ssize(body.faces); ++i) gone.erase(maker_of(i));
+        const std::vector<const Zelt::Element*> pieces = Zelt::present(body, face);
+        if (!gone.empty() || pieces.empty()) return true;
+        for (const Zelt::Element* piece : pieces)
+            for (const int edge : piece->next)
+                for (const int beside : body.edges[edge].next)
+                    if (numbers.contains(maker_of(beside))) return true;
+        return false;
+    }
+
     // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
     // at once cost a twentieth of one after the other.
     const Body& build(const Chain& chain) {
@@ -448,12 +475,7 @@ private:
         auto next = std::find_if(chain.rbegin(), chain.rend(), holds).base();
         if (next == chain.begin()) remember(*next++, *step_of(chain.front().feature).body);
         while (next != chain.end()) {
-            const Zelt::Operation operation = step_of(next->feature).operation;
-            const auto has_tool = [&](const Link& link) {
-                const MODL_step& step = step_of(link.feature);
-                return step.body && step.operation == operation;
-            };
-            const auto end = std::max(next + 1, std::find_if_not(next, chain.end(), has_tool));
+            const auto end = find_end_of_neighbours(next, chain.end());
             const auto before = next[-1].feature->m_stage.get();  // which may be built anew meanwhile
             for (const Link& link : std::span(next, end)) renew(link.feature, before->body.shape);
             apply(before->body, {next, end});

@@ -6,6 +6,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "spacework/dirr.h"
+#include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 
 using namespace QDS;
@@ -17,11 +18,19 @@ bool POINT_hand_over_made_faces(POINT_made_face_t ask) {
     return true;
 }
 
-namespace {
-struct Ranges {  // of the same parameters
-    Form made, now;
-};
-}  // namespace
+// Many places may be on one face. A face that is made anew has another shape.
+Zelt::Shape POINT_ask_made_face(tag_t tag) {
+    struct Known {
+        std::weak_ptr<const Zelt::Kernel> present{};
+        Zelt::Shape made{};
+    };
+    static auto& known = *new std::unordered_map<tag_t, Known>;
+    const RM_entity& face = SO_ask_entity(tag);
+    const Zelt::Shape& present = face.GetShape();
+    Known& its = known[face.tag()];
+    if (!present || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
+    return its.made;
+}
 
 // Where two faces have become one, it may have the parameters of the other.
 static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now, const Form& limits) {
@@ -33,63 +42,56 @@ static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now
     return agree(limits.u0, limits.v0) && agree((limits.u0 + limits.u1) / 2, limits.v1);
 }
 
-static std::optional<Ranges> find_ranges(const Zelt::Shape& made, const Zelt::Shape& now) {
-    const Ranges ranges{SO_checked(Zelt::form(made)), SO_checked(Zelt::form(now))};
-    return have_same_parameters(made, now, ranges.now) ? std::optional(ranges) : std::nullopt;
-}
-
-// Many places may be on one face. A face that is made anew has another shape.
-static std::optional<Ranges> ask_ranges(tag_t tag) {
-    struct Known {
-        std::weak_ptr<const Zelt::Kernel> shape{};
-        std::optional<Ranges> ranges{};
-    };
-    static auto& known = *new std::unordered_map<tag_t, Known>;
-    std::optional<Ranges> ranges;
-    SO_try([&] {
-        const RM_entity& face = SO_ask_entity(tag);
-        const Zelt::Shape& now = face.GetShape();
-        Known& its = known[face.tag()];
-        if (!now || its.shape.lock() != now) {
-            const Zelt::Shape made = ask_made_face ? ask_made_face(face) : nullptr;
-            if (!made) return;
-            its = {now, find_ranges(made, now)};
-        }
-        ranges = its.ranges;
-    });
-    return ranges;
-}
-
-static POINT_span_s convert(const POINT_span_s& span, const Form& from, const Form& to) {
-    const auto share = [](double value, double low, double high) {
-        constexpr double noise = 1e-9;
-        const double share = (value - low) / (high - low), end = std::round(share);
-        return std::abs(share - end) <= noise ? end : share;
-    };
-    const auto in_u = [&](double value) { return share(std::lerp(from.u0, from.u1, value), to.u0, to.u1); };
-    const auto in_v = [&](double value) { return share(std::lerp(from.v0, from.v1, value), to.v0, to.v1); };
-    return {in_u(span.u0), in_u(span.u1), in_v(span.v0), in_v(span.v1)};
+static double share(double value, double low, double high) {
+    constexpr double noise = 1e-9;
+    const double share = (value - low) / (high - low), end = std::round(share);
+    return std::abs(share - end) <= noise ? end : share;
 }
 
 POINT_span_t POINT_ask_span(tag_t face) {
-    const auto ranges = ask_ranges(face);
-    return ranges ? POINT_span_t(convert({}, ranges->now, ranges->made)) : std::nullopt;
+    POINT_span_t span;
+    SO_try([&] {
+        const Zelt::Shape made = POINT_ask_made_face(face), now = SO_ask_shape(face);
+        if (!made || !now) return;
+        const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
+        if (have_same_parameters(made, now, part))
+            span = {share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
+                    share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+    });
+    return span;
 }
 
-POINT_span_s POINT_ask_reach(tag_t face, const POINT_span_t& span) {
-    const auto ranges = span ? ask_ranges(face) : std::nullopt;
-    return ranges ? convert(*span, ranges->made, ranges->now) : POINT_span_s();
+static std::array<double, 2> find_shares(const Zelt::Shape& face, Zelt::Vec3 place) {
+    const Form form = SO_checked(Zelt::form(face));
+    const Zelt::Spot spot = SO_checked(Zelt::project(face, place));
+    return {share(spot.u, form.u0, form.u1), share(spot.v, form.v0, form.v1)};
 }
 
 template <class Method> static std::array<double, 2> ask_present_shares(const Method& place) {
-    const std::array<double, 2> own{SCALAR_ask_double(place.u), SCALAR_ask_double(place.v)};
-    const POINT_span_s reach = POINT_ask_reach(place.face, place.span);
-    if (reach == POINT_span_s()) return own;
-    const auto [u, v] = reach(own[0], own[1]);
-    return {std::clamp(u, 0., 1.), std::clamp(v, 0., 1.)};
+    const double own[] = {SCALAR_ask_double(place.u), SCALAR_ask_double(place.v)};
+    const POINT_span_t now = POINT_ask_span(place.face);
+    if (!place.span || place.span == now) return {own[0], own[1]};
+    const auto [of_u, of_v] = (*place.span)(own[0], own[1]);
+    std::array shares =
+        now ? now->invert(of_u, of_v)
+            : find_shares(SO_ask_shape(place.face), POINT_spot_on_face(place.face, own[0], own[1], place.span).point);
+    for (int i = 0; i < std::ssize(shares); ++i) {
+        constexpr double noise = 1e-9;
+        shares[i] = std::abs(shares[i] - own[i]) <= noise ? own[i] : std::clamp(shares[i], 0., 1.);
+    }
+    return shares;
 }
 std::array<double, 2> POINT_on_surface_parms::ask_present_shares() const { return ::ask_present_shares(*this); }
 std::array<double, 2> DIRR_on_surf_parms::ask_present_shares() const { return ::ask_present_shares(*this); }
+
+std::array<double, 2> POINT_on_surface_parms::ask_own_shares(const std::array<double, 2>& present) const {
+    const Zelt::Shape made = span ? POINT_ask_made_face(face) : nullptr;
+    if (!made) return present;
+    const auto [at_u, at_v] = present;
+    const POINT_span_t now = POINT_ask_span(face);
+    const auto [of_u, of_v] = now ? (*now)(at_u, at_v) : find_shares(made, POINT_spot_on_face(face, at_u, at_v).point);
+    return span->invert(of_u, of_v);
+}
 
 bool POINT_complete_span(tag_t face, POINT_span_t& span) {
     if (span) return false;

@@ -18,9 +18,9 @@ struct POINT_span_s {  // a part of a face, by shares of the ranges of its param
 // Of the face as its feature made it. None in older files, and where that isn't known: the face as it is now.
 using POINT_span_t = std::optional<POINT_span_s>;
 
-POINT_span_t POINT_ask_span(tag_t face);                             // for a place that is put there now
-POINT_span_s POINT_ask_reach(tag_t face, const POINT_span_t& span);  // what that is of the face as it is now
-bool POINT_complete_span(tag_t face, POINT_span_t& span);            // of an older file; false where nothing changes
+POINT_span_t POINT_ask_span(tag_t face);                   // for a place that is put there now
+bool POINT_complete_span(tag_t face, POINT_span_t& span);  // of an older file; false where nothing changes
+QDS::Zelt::Shape POINT_ask_made_face(tag_t face);          // null where that isn't known
 
 // The face as its feature made it, before others cut it, or null. Whoever builds the part hands this over.
 using POINT_made_face_t = QDS::Zelt::Shape (*)(const QDS::RM_entity& face);

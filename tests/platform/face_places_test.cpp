@@ -116,4 +116,36 @@ TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
     EXPECT_THAT(on_barrel, IsAt(on_bow));
 }
 
+// They are cut together.
+TEST_F(FacePlaces, StayOnTheWallOfAHoleAmongOthers) {
+    const auto hole = [&](double depth, double x) {
+        return cut(plate, {{"depth", depth}, {"diameter", 10}, {"x", x}, {"y", 20}});
+    };
+    hole(5, 20);
+    const tag_t point = put("Hole wall", 0.5, 0.5);
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
+    hole(5, 27);
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
+    hole(20, 20);  // which goes into it
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
+    ASSERT_EQ(set(plate, 0, "30"), 0);
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 27.5)));
+}
+
+// Each boss has parameters of its own.
+TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
+    ASSERT_EQ(MODL_create_hole({find("Extrude top"), {50, 20, 12}, "10", "20", true}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t point = put("Boss(4) side", 0.25, 0.5);
+    const Point3 place(50, 25, 22);
+    EXPECT_THAT(point, IsAt(place));
+    ASSERT_EQ(MODL_create_hole({find("Boss(4) top"), {50, 20, 32}, "10", "20", true}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(point, IsAt(place));
+    const auto parms = SO_ask_parms<POINT_on_surface_parms>(point);
+    const auto shares = parms->ask_present_shares();
+    EXPECT_THAT(put("Boss(4) side", shares[0], shares[1]), IsAt(place));
+    EXPECT_NEAR(parms->ask_own_shares(shares)[1], 0.5, 1e-9);
+}
+
 }  // namespace
