@@ -104,8 +104,11 @@ TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
     const auto barrel = Zelt::revolve(1, profile, {100, 0, 0}, {0, 0, 1});
     ASSERT_TRUE(barrel) << barrel.error.text;
     MODL_create_body(part, "Barrel", barrel->shape);
+    MODL_create_body(part, "Ball", Zelt::sphere(1, {200, 0, 0}, 10)->shape);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    const tag_t on_boss = put("Boss(4) side", 0, 0.5), on_barrel = put("Barrel face 1", 0, 0.25);
+    const tag_t on_boss = put("Boss(4) side", 0, 0.5), on_barrel = put("Barrel face 1", 0, 0.25),
+                on_ball = put("Ball face 1", 0.25, 0.25);
+    const Point3 below = ES_ask_coordinates_of_point(on_ball);
     const Point3 on_bow = ES_ask_coordinates_of_point(on_barrel);
     EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
 
@@ -114,6 +117,14 @@ TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
     EXPECT_THAT(on_barrel, IsAt(on_bow));
+
+    auto* ball = dynamic_cast<MODL_feature*>(find("Ball face 1")->GetFeature());
+    MODL_create_body(part, "Lid", Zelt::block(1, {{180, -20, 5}}, {40, 40, 40})->shape);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    make("Subtract", {ball, dynamic_cast<MODL_feature*>(find("Lid face 1")->GetFeature())});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(on_ball, IsAt(below));
+    EXPECT_THAT(put("Ball face 1", 0.25, 1), IsAt(Point3(200, std::sqrt(75), 5)));
 }
 
 // They are cut together.
