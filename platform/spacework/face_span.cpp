@@ -28,7 +28,7 @@ Zelt::Shape POINT_ask_made_face(tag_t tag) {
     const RM_entity& face = SO_ask_entity(tag);
     const Zelt::Shape& present = face.GetShape();
     Known& its = known[face.tag()];
-    if (!present || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
+    if (!its.made || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
     return its.made;
 }
 
