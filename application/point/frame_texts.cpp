@@ -11,6 +11,11 @@ using QDS::UI::Comp::OnCurveSOUtilities;
 void show_formula(std::string& text, tag_t expression) {
     if (const auto* found = TAG_ask<QDS::EXP_generic>(expression)) text = found->GetFormula();
 }
+std::string ask_formula(tag_t expression) {
+    std::string formula;
+    show_formula(formula, expression);
+    return formula;
+}
 void set_formula(tag_t expression, const std::string& formula) {
     if (!expression) return;
     ERROR_raise_if(OrvaneOpen::Expression.EditFormula.journalled(expression, formula));

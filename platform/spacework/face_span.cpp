@@ -1,6 +1,7 @@
 #include "spacework/face_span.h"
 
 #include <algorithm>
+#include <tuple>
 #include <unordered_map>
 
 #include "modelstore/duc.h"
@@ -91,6 +92,18 @@ std::array<double, 2> POINT_on_surface_parms::ask_own_shares(const std::array<do
     const POINT_span_t now = POINT_ask_span(face);
     const auto [of_u, of_v] = now ? (*now)(at_u, at_v) : find_shares(made, POINT_spot_on_face(face, at_u, at_v).point);
     return span->invert(of_u, of_v);
+}
+
+bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v) {
+    if (other.face != face) return false;
+    if (in_u && in_v) return *this = other, true;
+    if (other.span && !span) return false;  // the face goes on with another's parameters
+    if (in_u) u = other.u;
+    if (in_v) v = other.v;
+    if (!other.span) return true;
+    if (in_u) std::tie(span->u0, span->u1) = std::tie(other.span->u0, other.span->u1);
+    if (in_v) std::tie(span->v0, span->v1) = std::tie(other.span->v0, other.span->v1);
+    return true;
 }
 
 bool POINT_complete_span(tag_t face, POINT_span_t& span) {
