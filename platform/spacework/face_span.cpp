@@ -96,7 +96,7 @@ std::array<double, 2> POINT_on_surface_parms::ask_own_shares(const std::array<do
 
 bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v) {
     if (other.face != face) return false;
-    if (in_u && in_v) return *this = other, true;
+    if (in_u && in_v) span = other.span;
     if (other.span && !span) return false;  // the face goes on with another's parameters
     if (in_u) u = other.u;
     if (in_v) v = other.v;
