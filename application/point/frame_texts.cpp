@@ -11,6 +11,11 @@ using QDS::UI::Comp::OnCurveSOUtilities;
 void show_formula(std::string& text, tag_t expression) {
     if (const auto* found = TAG_ask<QDS::EXP_generic>(expression)) text = found->GetFormula();
 }
+std::string ask_formula(tag_t expression) {
+    std::string formula;
+    show_formula(formula, expression);
+    return formula;
+}
 void set_formula(tag_t expression, const std::string& formula) {
     if (!expression) return;
     ERROR_raise_if(OrvaneOpen::Expression.EditFormula.journalled(expression, formula));
@@ -28,11 +33,18 @@ static void show_percentage(std::string& text, tag_t expression) {
         text = fraction.substr(fraction_begins.size(), fraction.size() - fraction_begins.size() - fraction_ends.size());
 }
 
+// A place on a face that has been cut since has other numbers now.
+static void show_share(std::string& text, tag_t expression, double present) {
+    const auto* found = TAG_ask<QDS::EXP_generic>(expression);
+    const auto* number = found ? std::get_if<QDS::Formula::Number>(&found->GetValue()) : nullptr;
+    if (!number || number->value == present) show_formula(text, expression);
+}
+
 void show_formulas(UI_POINT_frame_s& frame) {
     for (UI_POINT_offset_field_s& field : frame.offset_fields) show_formula(field.text, field.exp);
-    for (const tag_t expression : {frame.parm_exp, frame.angle_exp, frame.u_exp})
-        show_formula(frame.parm_text, expression);
-    show_formula(frame.v_text, frame.v_exp);
+    for (const tag_t expression : {frame.parm_exp, frame.angle_exp}) show_formula(frame.parm_text, expression);
+    show_share(frame.parm_text, frame.u_exp, frame.parms[0]);
+    show_share(frame.v_text, frame.v_exp, frame.parms[1]);
     show_percentage(frame.parm_text, frame.percent_exp);
 }
 

@@ -20,5 +20,6 @@ void show_formulas(UI_POINT_frame_s& frame);
 
 // ---- The formula of one expression, if there is one ----
 void show_formula(std::string& text, tag_t expression);
+std::string ask_formula(tag_t expression);
 void set_formula(tag_t expression, const std::string& formula);
 std::string as_fraction(const std::string& percentage);  // as an expression between two points holds it

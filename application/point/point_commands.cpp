@@ -123,11 +123,12 @@ static bool slide_on_curve(const POINT_on_curve_parms& point) {
 }
 
 static bool slide_on_face(const POINT_on_surface_parms& point) {
-    const double before[] = {SCALAR_ask_double(point.u), SCALAR_ask_double(point.v)};
+    const auto before = point.ask_present_shares();
     double parameters[] = {before[0], before[1]};
     if (UI_UTIL_modify_point_on_surface_dialog(point.face, true, parameters) != MT_OK) return false;
-    if (parameters[0] != before[0]) set_scalar(point.u, parameters[0]);
-    if (parameters[1] != before[1]) set_scalar(point.v, parameters[1]);
+    const auto [u, v] = point.ask_own_shares({parameters[0], parameters[1]});
+    if (parameters[0] != before[0]) set_scalar(point.u, u);
+    if (parameters[1] != before[1]) set_scalar(point.v, v);
     return !std::ranges::equal(parameters, before);
 }
 

@@ -11,7 +11,9 @@
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
+#include "scriptrec/point.h"
 #include "spacework/point_calc.h"
+#include "spacework/point_methods.h"
 #include "tracer/em.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/gestures/git.h"
@@ -48,6 +50,8 @@ PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
     show_base();
     show_parameters(frame, m_method);
     show_formulas(frame);
+    m_own_u = {frame.loaded_u_exp, ask_formula(frame.loaded_u_exp), frame.parm_text};
+    m_own_v = {frame.loaded_v_exp, ask_formula(frame.loaded_v_exp), frame.v_text};
     remember_place();
 }
 
@@ -230,7 +234,27 @@ void PointDefinition::run_parameter_step() {
         UI_POINT__on_surf_parms_data_input(&frame);
         set_formula(frame.u_exp, frame.parm_text = first);
         set_formula(frame.v_exp, frame.v_text = second);
+        keep_place_on_face();
     }
+}
+
+// The edited point, or the one from which its offset starts.
+static tag_t ask_edited_base(tag_t point) {
+    if (const auto offset = SO_ask_parms<POINT_offset_parms>(point)) return offset->point;
+    if (const auto along = SO_ask_parms<POINT_along_curve_parms>(point)) return along->point;
+    return point;
+}
+
+// U or V that the user leaves alone keeps its formula, also where that tells a place on the face as it was.
+void PointDefinition::keep_place_on_face() {
+    UI_POINT_frame_s& frame = m_frame;
+    const bool in_u = m_own_u.is_left(frame.u_exp, frame.parm_text), in_v = m_own_v.is_left(frame.v_exp, frame.v_text);
+    if (!frame.editing || (!in_u && !in_v)) return;
+    const tag_t edited = ask_edited_base(frame.point_tag);
+    if (SO_is_so(frame.pt_tag) && OrvaneOpen::Point.TakePlaceOnFace.journalled(frame.pt_tag, edited, in_u, in_v))
+        return;  // the face goes on with another's parameters, and both are told by these
+    if (in_u) set_formula(frame.u_exp, m_own_u.formula);
+    if (in_v) set_formula(frame.v_exp, m_own_v.formula);
 }
 
 void PointDefinition::take_parameters() {

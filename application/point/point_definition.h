@@ -66,6 +66,7 @@ private:
     void drop_offset();     // the point so far is its base again
     void make_base(const std::function<void()>& steps);
     void run_parameter_step();
+    void keep_place_on_face();
     void remake_by_parameters();
     void remember_place();
     void keep_edited();
@@ -86,6 +87,14 @@ private:
         UI_POINT_parm_mode_t mode;
         std::string text;
     } m_place;  // on a curve, as the user gave it: it comes back with its terms
+
+    struct Share {  // U or V of an edited point on a face
+        tag_t expression = NULL_TAG;
+        std::string formula{}, shown{};  // another number is shown where the face has been cut since
+        bool is_left(tag_t now, const std::string& text) const {
+            return expression && now == expression && text == shown;
+        }
+    } m_own_u, m_own_v;
 
     UI_POINT_offset_method_t m_offset_method = m_frame.offset_method;  // as it was chosen last
     std::map<UI_POINT_offset_method_t, tag_t> m_guides;

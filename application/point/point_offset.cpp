@@ -151,6 +151,8 @@ void PointDefinition::take_curve_offset_kind() {
 }
 
 void PointDefinition::take_offset() {
+    const bool is_on_face = m_method == UI_POINT_ON_SURFACE_PT && base();
+    if (m_frame.editing && !m_changed && is_on_face) remake_by_parameters();  // its expressions may tell a former place
     m_changed = m_offset_given = true;
     put_offset();
 }

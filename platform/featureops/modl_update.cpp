@@ -21,6 +21,7 @@
 #include "modelstore/update_rounds.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
+#include "spacework/face_span.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
@@ -115,6 +116,19 @@ public:
         if (feature) std::erase_if(chain, [&](const Link& link) { return !FREC_earlier()(link.feature, feature); });
         return chain.empty() ? std::nullopt : std::optional(build(chain));
     } catch (const Failed&) { return {}; }
+
+    // Of a piece that it has made.
+    Zelt::Shape shape_after(MODL_feature* feature, const std::string& id) try {
+        const Chain chain = feature->own_body() ? chain_of(feature->own_body()) : Chain();
+        const auto link = std::ranges::find(chain, feature, &Link::feature);
+        if (link == chain.end()) return nullptr;
+        const auto next = link + 1, end = link == chain.begin() ? next : find_end_of_neighbours(link, chain.end());
+        const Body& together = build({chain.begin(), end});  // which the update has done
+        const bool may_differ = may_have_changed(id, together, {next, end});
+        return Zelt::shape_of(may_differ ? build({chain.begin(), next}) : together, id);
+    } catch (const Failed&) { return nullptr; } catch (const Failure&) {
+        return nullptr;
+    }
 
     void take_trial(MODL_feature* feature, Body body) {
         m_digests[feature] = digest_inputs(feature);
@@ -429,6 +443,30 @@ private:
         m_outputs.push_back({body, known || !digest ? known : &build(chain_of(body))});
     }
 
+    Chain::const_iterator find_end_of_neighbours(Chain::const_iterator first, Chain::const_iterator last) {
+        const Zelt::Operation operation = step_of(first->feature).operation;
+        const auto has_tool = [&](const Link& link) {
+            const MODL_step& step = step_of(link.feature);
+            return step.body && step.operation == operation;
+        };
+        return std::max(first + 1, std::find_if_not(first, last, has_tool));
+    }
+    // Whether one of these has cut the face, or may have gone into it.
+    static bool may_have_changed(const std::string& face, const Body& body, std::span<const Link> others) {
+        const auto maker_of = [&](int of) { return std::atoi(body.faces[of].id.c_str()); };
+        std::set<int> numbers;
+        for (const Link& link : others) numbers.insert(link.feature->GetNumber());
+        std::set<int> gone = numbers;
+        for (int i = 0; i < std::ssize(body.faces); ++i) gone.erase(maker_of(i));
+        const std::vector<const Zelt::Element*> pieces = Zelt::present(body, face);
+        if (!gone.empty() || pieces.empty()) return true;
+        for (const Zelt::Element* piece : pieces)
+            for (const int edge : piece->next)
+                for (const int beside : body.edges[edge].next)
+                    if (numbers.contains(maker_of(beside))) return true;
+        return false;
+    }
+
     // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
     // at once cost a twentieth of one after the other.
     const Body& build(const Chain& chain) {
@@ -438,12 +476,7 @@ private:
         auto next = std::find_if(chain.rbegin(), chain.rend(), holds).base();
         if (next == chain.begin()) remember(*next++, *step_of(chain.front().feature).body);
         while (next != chain.end()) {
-            const Zelt::Operation operation = step_of(next->feature).operation;
-            const auto has_tool = [&](const Link& link) {
-                const MODL_step& step = step_of(link.feature);
-                return step.body && step.operation == operation;
-            };
-            const auto end = std::max(next + 1, std::find_if_not(next, chain.end(), has_tool));
+            const auto end = find_end_of_neighbours(next, chain.end());
             const auto before = next[-1].feature->m_stage.get();  // which may be built anew meanwhile
             for (const Link& link : std::span(next, end)) renew(link.feature, before->body.shape);
             apply(before->body, {next, end});
@@ -576,6 +609,14 @@ std::optional<Body> MODL_ask_body_before(const RM_entity* body, const FEATURE_RE
     auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
     return first ? MODL_update().body_before(first, feature) : std::nullopt;
 }
+static Zelt::Shape ask_made_face(const RM_entity& face) {
+    const std::string id(Zelt::whole(face.GetId()));
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(face.GetPart()), id);
+    auto* maker = makers.size() == 1 ? dynamic_cast<MODL_feature*>(makers.front()) : nullptr;
+    return maker ? MODL_update().shape_after(maker, id) : nullptr;
+}
+[[maybe_unused]] static const bool hands_over = POINT_hand_over_made_faces(ask_made_face);
+
 void MODL_take_trial(MODL_feature* feature, Body body) { MODL_update().take_trial(feature, std::move(body)); }
 
 static std::vector<RPO_dimension*> ask_dimensions_from(const RM_entity* piece) {

@@ -104,6 +104,15 @@ static int set_coordinates(tag_t tag, Point3 place) {
     if (!point) return SO_parent_missing;
     return point->GetParms() ? 0 : SO_try([&] { SO_put(*point, place); });
 }
-const PointClass Point{{"OrvaneOpen.Point.SetCoordinates", set_coordinates}};
+static int take_place_on_face(tag_t point, tag_t other, bool in_u, bool in_v) {
+    auto method = SO_ask_parms<POINT_on_surface_parms>(point);
+    const auto others = SO_ask_parms<POINT_on_surface_parms>(other);
+    if (!method || !others || !method->take_over(*others, in_u, in_v)) return SO_wrong_parent;
+    tag_t definition;
+    const int error = SO_create(PART_ask_part_of_object(point), *method, SO_ask_update_option(point), &definition);
+    return error ? error : SO_redefine(point, definition);
+}
+const PointClass Point{{"OrvaneOpen.Point.SetCoordinates", set_coordinates},
+                       {"OrvaneOpen.Point.TakePlaceOnFace", take_place_on_face}};
 
 }  // namespace OrvaneOpen

@@ -42,6 +42,8 @@ extern const struct PointCollectionClass {
 
 extern const struct PointClass {
     JAM_operation<int(tag_t, QDS::Math::Point3)> SetCoordinates;  // a smart one stays where its method has it
+    // Of two points on a face: the first gets the second's place in U, V or both, and follows what that follows.
+    JAM_operation<int(tag_t, tag_t other, bool in_u, bool in_v)> TakePlaceOnFace;
 } Point;
 
 }  // namespace OrvaneOpen

@@ -130,7 +130,7 @@ DIRR_value_s DIRR_axis_of_surface_parms::compute() const {
 }
 
 DIRR_value_s DIRR_on_surf_parms::compute() const {
-    const Zelt::Spot spot = POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v));
+    const Zelt::Spot spot = POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v), span);
     return directed(spot.point, spot.normal, flip);
 }
 

@@ -1,6 +1,7 @@
 // Directions and axes that follow the model. Members that aren't explained are the tags of objects of that kind; `flip`
 // turns the result round.
 #pragma once
+#include "spacework/face_span.h"
 #include "spacework/so_method.h"
 
 enum DIRR_curve_option_e { DIRR_tangent, DIRR_normal, DIRR_binormal };  // the normal points to the centre of curvature
@@ -62,11 +63,22 @@ struct DIRR_axis_of_surface_parms {  // of a cylinder, a cone or a torus
     void fields(auto& archive) { archive(face, flip); }
 };
 struct DIRR_on_surf_parms {
-    tag_t face;
-    tag_t u, v;  // scalars: shares of the parameters' ranges, from 0 to 1
-    bool flip;
+    DIRR_on_surf_parms() = default;
+    DIRR_on_surf_parms(tag_t on, tag_t at_u, tag_t at_v, bool is_flipped)
+        : face(on), u(at_u), v(at_v), flip(is_flipped), span(POINT_ask_span(on)) {}
+
+    tag_t face = NULL_TAG;
+    tag_t u = NULL_TAG, v = NULL_TAG;  // scalars: shares of the span, from 0 to 1
+    bool flip = false;
+    POINT_span_t span{};
     DIRR_value_s compute() const;
-    void fields(auto& archive) { archive(face, u, v, flip); }
+    // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
+    std::array<double, 2> ask_present_shares() const;
+    bool complete(const DIRR_on_surf_parms& known) { return POINT_complete_span(known.face, span); }
+    void fields(auto& archive) {
+        archive(face, u, v, flip);
+        archive.added(span);
+    }
 };
 struct DIRR_nor_to_surf_pt_parms {  // where it comes nearest to the point
     tag_t face, point;

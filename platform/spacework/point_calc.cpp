@@ -29,11 +29,15 @@ Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
     return at_shares(PX_ask_seen_shape(face), Zelt::is_face, u, v);
 }
 
-Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v) {
-    const Zelt::Shape shape = SO_ask_shape(face);
+Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v, const POINT_span_t& span) {
+    const Zelt::Shape present = SO_ask_shape(face), made = present && span ? POINT_ask_made_face(face) : nullptr;
+    const Zelt::Shape& shape = made ? made : present;
+    const POINT_span_s part = made ? *span : POINT_span_s();
     const Zelt::Form form = ask_form(shape, Zelt::is_face);
     const auto at = [&](double u, double v) {
-        return SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v)));
+        const auto [share_u, share_v] = part(u, v);
+        return SO_checked(
+            Zelt::evaluate(shape, std::lerp(form.u0, form.u1, share_u), std::lerp(form.v0, form.v1, share_v)));
     };
     const auto meet = [](const Zelt::Spot& one, const Zelt::Spot& other) {
         constexpr double same_place = 1e-7;

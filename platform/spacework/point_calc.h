@@ -3,6 +3,7 @@
 #pragma once
 #include "corebase/archive.h"
 #include "numerix/vec3.h"
+#include "spacework/face_span.h"
 #include "zelt/geometry.h"
 
 QDS::Math::Point3 POINT_calc_curve_point(tag_t curve, double share);
@@ -11,4 +12,4 @@ void POINT_normalize_surf_parms(tag_t face, double parameters[2]);  // from the 
 
 // The same in the space of the face's own part, for what follows it. A closed face goes round; where another doesn't
 // reach, SO_off_the_geometry is thrown.
-QDS::Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v);
+QDS::Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v, const POINT_span_t& span = {});

@@ -1,6 +1,7 @@
 // Points that follow the model. Members that aren't explained are the tags of objects of that kind. A curve may be an
 // edge, too.
 #pragma once
+#include "spacework/face_span.h"
 #include "spacework/so_method.h"
 
 // ---- From numbers ----
@@ -76,10 +77,23 @@ struct POINT_along_curve_parms {  // from where the curve comes nearest to the p
     void fields(auto& archive) { archive(curve, point, t, option, flip); }
 };
 struct POINT_on_surface_parms {
-    tag_t face;
-    tag_t u, v;  // scalars: shares of the parameters' ranges, from 0 to 1
+    POINT_on_surface_parms() = default;
+    POINT_on_surface_parms(tag_t on, tag_t at_u, tag_t at_v) : face(on), u(at_u), v(at_v), span(POINT_ask_span(on)) {}
+
+    tag_t face = NULL_TAG;
+    tag_t u = NULL_TAG, v = NULL_TAG;  // scalars: shares of the span, from 0 to 1
+    POINT_span_t span{};
     QDS::Math::Point3 compute() const;
-    void fields(auto& archive) { archive(face, u, v); }
+    // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
+    std::array<double, 2> ask_present_shares() const;
+    std::array<double, 2> ask_own_shares(const std::array<double, 2>& present) const;  // the other way
+    // Its place in U, V or both becomes that of another on this face, with its scalar. False where that can't be told.
+    bool take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v);
+    bool complete(const POINT_on_surface_parms& known) { return POINT_complete_span(known.face, span); }
+    void fields(auto& archive) {
+        archive(face, u, v);
+        archive.added(span);
+    }
 };
 struct POINT_center_of_conic_parms {
     tag_t conic;                          // or a spherical face

@@ -133,7 +133,7 @@ Point3 POINT_along_curve_parms::compute() const {
 
 // ---- On a face ----
 Point3 POINT_on_surface_parms::compute() const {
-    return to_point(POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v)).point);
+    return to_point(POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v), span).point);
 }
 
 // ---- Of conics ----

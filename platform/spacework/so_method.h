@@ -51,7 +51,8 @@ public:
     virtual SO_parms* CopyWith(PART_part* part, const Replacement& in_place_of) const = 0;
     // With successors of those parents that are gone; null unless all of these have one.
     virtual SO_parms* Restore(const Replacement& successor_of) const = 0;
-    void Evaluate();  // the object gets its value, or is out of date
+    void Evaluate();            // the object gets its value, or is out of date
+    virtual void Complete() {}  // with what files of its time lack
     // What a point would be now, with nothing changed; throws as its method does.
     virtual QDS::Math::Point3 ComputePoint() const = 0;
 
@@ -112,6 +113,10 @@ public:
             is_complete &= parent != NULL_TAG;
         }}(method);
         return is_complete ? Create(GetPart(), std::move(method), GetUpdateOption()) : nullptr;
+    }
+    void Complete() override {
+        if constexpr (requires(Method method) { method.complete(method); })
+            if (Method method = m_method; method.complete(GetMethod())) m_method = std::move(method);
     }
     QDS::Math::Point3 ComputePoint() const override {
         if constexpr (std::is_same_v<decltype(GetMethod().compute()), QDS::Math::Point3>)

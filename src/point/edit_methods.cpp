@@ -158,7 +158,11 @@ static void take_face_parameters(UI_POINT_frame_s* frame, tag_t u, tag_t v) {
 static void load(UI_POINT_frame_s* frame, const POINT_on_surface_parms& parms) {
     take_first(frame, parms.face);
     take_face_parameters(frame, parms.u, parms.v);
-    POINT_create_on_surface(frame, parms.u, parms.v);
+    const auto [u, v] = parms.ask_present_shares();
+    if (u == frame->parms[0] && v == frame->parms[1]) return POINT_create_on_surface(frame, parms.u, parms.v);
+    frame->parms[0] = u;  // as they are shown: the face has been cut since, or has grown
+    frame->parms[1] = v;
+    POINT_create_on_surface(frame, POINT__constant(frame, u), POINT__constant(frame, v));
 }
 
 // The scalar is in radians; the expression, in degrees, stands behind its conversion.

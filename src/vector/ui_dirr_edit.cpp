@@ -110,8 +110,9 @@ static Definition load(Frame* frame, const DIRR_axis_of_surface_parms& parms) {
 
 static Definition load(Frame* frame, const DIRR_on_surf_parms& parms) {
     frame->face_point_face = parms.face;
-    frame->u = SCALAR_ask_double(parms.u);
-    frame->v = SCALAR_ask_double(parms.v);
+    const auto [u, v] = parms.ask_present_shares();
+    frame->u = u;
+    frame->v = v;
     return {UI_DIRR_ON_SURFACE, parms.face, NULL_TAG, parms.flip};
 }
 

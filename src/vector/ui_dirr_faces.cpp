@@ -120,8 +120,9 @@ void UI_DIRR__create_on_face_at_point(Frame* frame) {
 void UI_DIRR__create_on_surface(Frame* frame) {
     UI_DIRR__trace("UI_DIRR__create_on_surface\nfacee = %u\n", frame->constraint_tag[0]);
     if (const auto former = SO_ask_parms<DIRR_on_surf_parms>(frame->vector)) {
-        frame->u = SCALAR_ask_double(former->u);
-        frame->v = SCALAR_ask_double(former->v);
+        const auto [u, v] = former->ask_present_shares();
+        frame->u = u;
+        frame->v = v;
     }
     const tag_t u = UI_DIRR__make_scalar(frame, frame->u), v = UI_DIRR__make_scalar(frame, frame->v);
     UI_DIRR__finish(

@@ -67,6 +67,19 @@ TEST_F(PointCommands, APointThatIsNotAssociativeStaysBehind) {
     EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(24, 20, 12));
 }
 
+TEST_F(PointCommands, AFormulaThatIsLeftAloneOutlivesACutOfItsFace) {
+    const tag_t point = make({"set Type Point on Face", "pick Extrude(3) side 1", "set U Parameter pocket_x/width",
+                              "set V Parameter 0.5", "press OK"});
+    ASSERT_EQ(set("blend_radius", "2"), 0);  // the face reached from 6 to 74
+    edit(point, {"set V Parameter height/48", "press OK"});
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(57, 0, 9));
+    ASSERT_EQ(set("pocket_x", "20"), 0);
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(23, 0, 9));
+    edit(point, {"set Offset Rectangular", "set Delta Z 1", "press OK"});
+    ASSERT_EQ(set("pocket_x", "60"), 0);
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(57, 0, 10));
+}
+
 TEST_F(PointCommands, CancelLeavesNothingAndOkWithoutAPointIsRefused) {
     const int before = count_objects();
     EXPECT_EQ(make({"click 1,2,0", "set Type End Point", "pick Extrude(3) side 1 / top", "press Cancel"}), NULL_TAG);

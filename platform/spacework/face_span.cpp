@@ -1,0 +1,123 @@
+#include "spacework/face_span.h"
+
+#include <algorithm>
+#include <tuple>
+#include <unordered_map>
+
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "spacework/dirr.h"
+#include "spacework/point_calc.h"
+#include "spacework/point_methods.h"
+
+using namespace QDS;
+using Zelt::Form;
+
+static POINT_made_face_t ask_made_face = nullptr;
+bool POINT_hand_over_made_faces(POINT_made_face_t ask) {
+    ask_made_face = ask;
+    return true;
+}
+
+// Many places may be on one face. A face that is made anew has another shape.
+Zelt::Shape POINT_ask_made_face(tag_t tag) {
+    struct Known {
+        std::weak_ptr<const Zelt::Kernel> present{};
+        Zelt::Shape made{};
+    };
+    static auto& known = *new std::unordered_map<tag_t, Known>;
+    const RM_entity& face = SO_ask_entity(tag);
+    const Zelt::Shape& present = face.GetShape();
+    Known& its = known[face.tag()];
+    if (!its.made || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
+    return its.made;
+}
+
+// Where two faces have become one, it may have the parameters of the other.
+static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now, const Form& limits) {
+    const auto agree = [&](double u, double v) {
+        constexpr double same_place = 1e-6;
+        return length(SO_checked(Zelt::evaluate(made, u, v)).point - SO_checked(Zelt::evaluate(now, u, v)).point) <=
+               same_place;
+    };
+    return agree(limits.u0, limits.v0) && agree((limits.u0 + limits.u1) / 2, limits.v1);
+}
+
+static double share(double value, double low, double high) {
+    constexpr double noise = 1e-9;
+    const double share = (value - low) / (high - low), end = std::round(share);
+    return std::abs(share - end) <= noise ? end : share;
+}
+
+POINT_span_t POINT_ask_span(tag_t face) {
+    POINT_span_t span;
+    SO_try([&] {
+        const Zelt::Shape made = POINT_ask_made_face(face), now = SO_ask_shape(face);
+        if (!made || !now) return;
+        const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
+        if (have_same_parameters(made, now, part))
+            span = {share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
+                    share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+    });
+    return span;
+}
+
+static std::array<double, 2> find_shares(const Zelt::Shape& face, Zelt::Vec3 place) {
+    const Form form = SO_checked(Zelt::form(face));
+    const Zelt::Spot spot = SO_checked(Zelt::project(face, place));
+    return {share(spot.u, form.u0, form.u1), share(spot.v, form.v0, form.v1)};
+}
+
+template <class Method> static std::array<double, 2> ask_present_shares(const Method& place) {
+    const double own[] = {SCALAR_ask_double(place.u), SCALAR_ask_double(place.v)};
+    const POINT_span_t now = POINT_ask_span(place.face);
+    if (!place.span || place.span == now) return {own[0], own[1]};
+    const auto [of_u, of_v] = (*place.span)(own[0], own[1]);
+    std::array shares =
+        now ? now->invert(of_u, of_v)
+            : find_shares(SO_ask_shape(place.face), POINT_spot_on_face(place.face, own[0], own[1], place.span).point);
+    for (int i = 0; i < std::ssize(shares); ++i) {
+        constexpr double noise = 1e-9;
+        shares[i] = std::abs(shares[i] - own[i]) <= noise ? own[i] : std::clamp(shares[i], 0., 1.);
+    }
+    return shares;
+}
+std::array<double, 2> POINT_on_surface_parms::ask_present_shares() const { return ::ask_present_shares(*this); }
+std::array<double, 2> DIRR_on_surf_parms::ask_present_shares() const { return ::ask_present_shares(*this); }
+
+std::array<double, 2> POINT_on_surface_parms::ask_own_shares(const std::array<double, 2>& present) const {
+    const Zelt::Shape made = span ? POINT_ask_made_face(face) : nullptr;
+    if (!made) return present;
+    const auto [at_u, at_v] = present;
+    const POINT_span_t now = POINT_ask_span(face);
+    const auto [of_u, of_v] = now ? (*now)(at_u, at_v) : find_shares(made, POINT_spot_on_face(face, at_u, at_v).point);
+    return span->invert(of_u, of_v);
+}
+
+bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v) {
+    if (other.face != face) return false;
+    if (in_u && in_v) span = other.span;
+    if (other.span && !span) return false;  // the face goes on with another's parameters
+    if (in_u) u = other.u;
+    if (in_v) v = other.v;
+    if (!other.span) return true;
+    if (in_u) std::tie(span->u0, span->u1) = std::tie(other.span->u0, other.span->u1);
+    if (in_v) std::tie(span->v0, span->v1) = std::tie(other.span->v0, other.span->v1);
+    return true;
+}
+
+bool POINT_complete_span(tag_t face, POINT_span_t& span) {
+    if (span) return false;
+    span = POINT_ask_span(face);
+    return span.has_value();
+}
+
+static void* complete_older_part(int, void* data, void*) {
+    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
+    const bool was_modified = PART_ask_modified(part->tag());
+    for (SO_parms* method : OM_ask_referrers<SO_parms>(part, "part")) method->Complete();
+    if (!was_modified) part->SetSaved(true);  // opening is no change
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

@@ -1,0 +1,27 @@
+// A place on a face is told by shares of its U and V, from 0 to 1. They run over the face as it was when the place was
+// put there: what is cut off later doesn't move it. Where its own feature makes the face longer, it goes along.
+#pragma once
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "modelstore/solid.h"
+
+struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
+    double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
+    bool operator==(const POINT_span_s&) const = default;
+    // From shares of the part to shares of the whole, and back.
+    std::array<double, 2> operator()(double u, double v) const { return {std::lerp(u0, u1, u), std::lerp(v0, v1, v)}; }
+    std::array<double, 2> invert(double u, double v) const { return {(u - u0) / (u1 - u0), (v - v0) / (v1 - v0)}; }
+    void fields(auto& archive) { archive(u0, u1, v0, v1); }
+};
+// Of the face as its feature made it. None in older files, and where that isn't known: the face as it is now.
+using POINT_span_t = std::optional<POINT_span_s>;
+
+POINT_span_t POINT_ask_span(tag_t face);                   // for a place that is put there now
+bool POINT_complete_span(tag_t face, POINT_span_t& span);  // of an older file; false where nothing changes
+QDS::Zelt::Shape POINT_ask_made_face(tag_t face);          // null where that isn't known
+
+// The face as its feature made it, before others cut it, or null. Whoever builds the part hands this over.
+using POINT_made_face_t = QDS::Zelt::Shape (*)(const QDS::RM_entity& face);
+bool POINT_hand_over_made_faces(POINT_made_face_t ask);

@@ -1,0 +1,162 @@
+// A place on a face stays where it was put, whatever is cut off elsewhere, and
+// goes along as the face itself grows.
+#include "featureops/hole.h"
+#include "spacework/dirr.h"
+#include "spacework/point_methods.h"
+#include "tests/support/model.h"
+#include "tests/support/save_and_open.h"
+
+using namespace QDS;
+using Math::Point3;
+
+namespace {
+
+MATCHER_P(IsAt, place, "") { return VEC3_mag(ES_ask_coordinates_of_point(arg) - place) < 1e-6; }
+
+class FacePlaces : public Model {
+protected:
+    tag_t fixed(double value) const {
+        tag_t scalar = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(part, value, &scalar), 0);
+        return scalar;
+    }
+    template <class Method> tag_t create(const Method& method) const {
+        tag_t made = NULL_TAG;
+        EXPECT_EQ(SO_create(part, method, SO_after_modeling, &made), 0);
+        SO_set_internal(made, false);
+        return made;
+    }
+    tag_t put(const char* face, double u, double v) const {
+        return create(POINT_on_surface_parms(find(face)->tag(), fixed(u), fixed(v)));
+    }
+    MODL_feature* cut(MODL_feature* body, const Parameters& parameters) {
+        MODL_feature* hole = make("Hole", {body}, parameters);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return hole;
+    }
+
+    MODL_feature* sketch = make("Sketch", {make("Datum Plane", {})}, {{"width", 80}, {"depth", 40}});
+    MODL_feature* plate = make("Extrude", {sketch}, {{"height", 12}});
+    const int updated = UPDATE_do_update();
+};
+
+TEST_F(FacePlaces, StayWhenTheFarEndIsCutOff) {
+    const tag_t on_top = put("Extrude top", 0.25, 0.25), on_side = put("Extrude side 1", 0.25, 0.5);
+    const tag_t up = create(DIRR_on_surf_parms(find("Extrude top")->tag(), fixed(0.25), fixed(0.25), false));
+    MODL_feature* end = cut(plate, {{"depth", 20}, {"diameter", 59}, {"x", 80}, {"y", 20}});
+    EXPECT_THAT(on_top, IsAt(Point3(20, 10, 12)));
+    EXPECT_THAT(on_side, IsAt(Point3(20, 0, 6)));
+    EXPECT_LT(VEC3_mag(DIRR_ask_value(up).origin - Point3(20, 10, 12)), 1e-6);
+
+    ASSERT_EQ(set(plate, 0, "30"), 0);  // half the way up is still that
+    EXPECT_THAT(on_side, IsAt(Point3(20, 0, 15)));
+    ASSERT_EQ(set(end, 2, "50"), 0);  // which leaves two pieces
+    EXPECT_THAT(on_top, IsAt(Point3(20, 10, 30)));
+    ASSERT_EQ(set(sketch, 1, "120"), 0);
+    EXPECT_THAT(on_top, IsAt(Point3(30, 10, 30)));
+}
+
+TEST_F(FacePlaces, AreToldByTheFaceAsItIsWhenTheyArePutThere) {
+    MODL_feature* end = cut(plate, {{"depth", 20}, {"diameter", 50}, {"x", 80}, {"y", 20}});
+    const tag_t first = put("Extrude top", 1, 0.5);
+    EXPECT_THAT(first, IsAt(Point3(65, 20, 12)));
+    ASSERT_EQ(set(end, 1, "60"), 0);
+    EXPECT_THAT(first, IsAt(Point3(65, 20, 12)));
+    const tag_t second = put("Extrude top", 1, 0.5);
+    EXPECT_THAT(second, IsAt(Point3(80 - std::sqrt(500), 20, 12)));
+
+    const auto shares = SO_ask_parms<POINT_on_surface_parms>(first)->ask_present_shares();
+    EXPECT_THAT(shares, testing::ElementsAre(1, 0.5));  // the nearest: its own place is cut off
+    ASSERT_EQ(set(end, 1, "50"), 0);
+    EXPECT_NEAR(SO_ask_parms<POINT_on_surface_parms>(second)->ask_present_shares()[0], (80 - std::sqrt(500)) / 65,
+                1e-9);
+}
+
+TEST_F(FacePlaces, StayWhenTheFaceGrowsIntoAnother) {
+    const tag_t on_top = put("Extrude top", 0.25, 0.25);
+    MODL_feature* longer = make("Sketch", {make("Datum Plane", {})}, {{"width", 100}, {"depth", 20}});
+    make("Unite", {plate, make("Extrude", {longer}, {{"height", 12}}, "Bar")});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(on_top, IsAt(Point3(20, 10, 12)));
+    EXPECT_THAT(put("Extrude top", 1, 0.25), IsAt(Point3(100, 10, 12)));
+}
+
+TEST_F(FacePlaces, StayInAFile) {
+    const tag_t point = put("Extrude top", 0.25, 0.25);
+    const int number = TAG_ask<PART_member>(point)->GetNumber();
+    cut(plate, {{"depth", 20}, {"diameter", 59}, {"x", 80}, {"y", 20}});
+    save_and_open(&part);
+    const tag_t opened = PART_ask_member(part, number);
+    EXPECT_THAT(opened, IsAt(Point3(20, 10, 12)));
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p5"), "62"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(opened, IsAt(Point3(20, 10, 12)));
+}
+
+// What is cut off shortens the face.
+TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
+    ASSERT_EQ(MODL_create_hole({find("Extrude top"), {20, 20, 12}, "10", "20", true}), "");
+    const auto bow = Zelt::spline({{110, 0, 0}, {114, 0, 50}, {110, 0, 100}});
+    const Zelt::Profile profile{{"bow", *bow},
+                                {"end", *Zelt::line({110, 0, 100}, {100, 0, 100})},
+                                {"axis", *Zelt::line({100, 0, 100}, {100, 0, 0})},
+                                {"start", *Zelt::line({100, 0, 0}, {110, 0, 0})}};
+    const auto barrel = Zelt::revolve(1, profile, {100, 0, 0}, {0, 0, 1});
+    ASSERT_TRUE(barrel) << barrel.error.text;
+    MODL_create_body(part, "Barrel", barrel->shape);
+    MODL_create_body(part, "Ball", Zelt::sphere(1, {200, 0, 0}, 10)->shape);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    const tag_t on_boss = put("Boss(4) side", 0, 0.5), on_barrel = put("Barrel face 1", 0, 0.25),
+                on_ball = put("Ball face 1", 0.25, 0.25);
+    const Point3 below = ES_ask_coordinates_of_point(on_ball);
+    const Point3 on_bow = ES_ask_coordinates_of_point(on_barrel);
+    EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
+
+    EXPECT_EQ(MODL_create_hole({find("Boss(4) top"), {20, 20, 32}, "30", "5"}), "");
+    EXPECT_EQ(MODL_create_hole({find("Barrel face 2"), {100, 0, 100}, "30", "5"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(on_boss, IsAt(Point3(25, 20, 22)));
+    EXPECT_THAT(on_barrel, IsAt(on_bow));
+
+    auto* ball = dynamic_cast<MODL_feature*>(find("Ball face 1")->GetFeature());
+    MODL_create_body(part, "Lid", Zelt::block(1, {{180, -20, 5}}, {40, 40, 40})->shape);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    make("Subtract", {ball, dynamic_cast<MODL_feature*>(find("Lid face 1")->GetFeature())});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(on_ball, IsAt(below));
+    EXPECT_THAT(put("Ball face 1", 0.25, 1), IsAt(Point3(200, std::sqrt(75), 5)));
+}
+
+// They are cut together.
+TEST_F(FacePlaces, StayOnTheWallOfAHoleAmongOthers) {
+    const auto hole = [&](double depth, double x) {
+        return cut(plate, {{"depth", depth}, {"diameter", 10}, {"x", x}, {"y", 20}});
+    };
+    hole(5, 20);
+    const tag_t point = put("Hole wall", 0.5, 0.5);
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
+    hole(5, 27);
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
+    hole(20, 20);  // which goes into it
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
+    ASSERT_EQ(set(plate, 0, "30"), 0);
+    EXPECT_THAT(point, IsAt(Point3(15, 20, 27.5)));
+}
+
+// Each boss has parameters of its own.
+TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
+    ASSERT_EQ(MODL_create_hole({find("Extrude top"), {50, 20, 12}, "10", "20", true}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t point = put("Boss(4) side", 0.25, 0.5);
+    const Point3 place(50, 25, 22);
+    EXPECT_THAT(point, IsAt(place));
+    ASSERT_EQ(MODL_create_hole({find("Boss(4) top"), {50, 20, 32}, "10", "20", true}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(point, IsAt(place));
+    const auto parms = SO_ask_parms<POINT_on_surface_parms>(point);
+    const auto shares = parms->ask_present_shares();
+    EXPECT_THAT(put("Boss(4) side", shares[0], shares[1]), IsAt(place));
+    EXPECT_NEAR(parms->ask_own_shares(shares)[1], 0.5, 1e-9);
+}
+
+}  // namespace
