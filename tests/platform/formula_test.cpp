@@ -164,6 +164,22 @@ TEST(Formula, WhatIsAddedToATemperatureIsADifference) {
     check({{"hot + 1", "324.15"}, {"1 + hot", "324.15"}}, scope(Metric, "K"));
 }
 
+TEST(Formula, TwoTemperaturesInOneUnitDifferByDegrees) {
+    const struct {
+        const char *formula, *unit, *expected;
+    } cases[] = {
+        {"hot - 40[C]", "K", "10"},
+        {"hot - 40[C]", "F", "18"},
+        {"hot - 40[C] + 20[C]", "K", "303.15"},
+        {"hot - (hot - 40[C])", "K", "313.15"},
+        {"hot - 1", "K", "322.15"},
+        {"hot - 1[K]", "K", "322.15"},
+        {"if (hot - 40[C] > 15[K]) 1 else 0", "", "0"},
+    };
+    for (const auto& [formula, unit, expected] : cases)
+        EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula << " in " << unit;
+}
+
 TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
     const struct {
         const char *formula, *unit, *expected;
@@ -184,7 +200,11 @@ TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
         {"10[J] / (1[kg] * 1[J/kg-K]) / 5[K]", "", "2"},
         {"10[J] / (1[kg] * 1[J/kg-K]) + 20[C]", "C", "30"},
         {"20[C] + 10[J] / (1[kg] * 1[J/kg-K])", "K", "303.15"},
+        {"10[J] / (1[kg] * 1[J/kg-K]) / 9[F]", "", "2"},
         {"if (10[J] / (1[kg] * 1[J/kg-K]) > 5[K]) 1 else 0", "", "1"},
+        {"hot / 1[F]", "", "122"},
+        {"hot / 1[K]", "", "323.15"},
+        {"122[F] / 1[C]", "", "50"},
         {"5[W/m^2-K] * 1[m^2] * (50[C] - 20[C])", "W", "150"},
     };
     for (const auto& [formula, unit, expected] : cases)
