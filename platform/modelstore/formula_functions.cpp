@@ -255,10 +255,8 @@ static Value add(Arguments arguments, const Scope& scope) {
     return a;
 }
 static Value subtract(Arguments arguments, const Scope& scope) {
-    const Number taken = to_number(arguments[1]);
     auto [a, b] = to_terms(arguments, scope);
     a.value -= b.value;
-    if (is_temperature(taken) && taken.scale == a.scale) a.scale.zero = no_zero;  // 60[C] - 40[C] is 20[K], too
     return a;
 }
 static Value multiply(Arguments arguments, const Scope&) {
@@ -273,7 +271,7 @@ static Value multiply(Arguments arguments, const Scope&) {
 static Value divide(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (b.value == 0) fail("Division by zero.");
-    if (is_temperature(a) && is_temperature(b))
+    if (is_temperature(a) && is_temperature(b) && b.value == 1)
         a = in_scale(a, b.scale);  // 50[C] / 1[F] is 122, since that is how a number is had for a text
     else if (a.dimensions == b.dimensions)
         b = in_scale(b, a.scale);

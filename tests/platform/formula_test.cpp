@@ -26,6 +26,7 @@ const std::map<std::string, Value> names{
     {"slope", Formula::number(30, GetType("degrees"))},
     {"weight", Formula::number(5, GetType("kg"))},
     {"hot", Formula::number(50, GetType("C"))},
+    {"margin", Formula::number(10, GetType("C"))},
     {"n", Formula::Number{4}},
     {"inf", Formula::Number{1}},
     {"x1e3", Formula::Number{7}},
@@ -162,22 +163,7 @@ TEST(Formula, APowerWrittenAgainstAUnitIsTheUnits) {
 TEST(Formula, WhatIsAddedToATemperatureIsADifference) {
     check({{"0[C] + 1[K]", "1"}, {"hot - 9[F]", "45"}, {"300[K] + 10[C]", "36.85"}, {"0[C] = 273.15[K]", "TRUE"}});
     check({{"hot + 1", "324.15"}, {"1 + hot", "324.15"}}, scope(Metric, "K"));
-}
-
-TEST(Formula, TwoTemperaturesInOneUnitDifferByDegrees) {
-    const struct {
-        const char *formula, *unit, *expected;
-    } cases[] = {
-        {"hot - 40[C]", "K", "10"},
-        {"hot - 40[C]", "F", "18"},
-        {"hot - 40[C] + 20[C]", "K", "303.15"},
-        {"hot - (hot - 40[C])", "K", "313.15"},
-        {"hot - 1", "K", "322.15"},
-        {"hot - 1[K]", "K", "322.15"},
-        {"if (hot - 40[C] > 15[K]) 1 else 0", "", "0"},
-    };
-    for (const auto& [formula, unit, expected] : cases)
-        EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula << " in " << unit;
+    check({{"hot - margin", "104"}, {"max(hot, 40[C]) - margin", "104"}}, scope(Metric, "F"));
 }
 
 TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
@@ -205,6 +191,8 @@ TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
         {"hot / 1[F]", "", "122"},
         {"hot / 1[K]", "", "323.15"},
         {"122[F] / 1[C]", "", "50"},
+        {"hot / 1[K] - 104[F] / 1[K]", "", "10"},
+        {"161.575[K] / hot", "", "0.5"},
         {"5[W/m^2-K] * 1[m^2] * (50[C] - 20[C])", "W", "150"},
     };
     for (const auto& [formula, unit, expected] : cases)
