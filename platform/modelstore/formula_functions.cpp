@@ -271,7 +271,10 @@ static Value multiply(Arguments arguments, const Scope&) {
 static Value divide(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (b.value == 0) fail("Division by zero.");
-    if (a.dimensions == b.dimensions) b = in_scale(b, a.scale);
+    if (is_temperature(a) && is_temperature(b) && b.value == 1)
+        a = in_scale(a, b.scale);  // 50[C] / 1[F] is 122, since that is how a number is had for a text
+    else if (a.dimensions == b.dimensions)
+        b = in_scale(b, a.scale);
     if (!is_plain(b))
         return multiplied(a.value / b.value, a.dimensions / b.dimensions, a.scale.factor / b.scale.factor,
                           ice_point(a) - ice_point(b), is_in_radians(a) || is_in_radians(b));

@@ -26,6 +26,7 @@ const std::map<std::string, Value> names{
     {"slope", Formula::number(30, GetType("degrees"))},
     {"weight", Formula::number(5, GetType("kg"))},
     {"hot", Formula::number(50, GetType("C"))},
+    {"margin", Formula::number(10, GetType("C"))},
     {"n", Formula::Number{4}},
     {"inf", Formula::Number{1}},
     {"x1e3", Formula::Number{7}},
@@ -162,6 +163,7 @@ TEST(Formula, APowerWrittenAgainstAUnitIsTheUnits) {
 TEST(Formula, WhatIsAddedToATemperatureIsADifference) {
     check({{"0[C] + 1[K]", "1"}, {"hot - 9[F]", "45"}, {"300[K] + 10[C]", "36.85"}, {"0[C] = 273.15[K]", "TRUE"}});
     check({{"hot + 1", "324.15"}, {"1 + hot", "324.15"}}, scope(Metric, "K"));
+    check({{"hot - margin", "104"}, {"max(hot, 40[C]) - margin", "104"}}, scope(Metric, "F"));
 }
 
 TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
@@ -184,7 +186,13 @@ TEST(Formula, ATemperatureKeepsItsZeroThroughProducts) {
         {"10[J] / (1[kg] * 1[J/kg-K]) / 5[K]", "", "2"},
         {"10[J] / (1[kg] * 1[J/kg-K]) + 20[C]", "C", "30"},
         {"20[C] + 10[J] / (1[kg] * 1[J/kg-K])", "K", "303.15"},
+        {"10[J] / (1[kg] * 1[J/kg-K]) / 9[F]", "", "2"},
         {"if (10[J] / (1[kg] * 1[J/kg-K]) > 5[K]) 1 else 0", "", "1"},
+        {"hot / 1[F]", "", "122"},
+        {"hot / 1[K]", "", "323.15"},
+        {"122[F] / 1[C]", "", "50"},
+        {"hot / 1[K] - 104[F] / 1[K]", "", "10"},
+        {"161.575[K] / hot", "", "0.5"},
         {"5[W/m^2-K] * 1[m^2] * (50[C] - 20[C])", "W", "150"},
     };
     for (const auto& [formula, unit, expected] : cases)
