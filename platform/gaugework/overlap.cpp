@@ -41,16 +41,11 @@ static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose fac
     return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
 }
 
-// The work part's own solid and what its component shows are one.
-static bool share_volume(MEASURE_interference& interference, tag_t one, tag_t other) {
-    return !OCC_is_same_object(one, other) && *interference.ask_common_volume(one, other) > 0;
-}
-
 bool MEASURE_stand_in_one_another(tag_t first, tag_t second) {
     MEASURE_interference interference;
     for (const tag_t one : ask_solids_of(first))
         for (const tag_t other : ask_solids_of(second))
-            if (share_volume(interference, one, other)) return true;
+            if (!OCC_is_same_object(one, other) && *interference.ask_common_volume(one, other) > 0) return true;
     return false;
 }
 
@@ -92,7 +87,7 @@ bool MEASURE_is_in_overlap(tag_t expression) {
     MEASURE_interference interference(ask_thinnest(VEC3_mag(end - start)));
     for (const tag_t one : ask_solids_around(middle, direct, 0))
         for (const tag_t other : others)
-            if (share_volume(interference, one, other)) return true;  // else they only touch
+            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;  // else they only touch
     return false;
 }
 
