@@ -1,4 +1,4 @@
-// The command that measures the volume, the mass, the centre and the moments of bodies.
+// The command that measures the volume, the mass, the weight, the centre and the moments of bodies.
 #include "application/command.h"
 #include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
@@ -79,8 +79,9 @@ private:
 
 static const SessionStep step{
     {.name = "measure body", .start = [] { register_measure_command<MeasureBody>("QDS::DlogUI::UICompMeasureBody"); }}};
-static const Command command{{.name = "Measure Body",
-                              .menu = "Analysis",
-                              .help = "Measures the volume, the mass, the centre and the moments of bodies.",
-                              .obstacle = needs_work_part,
-                              .run = [] { MEASURE_volume_create_ui(); }}};
+static const Command command{
+    {.name = "Measure Body",
+     .menu = "Analysis",
+     .help = "Measures the volume, the mass, the weight, the centre and the moments of bodies.",
+     .obstacle = needs_work_part,
+     .run = [] { MEASURE_volume_create_ui(); }}};

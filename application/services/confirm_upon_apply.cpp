@@ -134,8 +134,9 @@ static const System::LibraryCallbackRegistrant registrant(std::string(System::Fe
 
 static const SessionStep step{{.name = "confirm upon apply", .start = UI_APPLY_use_default_table}};
 
-static const Command command{{.name = "Confirm Upon Apply",
-                              .menu = "Analysis",
-                              .help = "Analyses the result of a command.",
-                              .obstacle = needs_work_part,
-                              .run = [] { UI_APPLY_confirm_menu(nullptr); }}};
+static const Command command{
+    {.name = "Confirm Upon Apply",
+     .menu = "Analysis",
+     .help = "Finds collisions between parts (interference), faults in bodies, and deviations.",
+     .obstacle = needs_work_part,
+     .run = [] { UI_APPLY_confirm_menu(nullptr); }}};

@@ -9,6 +9,7 @@
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
+#include "occtree/as_shown.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
@@ -66,7 +67,8 @@ static Vector3 ask_axis(const Zelt::Vec3& principal) {
 
 int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double values[MASS_value_count]) {
     OM::Set bodies;
-    for (const tag_t object : objects) bodies.add(MEASURE_ask_solid_bodies(object));
+    for (const tag_t object : objects)  // a body of the work part may be picked beside the component that shows it
+        for (const tag_t body : MEASURE_ask_solid_bodies(object)) bodies.insert(OCC_ask_own_of_work_part(body));
     if (bodies.empty()) return MEASURE_explain(objects, MEASURE_no_bodies);
     const auto weight = MEASURE_weigh(bodies);
     if (!weight) return weight.error.code;

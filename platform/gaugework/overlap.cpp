@@ -45,7 +45,7 @@ bool MEASURE_stand_in_one_another(tag_t first, tag_t second) {
     MEASURE_interference interference;
     for (const tag_t one : ask_solids_of(first))
         for (const tag_t other : ask_solids_of(second))
-            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;
+            if (!OCC_is_same_object(one, other) && *interference.ask_common_volume(one, other) > 0) return true;
     return false;
 }
 
