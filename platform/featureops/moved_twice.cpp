@@ -68,10 +68,10 @@ static bool has_event(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
 }
 
-// By now, or before: a part that was closed then follows once it is opened.
+// By now, or before: another part follows only once it is opened, or no longer waits.
 static bool has_changed(const EXP_generic* expression) {
     const auto catches_up = [&](const EXP_generic* user) {
-        return user->GetPart() != expression->GetPart() && UPDATE_ask_entity_event(user->tag()) == UPDATE_followed &&
+        return user->GetPart() != expression->GetPart() && has_event(user) &&
                std::ranges::none_of(EXP_ask_all_used(user), has_event);
     };
     return has_event(expression) || std::ranges::any_of(EXP_ask_all_users(expression), catches_up);

@@ -350,6 +350,16 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
 }
 
+TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
+    EXP_generic* const field = EXP_create(PART_create("frame", "", PART_metric), "field", "20");
+    EXPECT_FALSE(tells({{offset, "frame::field"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "frame::field + 20"}}));
+    DUC_set_interpart_delay(true);
+    EXPECT_FALSE(tells({{field, "30"}}));
+    DUC_set_interpart_delay(false);
+    EXPECT_TRUE(tells({}));
+}
+
 TEST_F(MovedTwice, ABodyOnAnother) {
     std::string reason;
     MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
