@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <set>
 #include <utility>
 
@@ -64,17 +65,20 @@ static Expressions with_all_used(const Expressions& expressions) {
     return all;
 }
 
-static bool has_event(const EXP_generic* expression) {
+static bool has_changed(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
 }
 
-// By now, or before: another part follows only once it is opened, or no longer waits.
-static bool has_changed(const EXP_generic* expression) {
-    const auto catches_up = [&](const EXP_generic* user) {
-        return user->GetPart() != expression->GetPart() && has_event(user) &&
-               std::ranges::none_of(EXP_ask_all_used(user), has_event);
-    };
-    return has_event(expression) || std::ranges::any_of(EXP_ask_all_users(expression), catches_up);
+// Another part may have changed before: who counts on it follows only once it is opened, or no longer waits.
+static Expressions ask_changed_before(const Expressions& expressions) {
+    Expressions sources;
+    for (const EXP_generic* follower : expressions) {
+        const std::vector used = EXP_ask_all_used(follower);
+        if (!has_changed(follower) || std::ranges::any_of(used, has_changed)) continue;
+        std::ranges::copy_if(used, std::inserter(sources, sources.end()),
+                             [&](const EXP_generic* one) { return one->GetPart() != follower->GetPart(); });
+    }
+    return with_all_used(sources);
 }
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
@@ -89,9 +93,11 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));
+        const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
-        return std::ranges::any_of(
-            counted, [&](const auto* one) { return moving.contains(one) && (has_waited || has_changed(one)); });
+        return std::ranges::any_of(counted, [&](const auto* one) {
+            return moving.contains(one) && (has_waited || has_changed(one) || before.contains(one));
+        });
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) MODL_when_moved_twice().tell(tag);
 }

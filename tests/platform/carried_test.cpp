@@ -351,13 +351,19 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
 }
 
 TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
-    EXP_generic* const field = EXP_create(PART_create("frame", "", PART_metric), "field", "20");
-    EXPECT_FALSE(tells({{offset, "frame::field"}}));
-    EXPECT_FALSE(tells({{hole->GetExpression("x"), "frame::field + 20"}}));
-    DUC_set_interpart_delay(true);
-    EXPECT_FALSE(tells({{field, "30"}}));
-    DUC_set_interpart_delay(false);
-    EXPECT_TRUE(tells({}));
+    const tag_t frame = PART_create("frame", "", PART_metric);
+    EXP_generic* const length = EXP_create(frame, "length", "40");
+    EXP_create(frame, "half", "length / 2");
+    EXP_create(frame, "third", "length / 3");
+    EXPECT_FALSE(tells({{offset, "frame::half"}}));
+    for (const auto& [place, changed] : {std::pair("frame::half + 20", "50"), {"frame::third + 20", "60"}}) {
+        EXPECT_FALSE(tells({{hole->GetExpression("x"), place}}));
+        DUC_set_interpart_delay(true);
+        EXPECT_FALSE(tells({{length, changed}}));
+        DUC_set_interpart_delay(false);
+        EXPECT_TRUE(tells({})) << place;
+        EXPECT_FALSE(tells({})) << place;
+    }
 }
 
 TEST_F(MovedTwice, ABodyOnAnother) {
