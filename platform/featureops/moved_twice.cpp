@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <set>
 #include <utility>
 
@@ -68,6 +69,18 @@ static bool has_changed(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
 }
 
+// Another part may have changed before: who counts on it follows only once it is opened, or no longer waits.
+static Expressions ask_changed_before(const Expressions& expressions) {
+    Expressions sources;
+    for (const EXP_generic* follower : expressions) {
+        const std::vector used = EXP_ask_all_used(follower);
+        if (!has_changed(follower) || std::ranges::any_of(used, has_changed)) continue;
+        std::ranges::copy_if(used, std::inserter(sources, sources.end()),
+                             [&](const EXP_generic* one) { return one->GetPart() != follower->GetPart(); });
+    }
+    return with_all_used(sources);
+}
+
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
@@ -80,9 +93,11 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));
+        const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
-        return std::ranges::any_of(
-            counted, [&](const auto* one) { return moving.contains(one) && (has_waited || has_changed(one)); });
+        return std::ranges::any_of(counted, [&](const auto* one) {
+            return moving.contains(one) && (has_waited || has_changed(one) || before.contains(one));
+        });
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) MODL_when_moved_twice().tell(tag);
 }

@@ -350,6 +350,22 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
 }
 
+TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
+    const tag_t frame = PART_create("frame", "", PART_metric);
+    EXP_generic* const length = EXP_create(frame, "length", "40");
+    EXP_create(frame, "half", "length / 2");
+    EXP_create(frame, "third", "length / 3");
+    EXPECT_FALSE(tells({{offset, "frame::half"}}));
+    for (const auto& [place, changed] : {std::pair("frame::half + 20", "50"), {"frame::third + 20", "60"}}) {
+        EXPECT_FALSE(tells({{hole->GetExpression("x"), place}}));
+        DUC_set_interpart_delay(true);
+        EXPECT_FALSE(tells({{length, changed}}));
+        DUC_set_interpart_delay(false);
+        EXPECT_TRUE(tells({})) << place;
+        EXPECT_FALSE(tells({})) << place;
+    }
+}
+
 TEST_F(MovedTwice, ABodyOnAnother) {
     std::string reason;
     MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
