@@ -63,6 +63,12 @@ double MEASURE_ask_density(tag_t body) {
                    MEASURE_ask_own_density(body).value_or(MEASURE_steel));
 }
 
+bool MEASURE_have_densities(const std::vector<tag_t>& objects) {
+    const auto has_density = [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); };
+    return std::ranges::all_of(
+        objects, [&](tag_t object) { return std::ranges::all_of(MEASURE_ask_solid_bodies(object), has_density); });
+}
+
 Zelt::Result<MEASURE_weight_s> MEASURE_weigh(const OM::Set& bodies) {
     std::vector<Zelt::Placed> placed, matter;
     for (const tag_t body : bodies)
