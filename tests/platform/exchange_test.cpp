@@ -185,6 +185,7 @@ TEST_F(StepLevels, ComponentsAreCalledAsTheirPartsWhateverTheirBodiesAreCalled) 
     CFI_delete_file(file);
     EXPECT_THAT(text, HasSubstr("PRODUCT('spacer'"));
     EXPECT_THAT(text, HasSubstr("MANIFOLD_SOLID_BREP('Solid1'"));
+    EXPECT_EQ(Zelt::read(Zelt::step_214, text)->front().name, "Solid1");
 }
 
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
