@@ -59,16 +59,16 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
-    if (!MEASURE_have_densities(bodies))
+    if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     return lines;
 }
 
 // A component is weighed with the bodies that it has by now, and whoever kept its mass was told of those before.
 static void tell_of_steel(tag_t measure) {
-    EVT_add_workproc([measure] {
+    EVT_add_workproc([measure, found = SCALAR_ask(measure)->GetResult().as_steel] {
         const SCALAR_so* scalar = SCALAR_ask(measure);
-        if (!scalar || scalar->GetResult().has_densities != false) return;
+        if (!scalar || scalar->GetResult().as_steel < found) return;  // the same step has given it a density
         UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) +
                  " now counts a body without a density of its own as steel.");
     });

@@ -75,7 +75,7 @@ static int measure_bodies(const Definition& data, Results* results) {
         JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &label_point, &moments, &axes);
     if (error) return error;
     results->values = {values[1], values[0], values[2], values[3], values[4]};
-    results->has_densities = MEASURE_have_densities(JAUTL_ask_objects(&data));
+    results->as_steel = MEASURE_count_as_steel(JAUTL_ask_objects(&data));
     return 0;
 }
 static int measure_faces(const Definition& data, Results* results) {
@@ -251,12 +251,11 @@ static void update(SCALAR_so* scalar) {
             UPDATE_warn(scalar->GetFeature()->tag(), "It can't be measured any more, and keeps its last value.");
         results.error = error;
     }
-    const std::optional<bool> had_densities = scalar->GetResult().has_densities;
+    const std::optional<int> before = scalar->GetResult().as_steel;
     // Opening an older part doesn't change it.
-    if (!had_densities && results.values == scalar->GetResult().values) results.has_densities.reset();
+    if (!before && results.values == scalar->GetResult().values) results.as_steel.reset();
     store(scalar, results);
-    if (had_densities == true && results.has_densities == false && is_weighed(scalar))
-        MEASURE_when_density_lost().tell(scalar->tag());
+    if (before && results.as_steel > before && is_weighed(scalar)) MEASURE_when_density_lost().tell(scalar->tag());
 }
 QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;

@@ -10,7 +10,7 @@ FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of i
 bool MEASURE_is_out_of_date(tag_t object);
 bool MEASURE_is_incomplete(tag_t object);  // likewise: something that it measured together with the rest is gone
 
-// An update has found a body without a density in a kept mass, where all had one before.
+// An update has found a body without a density in something weighed whose bodies all had one before.
 QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_density_lost();
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured

@@ -63,10 +63,10 @@ double MEASURE_ask_density(tag_t body) {
                    MEASURE_ask_own_density(body).value_or(MEASURE_steel));
 }
 
-bool MEASURE_have_densities(const std::vector<tag_t>& objects) {
-    const auto has_density = [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); };
-    return std::ranges::all_of(
-        objects, [&](tag_t object) { return std::ranges::all_of(MEASURE_ask_solid_bodies(object), has_density); });
+int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
+    const auto is_steel = [](tag_t body) { return !MEASURE_ask_own_density(body); };
+    return std::ranges::count_if(
+        objects, [&](tag_t object) { return std::ranges::any_of(MEASURE_ask_solid_bodies(object), is_steel); });
 }
 
 Zelt::Result<MEASURE_weight_s> MEASURE_weigh(const OM::Set& bodies) {

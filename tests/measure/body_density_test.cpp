@@ -51,11 +51,11 @@ TEST_F(BodyDensity, AKeptMassSaysWhenANewBodyLacksOne) {
     };
     const char* const told = "Measure Bodies(1) of stand now counts a body without a density";
     UI_do("menu Sample Assembly");
-    const UI_script user{{"Measure Body", {"pick BRACKET", "set Associative on", "press OK"}}};
+    const UI_script user{{"Measure Body", {"pick BRACKET STACK/SPACER", "set Associative on", "press OK"}}};
     UI_do("menu Measure Body");
     UI_do("pick BRACKET");
     UI_do("menu Work Part");
-    EXPECT_THAT(build(9), Not(HasSubstr(told)));  // the first one had none either
+    EXPECT_THAT(build(9), Not(HasSubstr(told)));  // the first one had none either, nor has the spacer
     set("set Density 2700");
     set("set Density 2700", "pick Extrude(11) body");
     EXPECT_THAT(build(12), HasSubstr(told));
