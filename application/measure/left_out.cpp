@@ -3,14 +3,18 @@
 #include <algorithm>
 
 #include "application/console/object_names.h"
+#include "application/start.h"
 #include "corebase/l10n.h"
 #include "corebase/om_set.h"
 #include "corebase/text.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "gaugework/properties.h"
-#include "modelaid/density.h"
 #include "modelstore/collector.h"
+#include "modelstore/part_file.h"
 #include "occtree/original.h"
+#include "userwords/user.h"
+#include "widgetry/session/evt.h"
 
 namespace {
 struct LeftOut {
@@ -55,9 +59,19 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
-    const auto has_density = [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); };
-    const bool all_have = std::ranges::all_of(
-        bodies, [&](tag_t object) { return std::ranges::all_of(MEASURE_ask_solid_bodies(object), has_density); });
-    if (!all_have) lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
+    if (MEASURE_count_as_steel(bodies) > 0)
+        lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     return lines;
 }
+
+// A component is weighed with the bodies that it has by now, and whoever kept its mass was told of those before.
+static void tell_of_steel(tag_t measure) {
+    EVT_add_workproc([measure, found = SCALAR_ask(measure)->GetResult().as_steel] {
+        const SCALAR_so* scalar = SCALAR_ask(measure);
+        if (!scalar || scalar->GetResult().as_steel < found) return;  // the same step has given it a density
+        UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) +
+                 " now counts a body without a density of its own as steel.");
+    });
+}
+static const SessionStep step{
+    {.name = "lost densities", .start = [] { MEASURE_when_density_lost().add(tell_of_steel); }}};

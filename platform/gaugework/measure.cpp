@@ -73,8 +73,10 @@ static int measure_bodies(const Definition& data, Results* results) {
     QDS::Math::Matrix3 axes;
     const int error =
         JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &label_point, &moments, &axes);
-    if (!error) results->values = {values[1], values[0], values[2], values[3], values[4]};
-    return error;
+    if (error) return error;
+    results->values = {values[1], values[0], values[2], values[3], values[4]};
+    results->as_steel = MEASURE_count_as_steel(JAUTL_ask_objects(&data));
+    return 0;
 }
 static int measure_faces(const Definition& data, Results* results) {
     return JAUTL_MEASURE_FACES_calculate_properties(&data, &results->values[0], &results->values[1]);
@@ -234,6 +236,12 @@ static void store(SCALAR_so* scalar, const Results& results) {
     }
 }
 
+// A single result may be the area or the volume, which know no density.
+static bool is_weighed(const SCALAR_so* scalar) {
+    constexpr int volume = 1;
+    return scalar->GetFeature() || scalar->GetDefinition().output > volume;
+}
+
 // A measure that can't be taken any more keeps what was measured last, and is out of date.
 static void update(SCALAR_so* scalar) {
     Results results;
@@ -243,7 +251,15 @@ static void update(SCALAR_so* scalar) {
             UPDATE_warn(scalar->GetFeature()->tag(), "It can't be measured any more, and keeps its last value.");
         results.error = error;
     }
+    const std::optional<int> before = scalar->GetResult().as_steel;
+    // Opening an older part doesn't change it.
+    if (!before && results.values == scalar->GetResult().values) results.as_steel.reset();
     store(scalar, results);
+    if (before && results.as_steel > before && is_weighed(scalar)) MEASURE_when_density_lost().tell(scalar->tag());
+}
+QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+    return listeners;
 }
 
 static int follow_model(const std::vector<tag_t>& changed) {

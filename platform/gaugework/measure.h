@@ -1,6 +1,7 @@
 // Measures kept in a part: features whose expressions hold what was measured, or single expressions in the formulas of
 // others. The update cycle brings them up to date with the model.
 #pragma once
+#include "corebase/listeners.h"
 #include "spacework/scalar.h"
 
 bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
@@ -8,6 +9,9 @@ FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of i
 // Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
 bool MEASURE_is_out_of_date(tag_t object);
 bool MEASURE_is_incomplete(tag_t object);  // likewise: something that it measured together with the rest is gone
+
+// An update has found a body without a density in something weighed whose bodies all had one before.
+QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_density_lost();
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature

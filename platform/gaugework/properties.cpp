@@ -63,6 +63,12 @@ double MEASURE_ask_density(tag_t body) {
                    MEASURE_ask_own_density(body).value_or(MEASURE_steel));
 }
 
+int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
+    const auto is_steel = [](tag_t body) { return !MEASURE_ask_own_density(body); };
+    return std::ranges::count_if(
+        objects, [&](tag_t object) { return std::ranges::any_of(MEASURE_ask_solid_bodies(object), is_steel); });
+}
+
 Zelt::Result<MEASURE_weight_s> MEASURE_weigh(const OM::Set& bodies) {
     std::vector<Zelt::Placed> placed, matter;
     for (const tag_t body : bodies)

@@ -45,8 +45,12 @@ struct SCALAR_result_s {
     QDS::Math::Point3 points[3];   // of the ruler or the protractor, in the part's space
     std::vector<QDS::Math::Transform> places{{}, {}};  // of the components of the first two inputs, then of the objects
     bool approximate = false;
+    std::optional<int> as_steel{};  // how many of the weighed objects have a body without a density; not in older parts
     bool operator==(const SCALAR_result_s&) const = default;
-    void fields(auto& archive) { archive(error, values, points, places, approximate); }
+    void fields(auto& archive) {
+        archive(error, values, points, places, approximate);
+        archive.added(as_steel);
+    }
 };
 
 class SCALAR_so final : public PART_member, public CM_helper {

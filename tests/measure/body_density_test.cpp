@@ -38,6 +38,30 @@ TEST_F(BodyDensity, AnAssemblyFollowsIt) {
     EXPECT_THAT(objects(), HasSubstr("(0.0086875 kg)"));
 }
 
+TEST_F(BodyDensity, AKeptMassSaysWhenANewBodyLacksOne) {
+    const auto build = [](int first) {
+        const std::string plane = "pick Datum Plane(" + std::to_string(first) + ")",
+                          sketch = "pick Sketch(" + std::to_string(first + 1) + ")";
+        const UI_script user{{"Datum Plane", {"set Distance 50", "press OK"}},
+                             {"Sketch", {plane.c_str(), "press OK"}},
+                             {"Extrude", {sketch.c_str(), "press OK"}}};
+        UI_take_answers();
+        for (const char* step : {"menu Datum Plane", "menu Sketch", "menu Extrude"}) UI_do(step);
+        return UI_take_answers();
+    };
+    const char* const told = "Measure Bodies(1) of stand now counts a body without a density";
+    UI_do("menu Sample Assembly");
+    const UI_script user{{"Measure Body", {"pick BRACKET STACK/SPACER", "set Associative on", "press OK"}}};
+    UI_do("menu Measure Body");
+    UI_do("pick BRACKET");
+    UI_do("menu Work Part");
+    EXPECT_THAT(build(9), Not(HasSubstr(told)));  // the first one had none either, nor has the spacer
+    set("set Density 2700");
+    set("set Density 2700", "pick Extrude(11) body");
+    EXPECT_THAT(build(12), HasSubstr(told));
+    EXPECT_THAT(build(15), Not(HasSubstr(told)));
+}
+
 TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
     const auto list = [](const char* pick = "pick Extrude(3) body") {
         const UI_script user{{"Mass Properties", {pick, "press OK"}}};

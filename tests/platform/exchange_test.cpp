@@ -173,6 +173,21 @@ TEST_F(StepLevels, AreKeptWithEachComponentAlsoWhereTwoHaveOneName) {
     EXPECT_THAT(text, HasSubstr("PRODUCT('SIDE 2'"));
 }
 
+TEST_F(StepLevels, ComponentsAreCalledAsTheirPartsWhateverTheirBodiesAreCalled) {
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    for (RM_entity* entity : RM_ask_entities_of_part(spacer))
+        if (ES_solid_is_a_solid_body(entity->tag())) entity->SetName("Solid1");
+    ASSERT_EQ(OCC_add_instance(top, spacer, {}), 0);
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "called.stp");
+    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    CFI_delete_file(file);
+    EXPECT_THAT(text, HasSubstr("PRODUCT('spacer'"));
+    EXPECT_THAT(text, HasSubstr("MANIFOLD_SOLID_BREP('Solid1'"));
+    EXPECT_EQ(Zelt::read(Zelt::step_214, text)->front().name, "Solid1");
+}
+
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
     const Zelt::Body rod = *Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 1, 20);
     const auto step =

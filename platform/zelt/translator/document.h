@@ -22,6 +22,7 @@ struct Document {
     Handle(XCAFDoc_ShapeTool) shapes;
     Handle(XCAFDoc_ColorTool) colours;
     NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher> names;  // of what is no product
+    bool is_own = false;                                                            // written by this system
 };
 
 std::string to_utf8(const TCollection_ExtendedString& text);

@@ -156,14 +156,16 @@ void Filler::add_component(const TDF_Label& assembly, std::span<const Item> item
     for (const Item& item : items) shapes.push_back(take(item));
     const TopLoc_Location place = shapes.front().Location();
     for (TopoDS_Shape& shape : shapes) shape.Move(place.Inverted());
-    const bool is_alone = items.size() == 1;
+    const Item& first = items.front();
+    // A component is called as its part, so that its only body needs a place of its own for its name.
+    const bool is_alone = items.size() == 1 && (first.part.empty() || first.name.empty());
     const TopoDS_Shape whole = is_alone ? as_product(shapes.front()) : join(shapes);
     if (!is_alone) shapes = children_of(whole);  // which another component may have brought
     TDF_Label product;
     XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, whole.Moved(place)), product);
-    set_name(product, is_alone && !items.front().name.empty() ? items.front().name : name);
+    set_name(product, is_alone && !first.name.empty() ? first.name : name);
     if (is_alone)
-        set_look(product, product, XCAFDoc_ShapeTool::GetShape(product), items.front());
+        set_look(product, product, XCAFDoc_ShapeTool::GetShape(product), first);
     else
         dress_pieces(product, shapes, items);
 }

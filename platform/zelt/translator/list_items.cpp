@@ -128,7 +128,8 @@ void Collector::add_simple(const TDF_Label& label, const TopLoc_Location& place,
             else
                 m_items.push_back(item);
         }
-    // Solids are called "NONE" or "PartBody", products after what they are.
+    if (m_document.is_own) return;
+    // Elsewhere solids are called "NONE" or "PartBody", products after what they are.
     const std::string product = ask_style(label, {}).name;
     if (m_items.size() == before + 1 && !product.empty()) m_items.back().name = product;
 }

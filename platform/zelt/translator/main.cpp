@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <APIHeaderSection_MakeHeader.hxx>
 #include <BRepBndLib.hxx>
 #include <Bnd_Box.hxx>
 #include <IGESCAFControl_Reader.hxx>
@@ -37,6 +38,7 @@ using namespace QDS::Zelt::Translator;
 
 static const char input[] = "/proc/self/fd/0";
 static const std::string output = "/proc/self/fd/" + std::to_string(output_descriptor);
+static const char own_system[] = "Orvane";  // in the header of a STEP file
 
 static rlim_t ask_bytes_in_use() {
     std::ifstream pages("/proc/self/statm");
@@ -153,12 +155,20 @@ static void add_names(const StepReader& reader, Document& document) {
     }
 }
 
+static bool is_own(const Handle(StepData_StepModel) & model) {
+    const APIHeaderSection_MakeHeader header(model);
+    if (!header.HasFn()) return false;
+    const auto system = header.OriginatingSystem();
+    return !system.IsNull() && system->String() == TCollection_AsciiString(own_system);
+}
+
 static bool read_step(Document& document, std::vector<std::string>& gaps) {
     StepReader reader;
     if (reader.ReadFile(input) != IFSelect_RetDone) return false;
     if (reader.Reader().WS()->Model()->GlobalCheck()->HasFailed() || has_endless_number()) hurry();
     if (!reader.Transfer(document.document)) return false;
     add_names(reader, document);
+    document.is_own = is_own(reader.Reader().StepModel());
     gaps = list_gaps(reader.Reader().WS());
     add_open_solids(reader.Reader().WS(), gaps);
     return true;
@@ -198,7 +208,10 @@ static bool write(Format format) {
     Interface_Static::SetCVal("write.step.product.name", parcel.name.c_str());
     Interface_Static::SetIVal("write.stepcaf.subshapes.name", 1);
     STEPCAFControl_Writer writer;
-    return writer.Transfer(document.document) && writer.Write(output.c_str()) == IFSelect_RetDone;
+    if (!writer.Transfer(document.document)) return false;
+    APIHeaderSection_MakeHeader(writer.ChangeWriter().Model())
+        .SetOriginatingSystem(new TCollection_HAsciiString(own_system));
+    return writer.Write(output.c_str()) == IFSelect_RetDone;
 }
 
 // For AP203 the kernel names this machine's address as the organisation, and dies where nobody knows it.
