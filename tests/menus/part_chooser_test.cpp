@@ -14,6 +14,13 @@ struct PartChooser : Car {
     MENU_return_code_t choose(MENU_part_filter_t filter = nullptr, MENU_apply_t apply = nullptr) {
         return MENU_select_part(title, title, MENU_offer_both, filter, nullptr, apply, &occurrence, &part);
     }
+    void expect_to_choose_twice(tag_t wanted) {
+        for (int time = 0; time < 2; ++time) {
+            part = NULL_TAG;
+            EXPECT_EQ(choose(), MENU_OK);
+            EXPECT_EQ(part, wanted);
+        }
+    }
 };
 }  // namespace
 
@@ -76,11 +83,7 @@ TEST_F(PartChooser, ANameWithAFolderMeansThePartInThereAndIsWhatIsRemembered) {
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
                    {"Choose", {there.c_str(), "press OK"}},
                    {"Choose", {"press OK"}}};
-    for (int time = 0; time < 2; ++time) {
-        part = NULL_TAG;
-        EXPECT_EQ(choose(), MENU_OK);
-        EXPECT_EQ(part, twin);
-    }
+    expect_to_choose_twice(twin);
 }
 
 TEST_F(PartChooser, OfSeveralOfOneNameTheDisplayedPartTellsWhichOrTheFileIsAskedFor) {
@@ -158,21 +161,13 @@ TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
                    {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
                    {"Choose", {sees("<OK>", false), "set Part name 0042/A", "press OK"}},
                    {"Choose", {"set Part name 0042", "press OK"}}};
-    for (int time = 0; time < 2; ++time) {
-        part = NULL_TAG;
-        EXPECT_EQ(choose(), MENU_OK);
-        EXPECT_EQ(part, wanted);
-    }
+    expect_to_choose_twice(wanted);
 }
 
 TEST_F(PartChooser, PartFilesBesideTheVaultArePickedToo) {
     RTENV_set_qdmanager_active(true);
     UI_script user{{"Choose", {"pick AXLE 2", "press OK", sees("Part name: axle.prt"), "press OK"}}};
-    for (int time = 0; time < 2; ++time) {
-        part = NULL_TAG;
-        EXPECT_EQ(choose(), MENU_OK);
-        EXPECT_EQ(part, axle);
-    }
+    expect_to_choose_twice(axle);
 }
 
 TEST_F(PartChooser, ComponentsAreListedOnlyWithAFilter) {
