@@ -12,7 +12,9 @@
 #include "corebase/error.h"
 #include "dimplacer/rpo.h"
 #include "featureops/modl.h"
+#include "featureops/type_rules.h"
 #include "modelaid/px.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
@@ -22,6 +24,7 @@
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
 #include "scriptrec/expression.h"
+#include "scriptrec/rpo_builder.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
@@ -36,6 +39,25 @@ using namespace QDS;
 namespace {
 
 using Method = BLK_SpecifyPoint::Method;
+
+// What the hole is centred on. The hole may cut it away, and then only its body knows it.
+class Rim {
+public:
+    explicit Rim(RM_entity* rim)
+        : m_owner(RPO_ask_owner(rim->tag())),
+          m_rim(rim),
+          m_body(rim->GetWhole()),
+          m_id(rim->GetId()),
+          m_subtype(static_cast<RM_solid_subtype_e>(rim->GetSubtype())) {}
+    const FEATURE_RECORD* owner() const { return m_owner; }
+    RM_entity* find() const { return m_body ? RM_establish_piece(m_body, m_id, m_subtype) : m_rim; }
+
+private:
+    const FEATURE_RECORD* m_owner;
+    RM_entity *m_rim, *m_body;
+    std::string m_id;
+    RM_solid_subtype_e m_subtype;
+};
 
 class HoleDialog {
 public:
@@ -52,7 +74,7 @@ private:
     void refresh(DLG_cb_data_s* dialog);
     void draw_rim() const;
     std::string make() const;
-    static void follow(const FEATURE_RECORD* centred_on);
+    static void follow(const Rim& rim, const RM_entity* face);
 
     BLK_block<BLK_FaceCollector> m_face_block;
     BLK_block<BLK_SpecifyPoint> m_centre_block;
@@ -221,33 +243,48 @@ std::string HoleDialog::make() const {
     if (!m_centre) return "Click where on the face the hole's centre is to be.";
     const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
                       depth = m_depth.ask(BLK_LinearDim::value).str();
-    const auto* rim = PART_ask_shown<RM_entity>(m_rim);
-    const FEATURE_RECORD* centred_on = rim && rim->GetPart() == face->GetPart() ? RPO_ask_owner(rim->tag()) : nullptr;
+    auto* picked = PART_ask_shown<RM_entity>(m_rim);
+    const std::optional<Rim> rim =
+        picked && picked->GetPart() == face->GetPart() ? std::optional(Rim(picked)) : std::nullopt;
     std::string reason;
     const int error =
         OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
                                            diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
-    if (!error) follow(centred_on);
+    if (!error && rim) follow(*rim, face);
     return error && reason.empty() ? ERROR_decode(error) : reason;
 }
 
-// Who centres a hole on another, or on a boss, wants it there also when that moves: it gets the same numbers, by name.
-void HoleDialog::follow(const FEATURE_RECORD* centred_on) {
+// Whether the hole now has the place of the other one, or of a boss, by the names of its numbers.
+bool take_place(const MODL_feature& hole, const MODL_feature* other) {
     constexpr double noise = 1e-6;
-    const auto* other = dynamic_cast<const MODL_feature*>(centred_on);
-    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
-    if (!other || !hole || VEC3_mag(other->GetStart().axes.x - hole->GetStart().axes.x) > noise ||
-        VEC3_mag(other->GetStart().axes.z - hole->GetStart().axes.z) > noise)
-        return;
+    if (!other || VEC3_mag(other->GetStart().axes.x - hole.GetStart().axes.x) > noise ||
+        VEC3_mag(other->GetStart().axes.z - hole.GetStart().axes.z) > noise)
+        return false;
     const auto is_same = [&](const char* role) {
-        const std::optional<double> there = other->GetParameter(role), here = hole->GetParameter(role);
+        const std::optional<double> there = other->GetParameter(role), here = hole.GetParameter(role);
         return there && here && std::abs(*there - *here) < noise;
     };
-    if (!is_same("x") || !is_same("y")) return;  // dimensions hold the other, or it is no hole
+    if (!is_same("x") || !is_same("y")) return false;  // dimensions hold the other, or it is no hole
     for (const char* role : {"x", "y"})
-        JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(hole->GetExpression(role)->tag(),
+        JAM_log_failure(OrvaneOpen::Expression.EditFormula.journalled(hole.GetExpression(role)->tag(),
                                                                       other->GetExpression(role)->GetVarName()));
     JAM_log_failure(UPDATE_do_update_no_message());
+    return true;
+}
+
+// Who centres a hole on a rim or a circle wants it there also when that moves. What it stands on takes it along, but a
+// linked body, whose bores move by themselves.
+void HoleDialog::follow(const Rim& rim, const RM_entity* face) {
+    const auto* hole = dynamic_cast<const MODL_feature*>(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+    const FEATURE_RECORD* owner = rim.owner();
+    if (!hole || !owner || take_place(*hole, dynamic_cast<const MODL_feature*>(owner))) return;
+    if (owner == face->GetFeature() && !MODL_ask_rules(owner).is_linked) return;
+    const std::vector<tag_t> own_rims = RPO_ask_avail_topology_for_rpo(hole).tool_edges;
+    if (own_rims.empty()) return;
+    constexpr int centre = JA_RPO_ask_arc_code(RPO_centre);
+    tag_t dimension = NULL_TAG;
+    JAM_log_failure(OrvaneOpen::RPOBuilder.Create.journalled(hole->tag(), RPO_point_onto_point, own_rims.front(),
+                                                             centre, {}, rim.find()->tag(), centre, {}, &dimension));
 }
 
 const Command command{{.name = "Hole",
