@@ -12,6 +12,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/solid_kinds.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
@@ -127,14 +128,15 @@ static std::vector<FEATURE_RECORD*> ask_picked(FEATURE_RECORD* (*ask_feature)(ta
             features.push_back(feature);
     return features;
 }
-// Who picks a hole by its place has its wall.
-static FEATURE_RECORD* ask_feature_of_face(tag_t picked) {
-    const auto* face = PART_ask_shown<QDS::RM_entity>(picked);
-    return face && face->GetWhole() ? frec_by_eid(face->tag()) : nullptr;
+// Who picks a hole by its place has its wall, and of a component's sketch or datum plane only what it shows. A body is
+// the work of many features.
+static FEATURE_RECORD* ask_feature_of_piece(tag_t picked) {
+    const auto* piece = PART_ask_shown<QDS::RM_entity>(picked);
+    return piece && !RM_is_solid(piece, RM_body) ? frec_by_eid(piece->tag()) : nullptr;
 }
 static std::vector<FEATURE_RECORD*> ask_picked_features() {
     const std::vector<FEATURE_RECORD*> features = ask_picked(TAG_ask<FEATURE_RECORD>);
-    return features.empty() ? ask_picked(ask_feature_of_face) : features;
+    return features.empty() ? ask_picked(ask_feature_of_piece) : features;
 }
 
 static void edit_picked_feature() {
