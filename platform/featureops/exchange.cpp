@@ -117,6 +117,7 @@ static void add_item(const RM_entity* entity, tag_t component, const Math::Trans
     Zelt::Item& item =
         parcel.items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
     item.component = parcel.ask_path(component);
+    item.place = Math::to_zelt(placement.origin, placement.axes);
     item.part = part;
     std::vector<int> colours;
     std::vector<Zelt::Shape> shapes;

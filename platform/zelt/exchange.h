@@ -25,8 +25,10 @@ struct Item {         // a solid, sheet, curve or point
     std::string name{};  // empty where it has none of its own
     std::optional<Colour> colour{};
     std::map<int, Colour> faces{};  // those with a colour of their own, by number_faces()
-    // For writing, in an assembly: the component that has it, and those above from the top on; and its part's name.
+    // For writing, in an assembly: the component that has it, and those above from the top on; where that stands; and
+    // its part's name.
     std::vector<std::string> component{};
+    Frame place{};
     std::string part{};
 };
 

@@ -188,6 +188,29 @@ TEST_F(StepLevels, ComponentsAreCalledAsTheirPartsWhateverTheirBodiesAreCalled) 
     EXPECT_EQ(Zelt::read(Zelt::step_214, text)->front().name, "Solid1");
 }
 
+// Whoever opens a component's product alone goes by the numbers of its part.
+TEST_F(StepLevels, AProductHasThePlacesOfItsPartAndIsWrittenOnceWhereverThatStands) {
+    const tag_t block = PART_create("block", "", PART_metric), top = PART_create("top", "", PART_metric);
+    MODL_create_body(block, "Block", *Zelt::moved(Zelt::block(1, {}, {10, 20, 30})->shape, {{100, 0, 0}}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const Math::Matrix3 turned{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
+    ASSERT_EQ(OCC_add_instance(top, block, {{7, 0, 0}}), 0);
+    ASSERT_EQ(OCC_add_instance(top, block, {{0, 3, 0}, turned}), 0);
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "places.stp");
+    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    CFI_delete_file(file);
+    EXPECT_THAT(text, HasSubstr("CARTESIAN_POINT('',(110.,20.,30.))"));
+    EXPECT_EQ(text.find("MANIFOLD_SOLID_BREP"), text.rfind("MANIFOLD_SOLID_BREP"));
+    std::vector<Zelt::Vec3> centres;
+    for (const Zelt::Item& item : *Zelt::read(Zelt::step_214, text)) centres.push_back(mass(item.shape)->axes.origin);
+    ASSERT_EQ(centres.size(), 2u);
+    EXPECT_NEAR(centres[0].x, 112, 1e-6);
+    EXPECT_NEAR(centres[1].x, -10, 1e-6);
+    EXPECT_NEAR(centres[1].y, 108, 1e-6);
+}
+
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
     const Zelt::Body rod = *Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 1, 20);
     const auto step =

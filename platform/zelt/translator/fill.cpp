@@ -2,6 +2,7 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <algorithm>
+#include <gp_Ax3.hxx>
 #include <set>
 #include <span>
 #include <sstream>
@@ -131,34 +132,53 @@ void Filler::add_product(const Parcel& parcel) {
 }
 
 // ---- Assemblies ----
-// Of one geometry, in one place; the kernel compares only where places come from.
-static bool is_alike(const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    const gp_Trsf from = a.Location().Transformation(), to = b.Location().Transformation();
+// The kernel compares only where places come from.
+static bool is_same_place(const gp_Trsf& a, const gp_Trsf& b) {
     constexpr double noise = 1e-9;
-    bool is_same = a.IsPartner(b) && a.Orientation() == b.Orientation();
+    bool is_same = true;
     for (int row = 1; row <= 3; ++row)
         for (int column = 1; column <= 4; ++column)
-            is_same &= std::abs(from.Value(row, column) - to.Value(row, column)) <= noise;
+            is_same &= std::abs(a.Value(row, column) - b.Value(row, column)) <= noise;
     return is_same;
+}
+// Of one geometry, in one place.
+static bool is_alike(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    return a.IsPartner(b) && a.Orientation() == b.Orientation() &&
+           is_same_place(a.Location().Transformation(), b.Location().Transformation());
+}
+
+static gp_Trsf to_kernel(const Frame& place) {
+    const auto to_direction = [](Vec3 a) { return gp_Dir(a.x, a.y, a.z); };
+    const gp_Pnt origin(place.origin.x, place.origin.y, place.origin.z);
+    gp_Trsf transform;
+    transform.SetDisplacement(gp_Ax3(), {origin, to_direction(place.z), to_direction(place.x)});
+    return transform;
+}
+// As its part has it, whose numbers others go by.
+static TopoDS_Shape in_part(const TopoDS_Shape& shape, const gp_Trsf& place) {
+    const gp_Trsf there = place.Inverted() * shape.Location().Transformation();
+    return shape.Located(is_same_place(there, {}) ? TopLoc_Location() : TopLoc_Location(there));
 }
 
 // The same again for the same shapes: a product is written once, wherever its components stand.
 TopoDS_Shape Filler::join(const std::vector<TopoDS_Shape>& shapes) {
-    const TopoDS_Shape* known = m_joined.Seek(shapes.front());
+    const TopoDS_Shape first = shapes.front().Located({});
+    const TopoDS_Shape* known = m_joined.Seek(first);
     if (known && std::ranges::equal(children_of(*known), shapes, is_alike)) return *known;
     const TopoDS_Shape joined = make_compound(shapes);
-    if (!known) m_joined.Bind(shapes.front(), joined);
+    if (!known) m_joined.Bind(first, joined);
     return joined;
 }
 
 void Filler::add_component(const TDF_Label& assembly, std::span<const Item> items, const std::string& name) {
-    std::vector<TopoDS_Shape> shapes;
-    for (const Item& item : items) shapes.push_back(take(item));
-    const TopLoc_Location place = shapes.front().Location();
-    for (TopoDS_Shape& shape : shapes) shape.Move(place.Inverted());
     const Item& first = items.front();
-    // A component is called as its part, so that its only body needs a place of its own for its name.
-    const bool is_alone = items.size() == 1 && (first.part.empty() || first.name.empty());
+    const gp_Trsf place = to_kernel(first.place);
+    std::vector<TopoDS_Shape> shapes;
+    for (const Item& item : items) shapes.push_back(in_part(take(item), place));
+    // A component is called as its part, so that its only body needs a place of its own for its name. One that was
+    // moved in its part needs it, too.
+    const bool is_alone =
+        items.size() == 1 && (first.part.empty() || first.name.empty()) && shapes.front().Location().IsIdentity();
     const TopoDS_Shape whole = is_alone ? as_product(shapes.front()) : join(shapes);
     if (!is_alone) shapes = children_of(whole);  // which another component may have brought
     TDF_Label product;

@@ -8,6 +8,7 @@
 #include <TopoDS_Iterator.hxx>
 #include <iomanip>
 #include <istream>
+#include <limits>
 
 #include "zelt/exchange.h"
 #include "zelt/kernel.h"
@@ -24,10 +25,10 @@ struct Parcel {
     std::vector<std::string> gaps{};  // in the file that it was read from, a line for each
 };
 
-inline std::ostream& operator<<(std::ostream& to, const Colour& colour) {
-    return to << ' ' << colour.x << ' ' << colour.y << ' ' << colour.z;
+inline std::ostream& operator<<(std::ostream& to, const Vec3& a) {  // also a colour
+    return to << ' ' << a.x << ' ' << a.y << ' ' << a.z;
 }
-inline std::istream& operator>>(std::istream& from, Colour& colour) { return from >> colour.x >> colour.y >> colour.z; }
+inline std::istream& operator>>(std::istream& from, Vec3& a) { return from >> a.x >> a.y >> a.z; }
 
 inline void send_look(std::ostream& to, const Item& item) {
     to << std::quoted(item.name) << ' ' << item.colour.has_value();
@@ -45,7 +46,10 @@ inline void send(std::ostream& to, const Parcel& parcel) {
     for (const std::string& gap : parcel.gaps) to << std::quoted(gap) << '\n';
     for (const Item& item : parcel.items) {
         send_look(to, item);
-        to << std::quoted(item.part) << ' ' << item.component.size();
+        const std::streamsize usual = to.precision(std::numeric_limits<double>::max_digits10);
+        to << std::quoted(item.part) << item.place.origin << item.place.x << item.place.y << item.place.z;
+        to.precision(usual);
+        to << ' ' << item.component.size();
         for (const std::string& name : item.component) to << ' ' << std::quoted(name);
         to << '\n';
         BRep_Builder().Add(all, in(item.shape));
@@ -69,7 +73,7 @@ inline Parcel receive(std::istream& from) {
             from >> item.faces[face];
         }
         std::size_t depth = 0;
-        from >> std::quoted(item.part) >> depth;
+        from >> std::quoted(item.part) >> item.place.origin >> item.place.x >> item.place.y >> item.place.z >> depth;
         for (std::string name; item.component.size() < depth && from >> std::quoted(name);)
             item.component.push_back(name);
         parcel.items.push_back(item);
