@@ -189,7 +189,12 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const bool is_snapped = given && method != Method::cursor_location;
     m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
-    mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + ".");
+    std::string message = "The centre is at " + UI_write_point(*m_centre) + ".";
+    const auto* rim = PART_ask_shown<RM_entity>(m_rim);
+    if (const tag_t part = rim ? rim->GetPart()->tag() : NULL_TAG; part && part != CONTEXT_ask_work_part())
+        message +=
+            " It stays there when " + PART_name_for_display(part) + " changes; centred on a link, it would follow.";
+    mtStatusAreaImmediate(message);
 }
 
 // Only its place counts, as with a click.
