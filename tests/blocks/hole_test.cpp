@@ -8,6 +8,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 #include "scriptrec/jam.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"
@@ -160,6 +161,16 @@ TEST_F(HoleCommand, InAnAssemblyItDrillsTheWorkPartInItsOwnSpaceAndUnit) {
     EXPECT_NEAR(found.amount, std::numbers::pi * 0.1 * 0.2, 1e-6);
     EXPECT_NEAR(std::hypot(found.axes.origin.x, found.axes.origin.y), 0.25, 1e-6);
     EXPECT_NEAR(found.axes.origin.z, 0.4, 1e-6);
+}
+
+TEST_F(HoleCommand, StaysWhereARimOfAnotherComponentOfTheSamePartIs) {
+    const tag_t pair = PART_create("pair", "", PART_metric);
+    for (const double x : {0, 20}) ASSERT_EQ(OCC_add_instance(pair, part, {{x, 0, 0}}), 0);
+    CONTEXT_set_root_part(pair);
+    CONTEXT_set_work_part(part);
+    drill({"pick BRACKET: Extrude(3) top at 70,5,12", "set Method Arc/Ellipse/Sphere Center",
+           "pick BRACKET 2: Extrude(3) top / Hole(4) wall", "set Depth 2", "press OK"});
+    EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 20, 11));
 }
 
 }  // namespace
