@@ -14,6 +14,7 @@
 #include "modelstore/unit.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 using Math::degree;
@@ -35,6 +36,8 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
         if (sense && sense != its_sense) return {point, -1 * usual, radius, sense};
         return {point, usual, radius, its_sense};
     };
+    if (spot == RPO_centre)
+        if (const auto centre = Zelt::centre(shape)) return {down(*centre), {}};
     const Zelt::Form form = *Zelt::form(shape);
     const double radius = spot == RPO_tangent ? form.radius : 0;
     switch (form.kind) {

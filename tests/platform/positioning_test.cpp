@@ -75,6 +75,20 @@ TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
     EXPECT_NEAR(centre(hole).x, 7, 1e-6);
 }
 
+TEST_F(Positioning, EllipsesAndSpheresHaveACentreToo) {
+    RM_entity* ellipse = RM_create_entity(part, *Zelt::ellipse({{40, 20, 50}}, 9, 5));
+    MODL_create_body(part, "Ball", Zelt::sphere(1, {70, 35, 50}, 8)->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    auto* ball = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    RM_entity* face = TAG_ask<RM_entity>(ES_solid_ask_faces(ball->GetBody()->tag()).front());
+    for (const auto& [target, x, y] : {std::tuple(ellipse, 40, 20), std::tuple(face, 70, 35)}) {
+        MODL_feature* hole = drill();
+        ASSERT_TRUE(dimension(hole, RPO_point_onto_point, {target, RPO_centre}, rim(hole), "0"));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(centre(hole), Lies(x, y));
+    }
+}
+
 TEST_F(Positioning, AHoleKeepsTheFormulaThatItsDimensionLeavesAlone) {
     MODL_feature* hole = drill();
     ASSERT_TRUE(EXP_edit(hole->GetExpression("y"), "20 + 5"));
