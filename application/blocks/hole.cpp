@@ -250,9 +250,9 @@ std::string HoleDialog::make() const {
                       depth = m_depth.ask(BLK_LinearDim::value).str();
     auto* picked = PART_ask_shown<RM_entity>(m_rim);
     // In another component of the same part it stands elsewhere.
-    const bool is_beside = picked && picked->GetPart() == face->GetPart() &&
-                           PX_ask_seen_transform(m_rim) == PX_ask_seen_transform(m_face);
-    const std::optional<Rim> rim = is_beside ? std::optional(Rim(picked)) : std::nullopt;
+    const bool goes_along =
+        picked && picked->GetPart() == face->GetPart() && PX_ask_seen_transform(m_rim) == PX_ask_seen_transform(m_face);
+    const std::optional<Rim> rim = goes_along ? std::optional(Rim(picked)) : std::nullopt;
     std::string reason;
     const int error =
         OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),
