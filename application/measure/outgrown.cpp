@@ -1,0 +1,67 @@
+// A kept mass counts what was picked for it. Where that was everything in the part, the user takes it for the total,
+// and is told when something comes that it leaves out.
+#include <algorithm>
+#include <map>
+
+#include "application/console/object_names.h"
+#include "application/start.h"
+#include "corebase/om_referrers.h"
+#include "corebase/om_set.h"
+#include "modelstore/part_file.h"
+#include "modelstore/solid.h"
+#include "modelstore/update.h"
+#include "occtree/occ.h"
+#include "spacework/scalar.h"
+#include "userwords/user.h"
+#include "widgetry/session/evt.h"
+
+static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
+
+// The part's own solid bodies and components, as measures hold them.
+static std::vector<tag_t> ask_weighable(tag_t part) {
+    std::vector<tag_t> all = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+        if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag())) all.push_back(entity->tag());
+    return all;
+}
+
+static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
+    std::vector<const SCALAR_so*> masses;
+    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
+        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar);
+    });
+    if (masses.empty()) return;
+    std::vector<tag_t> before, after;
+    for (const tag_t object : ask_weighable(part)) {
+        const tag_t instance = OCC_ask_instance_of_part_occ(object);
+        (come.contains(instance ? instance : object) ? after : before).push_back(object);
+    }
+    constexpr std::size_t fewest = 2;  // a single body may have been weighed for its own sake
+    if (before.size() < fewest || after.empty()) return;
+    for (const SCALAR_so* mass : masses) {
+        QDS::OM::Set counted;
+        for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
+        const auto is_counted = [&](tag_t object) { return counted.contains(object); };
+        if (std::ranges::all_of(before, is_counted) && std::ranges::none_of(after, is_counted))
+            UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
+                     list_names(after) + ".");
+    }
+}
+
+static void* note_newcomers(int, void*, void*) {
+    for (const tag_t object : UPDATE_ask_logged_event_objects(UPDATE_created))
+        if (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)) newcomers.insert(object);
+    return nullptr;
+}
+static void tell_of_newcomers() {
+    if (newcomers.empty() || EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
+    std::map<tag_t, QDS::OM::Set> come;                           // by part
+    for (const tag_t object : std::exchange(newcomers, {}))
+        if (TAG_ask_pointer_of_tag(object)) come[PART_ask_part_of_object(object)].insert(object);
+    for (const auto& [part, objects] : come) tell_of_outgrown(part, objects);
+}
+
+static const SessionStep step{{.name = "outgrown masses", .start = [] {
+                                   UPDATE_add_end_cb(note_newcomers, nullptr);
+                                   EVT_add_event_cb(tell_of_newcomers);
+                               }}};
