@@ -7,6 +7,7 @@
 #include "application/start.h"
 #include "corebase/om_referrers.h"
 #include "corebase/om_set.h"
+#include "gaugework/inputs.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -15,7 +16,8 @@
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
-static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
+static auto& newcomers = *new QDS::OM::Set;  // since the user was told last; a component stays until it has a body
+static bool has_more_to_weigh = false;
 
 // The part's own solid bodies and components, as measures hold them.
 static std::vector<tag_t> ask_weighable(tag_t part) {
@@ -36,13 +38,21 @@ static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
         const tag_t instance = OCC_ask_instance_of_part_occ(object);
         (come.contains(instance ? instance : object) ? after : before).push_back(object);
     }
-    constexpr std::size_t fewest = 2;  // a single body may have been weighed for its own sake
-    if (before.size() < fewest || after.empty()) return;
+    const auto weighs_nothing = [](tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); };
+    std::erase_if(after, [&](tag_t object) {
+        const bool is_empty = weighs_nothing(object);
+        if (is_empty) newcomers.insert(OCC_ask_instance_of_part_occ(object));
+        return is_empty;
+    });
+    if (after.empty()) return;
+    constexpr std::ptrdiff_t fewest = 2;  // a single body may have been weighed for its own sake
     for (const SCALAR_so* mass : masses) {
         QDS::OM::Set counted;
         for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
         const auto is_counted = [&](tag_t object) { return counted.contains(object); };
-        if (std::ranges::all_of(before, is_counted) && std::ranges::none_of(after, is_counted))
+        const auto is_no_gap = [&](tag_t object) { return is_counted(object) || weighs_nothing(object); };
+        if (std::ranges::count_if(before, is_counted) >= fewest && std::ranges::all_of(before, is_no_gap) &&
+            std::ranges::none_of(after, is_counted))
             UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
                      list_names(after) + ".");
     }
@@ -50,12 +60,16 @@ static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
 
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_event_objects(UPDATE_created))
-        if (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)) newcomers.insert(object);
+        if (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)) {
+            newcomers.insert(object);
+            has_more_to_weigh = true;
+        }
     return nullptr;
 }
 static void tell_of_newcomers() {
-    if (newcomers.empty() || EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    std::map<tag_t, QDS::OM::Set> come;                           // by part
+    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
+    if (!std::exchange(has_more_to_weigh, false)) return;
+    std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : std::exchange(newcomers, {}))
         if (TAG_ask_pointer_of_tag(object)) come[PART_ask_part_of_object(object)].insert(object);
     for (const auto& [part, objects] : come) tell_of_outgrown(part, objects);

@@ -10,7 +10,6 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
-#include "modelstore/solid.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "numerix/angles.h"
@@ -127,26 +126,11 @@ void RPO_dimension::find_sense() try {
     if (!situation.constraints.empty()) m_sense = situation.constraints[0].target.sense < 0 ? -1 : 1;
 } catch (const Failure&) {}
 
-// On its target a line has no side of its own. There the rest of its sketch says where the user sees it.
-static double measure_rest(const MODL_feature* feature, MODL_situation_s situation) {
-    RPO_constraint_s& constraint = situation.constraints[0];
-    double sum = 0;
-    for (const RM_entity* piece : RM_ask_entities_of_feature(OM_ask_object_tag(feature))) {
-        constraint.tool = RPO_flatten(piece->GetShape(), RPO_whole, false, situation.plane);
-        sum += RPO_measure(constraint, {});
-    }
-    return sum;
-}
-
-void RPO_dimension::find_side() try {
+void RPO_dimension::find_side() {
     find_sense();
     m_side = 1;
-    const auto value = Measure();
-    if (!value || IsAngle()) return;
-    constexpr double on_target = 1e-6;
-    const bool has_side = std::abs(*value) > on_target || MODL_ask_rules(m_feature).positioned != MODL_by_curves;
-    if ((has_side ? *value : measure_rest(m_feature, MODL_ask_situation(m_feature, this))) < 0) m_side = -1;
-} catch (const Failure&) {}
+    if (const auto value = Measure(); value && *value < 0 && !IsAngle()) m_side = -1;
+}
 
 void RPO_dimension::SetHorizontal(const Math::Vector3& direction, RM_entity* reference) {
     const Zelt::Result<Frame> plane = RPO_ask_plane(m_feature);
@@ -217,8 +201,9 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
 double RPO_dimension::ask_value() const { return (IsAngle() ? MODL_ask_angle : MODL_ask_length)(*m_expression); }
 
 void RPO_dimension::add_to(MODL_digest* digest) const {
-    for (const int number : {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end),
-                             int(m_tool_at_far_end), int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
+    for (const int number :
+         {int(m_method), int(m_target_spot), int(m_tool_spot), int(m_target_at_far_end), int(m_tool_at_far_end),
+          int(m_side), m_target->GetNumber(), m_tool->GetNumber()})
         digest->add(number);
     if (m_tool_sense)  // else the digest is that of older files
         for (const int sense : {m_sense.get(), m_tool_sense.get()}) digest->add(sense);
@@ -236,7 +221,7 @@ void RPO_dimension::add_to(MODL_digest* digest) const {
 
 // ---- Its feature's own place ----
 // Whether the dimensions let the feature follow one of its numbers, and that one alone.
-static bool is_open(MODL_feature* feature, double MODL_place_s::*number) try {
+static bool is_open(MODL_feature* feature, double MODL_place_s::* number) try {
     const MODL_situation_s situation = MODL_ask_situation(feature);
     const auto solve = [&](double shift) {
         MODL_place_s start = feature->GetPlace();
