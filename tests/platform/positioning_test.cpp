@@ -137,7 +137,8 @@ TEST_F(Positioning, ASketchIsTurnedAboutItsCorner) {
     EXPECT_EQ(RPO_ask_solution(sketch)->open, 0);
 }
 
-TEST_F(Positioning, ALineOnItsTargetCountsTowardsTheRestOfItsSketch) {
+// Recorded macros and journals rely on it.
+TEST_F(Positioning, ALineOnItsTargetCountsUpOrToTheLeft) {
     auto* sketch = make("Sketch", {}, {{"depth", 60}, {"width", 100}});  // as large as the block
     ASSERT_EQ(UPDATE_do_update(), 0);
     const struct {
@@ -145,8 +146,8 @@ TEST_F(Positioning, ALineOnItsTargetCountsTowardsTheRestOfItsSketch) {
         double x, y;
     } cases[] = {{"Block bottom / side 1", "Sketch side 1", 0, 7},
                  {"Block bottom / side 2", "Sketch side 2", -7, 0},
-                 {"Block bottom / side 3", "Sketch side 3", 0, -7},
-                 {"Block bottom / side 4", "Sketch side 4", 7, 0}};
+                 {"Block bottom / side 3", "Sketch side 3", 0, 7},
+                 {"Block bottom / side 4", "Sketch side 4", -7, 0}};
     for (const auto& [target, line, x, y] : cases) {
         auto* one = dimension(sketch, RPO_parallel_at_distance, {find(target)}, {find(line)}, "7");
         ASSERT_EQ(UPDATE_do_update(), 0);
