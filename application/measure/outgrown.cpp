@@ -27,24 +27,34 @@ static std::vector<tag_t> ask_weighable(tag_t part) {
     return all;
 }
 
+static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
+
+// While it is there, no mass counts everything, and the part needn't be looked through.
+static bool is_left_out(tag_t object) {
+    const auto is_mass = [](const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; };
+    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) &&
+           std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
+}
+
 static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
-    std::vector<const SCALAR_so*> masses;
-    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
-        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar);
-    });
-    if (masses.empty()) return;
+    static auto& latest = *new std::map<tag_t, tag_t>;  // newcomer of each part
+    if (is_left_out(latest[part])) return;
     std::vector<tag_t> before, after;
     for (const tag_t object : ask_weighable(part)) {
         const tag_t instance = OCC_ask_instance_of_part_occ(object);
         (come.contains(instance ? instance : object) ? after : before).push_back(object);
     }
-    const auto weighs_nothing = [](tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); };
-    std::erase_if(after, [&](tag_t object) {
+    std::erase_if(after, [](tag_t object) {
         const bool is_empty = weighs_nothing(object);
         if (is_empty) newcomers.insert(OCC_ask_instance_of_part_occ(object));
         return is_empty;
     });
     if (after.empty()) return;
+    latest[part] = after.back();
+    std::vector<const SCALAR_so*> masses;
+    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
+        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar);
+    });
     constexpr std::ptrdiff_t fewest = 2;  // a single body may have been weighed for its own sake
     for (const SCALAR_so* mass : masses) {
         QDS::OM::Set counted;
