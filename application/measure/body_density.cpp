@@ -15,7 +15,7 @@ constexpr double shown_in = 1e9;  // kg/m^3 in a kg/mm^3
 static double ask_density(tag_t body) { return shown_in * MEASURE_ask_own_density(body).value_or(MEASURE_steel); }
 
 static void set_density() {
-    QDUI_selection_s bodies;
+    QDUI_selection_s bodies{.mask = GIT_GCB_CLASS_LIKE_SELECTION};
     bodies.filter = {{RM_solid, RM_body, SEL_solid_body}};
     bodies.scope = SEL_SCOPE_WORK_PART;
     MT_entry<double> density{shown_in * MEASURE_steel};

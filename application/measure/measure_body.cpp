@@ -19,6 +19,7 @@ public:
         const auto* wanted = TAG_ask<QDS::Part::Unit::Type>(m_record.unit_type);
         if (wanted && GetMeasure(wanted->GetRef()) == MEASURE_FORCE) m_record.result_kind = DLOG_WEIGHT;
         if (has_stored_measure()) DLOG__initialize_edit_volume(&m_record, true, true);
+        m_picks.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
         m_picks.selected = m_record.selection;
         const tag_t collector = std::exchange(m_record.collectors[0], NULL_TAG);  // the user's picks take its place
         if (collector) m_picks.selected.clear();

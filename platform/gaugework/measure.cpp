@@ -242,6 +242,17 @@ static bool is_weighed(const SCALAR_so* scalar) {
     return scalar->GetFeature() || scalar->GetDefinition().output > volume;
 }
 
+// Bodies that have been read from their files come to the same but for rounding. Opening a part doesn't change it.
+static void leave_out_rounding(Results* taken, const Results& kept) {
+    const auto is_same = [](double a, double b) {
+        return std::abs(a - b) <= 1e-12 * std::max(std::abs(a), std::abs(b));
+    };
+    const auto is_same_place = [](const Point3& a, const Point3& b) { return VEC3_mag(a - b) < 1e-9; };
+    if (!std::ranges::equal(taken->values, kept.values, is_same)) return;
+    taken->values = kept.values;
+    if (std::ranges::equal(taken->points, kept.points, is_same_place)) std::ranges::copy(kept.points, taken->points);
+}
+
 // A measure that can't be taken any more keeps what was measured last, and is out of date.
 static void update(SCALAR_so* scalar) {
     Results results;
@@ -251,9 +262,9 @@ static void update(SCALAR_so* scalar) {
             UPDATE_warn(scalar->GetFeature()->tag(), "It can't be measured any more, and keeps its last value.");
         results.error = error;
     }
+    leave_out_rounding(&results, scalar->GetResult());
     const std::optional<int> before = scalar->GetResult().as_steel;
-    // Opening an older part doesn't change it.
-    if (!before && results.values == scalar->GetResult().values) results.as_steel.reset();
+    if (!before && results.values == scalar->GetResult().values) results.as_steel.reset();  // an older part's
     store(scalar, results);
     if (before && results.as_steel > before && is_weighed(scalar)) MEASURE_when_density_lost().tell(scalar->tag());
 }

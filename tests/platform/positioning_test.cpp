@@ -151,6 +151,28 @@ TEST_F(Positioning, ASketchIsTurnedAboutItsCorner) {
     EXPECT_EQ(RPO_ask_solution(sketch)->open, 0);
 }
 
+// Recorded macros and journals rely on it.
+TEST_F(Positioning, ALineOnItsTargetCountsUpOrToTheLeft) {
+    auto* sketch = make("Sketch", {}, {{"depth", 60}, {"width", 100}});  // as large as the block
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const struct {
+        const char *target, *line;
+        double x, y;
+    } cases[] = {{"Block bottom / side 1", "Sketch side 1", 0, 7},
+                 {"Block bottom / side 2", "Sketch side 2", -7, 0},
+                 {"Block bottom / side 3", "Sketch side 3", 0, 7},
+                 {"Block bottom / side 4", "Sketch side 4", -7, 0}};
+    for (const auto& [target, line, x, y] : cases) {
+        auto* one = dimension(sketch, RPO_parallel_at_distance, {find(target)}, {find(line)}, "7");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Zelt::Vec3 corner = Zelt::evaluate(find("Sketch side 1")->GetShape(), 0)->point;
+        EXPECT_THAT(corner, Lies(x, y)) << line;
+        EXPECT_EQ(edit_value(one, "0"), 0);
+        OM_delete_object(one);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+}
+
 TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     MODL_feature* hole = drill();
     const auto* right = dimension(hole, RPO_perpendicular, {find("Block side 2 / top")}, rim(hole), "20");
