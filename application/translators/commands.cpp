@@ -1,12 +1,10 @@
 // File > Import and File > Export, and what becomes of their jobs.
 #include "application/command.h"
-#include "application/translators/exported_state.h"
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/sys.h"
-#include "modelstore/context.h"
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/translators/trans.h"
 #include "userwords/user.h"
@@ -59,7 +57,6 @@ static Command offer(const std::string& menu, const std::string& name, int kind,
     const auto run = [=, dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog] {
         if (menu == "Export" && mod_file_test(("Export " + name).c_str())) return;
         set_translator_variables();
-        if (menu == "Export") std::ranges::for_each(describe_exported_state(CONTEXT_ask_work_part()), UI_print);
         dialog(kind);
         watch_jobs();
     };

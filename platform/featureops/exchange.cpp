@@ -142,6 +142,10 @@ Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() 
     static auto& listeners = *new Listeners<std::function<void(tag_t, const std::string&)>>;
     return listeners;
 }
+Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>& MODL_when_submitted() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>;
+    return listeners;
+}
 
 std::vector<std::string> MODL_ask_left_out(tag_t part) {
     constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction};

@@ -20,6 +20,8 @@ int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
                          QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
+// A translator, a process of its own, has read an open part as it was saved last, or these objects of the work part.
+QDS::Listeners<std::function<void(tag_t part, const std::vector<tag_t>& objects)>>& MODL_when_submitted();
 // The bodies, curves and points that such a file has of this part itself.
 std::vector<const QDS::RM_entity*> MODL_ask_exported(tag_t part);
 // The datums, coordinate systems and vectors of the part, by their names: no such file has them.
