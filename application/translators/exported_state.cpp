@@ -10,6 +10,7 @@
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
 #include "modelstore/behind.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_file.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
@@ -122,10 +123,14 @@ static void look_after_export(tag_t part, const std::string&) {
         if (TAG_ask_pointer_of_tag(part)) std::ranges::for_each(describe_exported_state(part), UI_print);
     });
 }
-// A part may have been translated without its changes: then its file was, and only the translator's log tells of that.
+// Of a whole part the file was read, which may lack changes, and no translator takes what waits for its update: then
+// its log tells.
 static void look_after_submitting(tag_t part, const std::vector<tag_t>& objects) {
-    if (objects.empty() && std::ranges::any_of(OCC_ask_parts_in_assembly(part), PART_ask_modified)) return;
-    std::ranges::for_each(objects.empty() ? describe_exported_state(part) : describe_state_of(objects), UI_print);
+    const auto differs = [](tag_t one) { return PART_ask_modified(one) || !DUC_ask_waiting(one).empty(); };
+    if (!objects.empty())
+        std::ranges::for_each(describe_state_of(objects), UI_print);
+    else if (std::ranges::none_of(OCC_ask_parts_in_assembly(part), differs))
+        std::ranges::for_each(describe_exported_state(part), UI_print);
 }
 static void look_after_writing(tag_t part, const std::vector<EXP_generic*>& expressions) {
     Doubts doubts(part);
