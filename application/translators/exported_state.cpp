@@ -1,4 +1,4 @@
-// Whoever gets an exported file can't see what is out of date in it, or missing, nor what the user doesn't see himself.
+// Whoever gets an exported file can't see what is out of date in it, or missing.
 #include "application/translators/exported_state.h"
 
 #include <algorithm>
@@ -16,8 +16,6 @@
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "userwords/user.h"
-#include "viewkit/shown.h"
-#include "viewkit/view.h"
 #include "widgetry/session/evt.h"
 
 using namespace QDS;
@@ -62,52 +60,29 @@ private:
 };
 }  // namespace
 
-// What the part's own view hides, though such a file has it. A component of which nothing is shown is named as a whole.
-static Lines name_hidden(tag_t exported) {
-    std::set<DSS_spot_s> shown;
-    std::set<tag_t> open{NULL_TAG};  // components of which something is shown
-    for (const DSS_shown_s& one : DSS_VIEW_ask_shown(ES_find_existing_view(exported, "Work"))) {
-        shown.insert({one.component, one.object->tag()});
-        for (tag_t component = one.component; open.insert(component).second;)
-            component = DSS_ask_component_above(component);
-    }
-    Lines names;
-    std::set<std::string> known;
-    const auto add = [&](tag_t part, tag_t component) {
-        tag_t whole = NULL_TAG;
-        for (tag_t above = component; !open.contains(above); above = DSS_ask_component_above(above)) whole = above;
-        for (const RM_entity* entity : MODL_ask_exported(part)) {
-            if (shown.contains({component, entity->tag()})) continue;
-            const PART_member* maker = entity->GetFeature();
-            const std::string name = OM_ask_user_name(whole ? whole : maker ? maker->tag() : entity->tag()),
-                              place = component && !whole ? OM_ask_user_name(component) + ": " : "";
-            if (known.insert(place + name).second) names.push_back(place + name);
-        }
-    };
-    add(exported, NULL_TAG);
-    OCC_apply_to_part_occ_tree(OCC_ask_root_of_occ_part(exported), [&](tag_t component) {
-        if (OCC_ask_parent_of_part_occ(component)) add(OCC_ask_prototype_of_occ(component), component);
-        return true;
-    });
-    return names;
-}
-
 // A part is named as a whole, and a point or a curve by itself only where it is in another state than its part.
 Lines describe_exported_state(tag_t exported) {
     const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(exported);
+    const MODL_exported_s contents = MODL_ask_exported(exported);
+    std::map<tag_t, std::set<tag_t>> objects;  // by their parts
+    for (const auto& [object, component] : contents.objects)
+        objects[OM_ask_object_tag(object->GetPart())].insert(object->tag());
     Doubts doubts(exported);
     for (const tag_t part : OCC_ask_parts_in_assembly(exported)) {
-        const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
-        doubts.add(state, PART_name_for_display(part));
-        for (const RM_entity* entity : MODL_ask_exported(part))
-            if (const DUC_state own = DUC_ask_state(entity->tag()); own != state && !entity->GetFeature())
-                doubts.add(own, *entity);
+        if (objects.contains(part)) {
+            const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
+            doubts.add(state, PART_name_for_display(part));
+            for (const tag_t object : objects[part]) {
+                const auto* entity = TAG_ask<RM_entity>(object);
+                if (const DUC_state own = DUC_ask_state(object); own != state && !entity->GetFeature())
+                    doubts.add(own, *entity);
+            }
+        }
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
             if (feature->IsSuppressed(SUP_by_failure)) doubts.add(Doubts::failed, *feature);
     }
     Lines lines = doubts.describe();
-    if (const Lines hidden = name_hidden(exported); !hidden.empty())
-        lines.push_back("Hidden, but exported: " + UI_list(hidden) + ".");
+    if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
     return lines;
 }
 

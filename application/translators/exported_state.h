@@ -4,5 +4,5 @@
 
 #include "corebase/om.h"
 
-// What isn't current in a file of this part's geometry, is missing or is hidden here: a line for each kind.
+// What isn't current in a file of this part's geometry, or is missing: a line for each kind.
 std::vector<std::string> describe_exported_state(tag_t part);
