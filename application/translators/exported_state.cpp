@@ -98,13 +98,18 @@ static void look_after_export(tag_t part, const std::string&) {
         if (TAG_ask_pointer_of_tag(part)) std::ranges::for_each(describe_exported_state(part), UI_print);
     });
 }
-// Of a whole part the file was read, which may lack changes, and no translator takes what waits for its update: then
-// its log tells.
+// Of a whole part the file was read: the session may not know what that has. No translator takes what waits for its
+// update, as its log tells.
 static void look_after_submitting(tag_t part, const std::vector<tag_t>& objects) {
-    const auto differs = [](tag_t one) { return PART_ask_modified(one) || !DUC_ask_waiting(one).empty(); };
-    if (!objects.empty())
+    if (!objects.empty()) {
         std::ranges::for_each(describe_state_of(objects), UI_print);
-    else if (std::ranges::none_of(OCC_ask_parts_in_assembly(part), differs))
+        return;
+    }
+    const std::vector<tag_t> parts = part ? OCC_ask_parts_in_assembly(part) : std::vector<tag_t>();
+    if (std::ranges::any_of(parts, [](tag_t one) { return !DUC_ask_waiting(one).empty(); })) return;
+    if (!part || std::ranges::any_of(parts, PART_ask_modified))
+        UI_print("What the part file hides is not exported. The log names it.");
+    else
         std::ranges::for_each(describe_exported_state(part), UI_print);
 }
 static void look_after_writing(tag_t part, const std::vector<EXP_generic*>& expressions) {

@@ -15,7 +15,6 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
-#include "occtree/reference_set.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -169,11 +168,10 @@ static tag_t below_root(tag_t component) { return OCC_ask_parent_of_part_occ(com
 // Of a component, those above it are not looked at.
 static bool hides(tag_t part, tag_t component) {
     const auto* instance = PART_ask_shown<DisplayableObject>(component);
-    return LOOK_is_component_blanked(component) || (instance && !is_layer_shown(part, instance->GetLayer())) ||
-           !OCC_is_in_reference_set(below_root(OCC_ask_parent_of_part_occ(component)), instance);
+    return !LOOK_is_component_shown(component) || (instance && !is_layer_shown(part, instance->GetLayer()));
 }
 static bool hides(tag_t part, tag_t component, const RM_entity& entity) {
-    return LOOK_is_blanked_in_component(component, entity) || !OCC_is_in_reference_set(component, &entity) ||
+    return !LOOK_is_shown_in_component(component, entity) ||
            !is_layer_shown(part, LOOK_ask_layer_in_component(component, entity));
 }
 

@@ -22,7 +22,8 @@ int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
                          QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
-// A translator, a process of its own, has read an open part as it was saved last, or these objects of the work part.
+// A translator, a process of its own, has read a part as it was saved last, or these objects of the work part. No part:
+// it isn't open.
 QDS::Listeners<std::function<void(tag_t part, const std::vector<tag_t>& objects)>>& MODL_when_submitted();
 struct MODL_exported_s {
     struct Object {

@@ -274,6 +274,6 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
     turns.clear();
     mtStatusAreaImmediate("Export translation job submitted");
     MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});
-    if (const tag_t part = PART_ask_part_of_filename(job.part))
-        MODL_when_submitted().tell(part, std::vector(job.objects.begin(), job.objects.end()));
+    MODL_when_submitted().tell(PART_ask_part_of_filename(job.part),
+                               std::vector(job.objects.begin(), job.objects.end()));
 }

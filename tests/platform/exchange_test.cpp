@@ -7,6 +7,7 @@
 
 #include "application/sample_part.h"
 #include "corebase/cfi.h"
+#include "groupwork/transfer.h"
 #include "modelaid/looks.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
@@ -126,6 +127,21 @@ TEST_P(Exchange, WhatIsHiddenStaysBehindAndIsNamed) {
     LOOK_set_blanked(components[0], true);
     EXPECT_EQ(MODL_export_geometry(top, file, format), MODL_all_is_hidden);
     EXPECT_EQ(MODL_export_geometry(spacer, file, format), 0) << "its own part shows it";
+}
+
+TEST_P(Exchange, WhatWasChosenGoesAlongThoughItsOwnPartHidesIt) {
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(top, spacer, {}, "SPACER"), 0);
+    const tag_t body = RM_ask_entities_of_part(spacer)[0]->tag();
+    LOOK_set_blanked(body, true);
+    const std::string chosen =
+        CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+    const tag_t shown = OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top))[0], body);
+    ASSERT_EQ(PART_export_part(chosen, {shown}, true), 0);
+    tag_t sent = NULL_TAG;
+    ASSERT_EQ(PART_load(chosen, &sent, nullptr), 0);
+    CFI_delete_file(chosen);
+    EXPECT_EQ(MODL_export_geometry(sent, file, format), 0);
 }
 
 TEST_P(Exchange, NamesAndColoursComeAlong) {
