@@ -47,7 +47,8 @@ static std::set<tag_t> new_parts;                           // a sample's or an 
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
-static std::set<std::pair<std::string, std::string>> told_outside;  // the vault's parts with files; once is enough
+static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
+static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -113,9 +114,18 @@ static void* note_made_part(int reason, void* part, void* client) {
     made_parts.push_back(*static_cast<tag_t*>(part));
     return note_part(reason, part, client);
 }
+// A colleague who opens the vault's part may not have them. Save As tells of them itself. An assembly refers to all
+// files that its components refer to. The part may be closed as soon as it is saved.
+static void note_what_stays_outside(tag_t part, const std::string& saved) {
+    if (!QDMGR_is_managed_file_name_string(saved) || renamed.contains(part)) return;
+    for (const std::string& file : PART_ask_files_in_use(part))
+        if (!QDMGR_is_managed_file_name_string(file) && told_outside.emplace(saved, file).second)
+            outside[PART_name_for_display(part)].insert(PART_name_for_display(PART_simple_name, file));
+}
 static void* note_file(int, void* part, void*) {
     const tag_t tag = *static_cast<tag_t*>(part);
     written.emplace_back(tag, PART_ask_filename_of_part(tag));
+    note_what_stays_outside(tag, written.back().second);
     return nullptr;
 }
 static void* note_former_file(int, void* part, void*) {
@@ -212,23 +222,13 @@ static void tell_who_goes_along(const std::set<tag_t>& saved) {
                  " now: for good, if saved under the same name.");
 }
 
-// A colleague who opens the vault's part may not have them. Save As tells of them itself. An assembly refers to all
-// files that its components refer to.
-static void tell_what_stays_outside(const std::vector<std::pair<tag_t, std::string>>& files) {
+static void tell_what_stays_outside() {
     std::map<std::set<std::string>, std::vector<std::string>> parts_by_files;
-    for (const auto& [part, written_file] : files) {
-        const bool is_saved = QDMGR_is_managed_file_name_string(written_file) && !renamed.contains(part);
-        if (!is_saved || !TAG_ask_pointer_of_tag(part)) continue;
-        std::set<std::string> outside;
-        for (const std::string& file : PART_ask_files_in_use(part))
-            if (!QDMGR_is_managed_file_name_string(file) && told_outside.emplace(written_file, file).second)
-                outside.insert(PART_name_for_display(PART_simple_name, file));
-        if (!outside.empty()) parts_by_files[outside].push_back(PART_name_for_display(part));
-    }
-    for (const auto& [outside, parts] : parts_by_files)
+    for (const auto& [part, files] : std::exchange(outside, {})) parts_by_files[files].push_back(part);
+    for (const auto& [files, parts] : parts_by_files)
         UI_print(UI_list(parts) + (parts.size() > 1 ? " refer to " : " refers to ") +
-                 UI_list({outside.begin(), outside.end()}) + " from outside the database. Save As puts " +
-                 (outside.size() > 1 ? "them" : "it") + " there.");
+                 UI_list({files.begin(), files.end()}) + " from outside the database. Save As puts " +
+                 (files.size() > 1 ? "them" : "it") + " there.");
 }
 
 static void tell_what_is_written() {
@@ -242,7 +242,7 @@ static void tell_what_is_written() {
             !std::ranges::count(files, name_file(file)))
             files.push_back(name_file(file));
     tell_of("Wrote", files);
-    tell_what_stays_outside(all);
+    tell_what_stays_outside();
     tell_who_goes_along(saved);
 }
 

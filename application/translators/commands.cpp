@@ -1,12 +1,10 @@
 // File > Import and File > Export, and what becomes of their jobs.
 #include "application/command.h"
-#include "application/translators/exported_state.h"
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/sys.h"
-#include "modelstore/context.h"
 #include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/translators/trans.h"
 #include "userwords/user.h"
@@ -59,7 +57,6 @@ static Command offer(const std::string& menu, const std::string& name, int kind,
     const auto run = [=, dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog] {
         if (menu == "Export" && mod_file_test(("Export " + name).c_str())) return;
         set_translator_variables();
-        if (menu == "Export") std::ranges::for_each(describe_exported_state(CONTEXT_ask_work_part()), UI_print);
         dialog(kind);
         watch_jobs();
     };
@@ -78,11 +75,12 @@ static const Command commands[] = {
     offer("Import", "DXF/DWG", TRANS_dxf, "Reads a drawing file, where that translator is installed."),
     offer("Import", "C4X", TRANS_c4x, "Reads a C4X file, where that translator is installed."),
     offer("Export", "IGES", TRANS_iges,
-          "Writes a part or some of its objects as IGES, without datums, subassemblies, layers and translucency."),
+          "Writes what a part shows, or some of its objects, as IGES, without datums, subassemblies, layers and "
+          "translucency."),
     offer("Export", "STEP203", TRANS_step_203,
-          "Writes a part or some of its objects as STEP AP203, without datums, layers and translucency."),
+          "Writes what a part shows, or some of its objects, as STEP AP203, without datums, layers and translucency."),
     offer("Export", "STEP214", TRANS_step_214,
-          "Writes a part or some of its objects as STEP AP214, without datums, layers and translucency."),
+          "Writes what a part shows, or some of its objects, as STEP AP214, without datums, layers and translucency."),
     offer("Export", "DXF/DWG", TRANS_dxf, "Writes a drawing file, where that translator is installed."),
     offer("Export", "C4X", TRANS_c4x, "Writes a C4X file, where that translator is installed."),
     offer("Export", "2D Exchange", TRANS_2d, "Projects a drawing or a view, where that translator is installed."),

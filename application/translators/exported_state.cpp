@@ -3,12 +3,14 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "application/start.h"
 #include "corebase/text.h"
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
 #include "modelstore/behind.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_file.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
@@ -27,8 +29,8 @@ public:
     static constexpr int failed = DUC_incomplete + 1;
     explicit Doubts(tag_t exported) : m_exported(exported) {}
 
-    void add_part(int doubt, tag_t part) {
-        if (doubt) m_names[{doubt, ""}].push_back(PART_name_for_display(part));
+    void add(int doubt, const std::string& name) {
+        if (doubt) m_names[{doubt, ""}].push_back(name);
     }
     void add(int doubt, const PART_member& member) {
         if (!doubt) return;
@@ -61,16 +63,32 @@ private:
 // A part is named as a whole, and a point or a curve by itself only where it is in another state than its part.
 Lines describe_exported_state(tag_t exported) {
     const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(exported);
+    const MODL_exported_s contents = MODL_ask_exported(exported);
+    std::map<tag_t, std::set<tag_t>> objects;  // by their parts
+    for (const auto& [object, component] : contents.objects)
+        objects[OM_ask_object_tag(object->GetPart())].insert(object->tag());
     Doubts doubts(exported);
     for (const tag_t part : OCC_ask_parts_in_assembly(exported)) {
-        const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
-        doubts.add_part(state, part);
-        for (const RM_entity* entity : MODL_ask_exported(part))
-            if (const DUC_state own = DUC_ask_state(entity->tag()); own != state && !entity->GetFeature())
-                doubts.add(own, *entity);
+        if (objects.contains(part)) {
+            const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
+            doubts.add(state, PART_name_for_display(part));
+            for (const tag_t object : objects[part]) {
+                const auto* entity = TAG_ask<RM_entity>(object);
+                if (const DUC_state own = DUC_ask_state(object); own != state && !entity->GetFeature())
+                    doubts.add(own, *entity);
+            }
+        }
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
             if (feature->IsSuppressed(SUP_by_failure)) doubts.add(Doubts::failed, *feature);
     }
+    Lines lines = doubts.describe();
+    if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
+    return lines;
+}
+
+static Lines describe_state_of(const std::vector<tag_t>& objects) {
+    Doubts doubts(NULL_TAG);
+    for (const tag_t object : objects) doubts.add(FREC_ask_seen_state(object), OM_ask_user_name(object));
     return doubts.describe();
 }
 
@@ -80,6 +98,20 @@ static void look_after_export(tag_t part, const std::string&) {
         if (TAG_ask_pointer_of_tag(part)) std::ranges::for_each(describe_exported_state(part), UI_print);
     });
 }
+// Of a whole part the file was read: the session may not know what that has. No translator takes what waits for its
+// update, as its log tells.
+static void look_after_submitting(tag_t part, const std::vector<tag_t>& objects) {
+    if (!objects.empty()) {
+        std::ranges::for_each(describe_state_of(objects), UI_print);
+        return;
+    }
+    const std::vector<tag_t> parts = part ? OCC_ask_parts_in_assembly(part) : std::vector<tag_t>();
+    if (std::ranges::any_of(parts, [](tag_t one) { return !DUC_ask_waiting(one).empty(); })) return;
+    if (!part || std::ranges::any_of(parts, PART_ask_modified))
+        UI_print("What the part file hides is not exported. The log names it.");
+    else
+        std::ranges::for_each(describe_exported_state(part), UI_print);
+}
 static void look_after_writing(tag_t part, const std::vector<EXP_generic*>& expressions) {
     Doubts doubts(part);
     for (const EXP_generic* expression : expressions) doubts.add(DUC_ask_state(expression->tag()), *expression);
@@ -88,5 +120,6 @@ static void look_after_writing(tag_t part, const std::vector<EXP_generic*>& expr
 
 static const SessionStep step{{.name = "exported state", .start = [] {
                                    MODL_when_exported().add(look_after_export);
+                                   MODL_when_submitted().add(look_after_submitting);
                                    EXP_when_written().add(look_after_writing);
                                }}};

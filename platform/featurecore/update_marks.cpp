@@ -235,6 +235,11 @@ static bool is_seen_in_state(tag_t object, DUC_state state) {
     return is_so(entity ? entity->tag() : object);
 }
 bool FREC_is_seen_out_of_date(tag_t object) { return is_seen_in_state(object, DUC_out_of_date); }
+DUC_state FREC_ask_seen_state(tag_t object) {
+    for (const DUC_state state : {DUC_out_of_date, DUC_last_known, DUC_incomplete})
+        if (is_seen_in_state(object, state)) return state;
+    return DUC_current;
+}
 
 std::string FREC_ask_doubt(const std::vector<tag_t>& measured) {
     static constexpr std::pair<DUC_state, const char*> doubts[] = {

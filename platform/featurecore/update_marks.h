@@ -20,6 +20,7 @@ bool FREC_is_out_of_date(const FEATURE_RECORD* feature);
 std::set<tag_t> FREC_ask_features_out_of_date(tag_t part);
 // What the user sees of it is: of a component, of a face by any feature of its body.
 bool FREC_is_seen_out_of_date(tag_t object);
+DUC_state FREC_ask_seen_state(tag_t object);
 constexpr char FREC_measured_out_of_date[] = "Some features are out of date, and what is measured on them is too.";
 // For whoever measures on these objects, to tell beside the result; empty where they show the present state.
 std::string FREC_ask_doubt(const std::vector<tag_t>& measured);

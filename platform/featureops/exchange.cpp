@@ -3,10 +3,12 @@
 #include <set>
 
 #include "corebase/cfi.h"
+#include "corebase/error_texts.h"
 #include "corebase/raise_if.h"
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
 #include "modelstore/color.h"
+#include "modelstore/layer_states.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
@@ -16,6 +18,8 @@
 #include "undoledger/undo.h"
 
 using namespace QDS;
+
+static const ERROR_texts texts{{MODL_all_is_hidden, "All that could be exported is hidden."}};
 
 // The kernel's own conversions go wrong for some entities, so it sees millimetres only.
 static Math::Transform to_millimetres(tag_t part) { return {.scale = PART_ask_scale(part, NULL_TAG)}; }
@@ -143,6 +147,10 @@ Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() 
     static auto& listeners = *new Listeners<std::function<void(tag_t, const std::string&)>>;
     return listeners;
 }
+Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>& MODL_when_submitted() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const std::vector<tag_t>&)>>;
+    return listeners;
+}
 
 std::vector<std::string> MODL_ask_left_out(tag_t part) {
     constexpr int kinds[] = {RM_csys, RM_datum_plane, RM_datum_axis, RM_direction};
@@ -155,27 +163,73 @@ std::vector<std::string> MODL_ask_left_out(tag_t part) {
     return names;
 }
 
-std::vector<const RM_entity*> MODL_ask_exported(tag_t part) {
-    std::vector<const RM_entity*> exported;
+static bool is_layer_shown(tag_t part, int layer) { return PART_ask_layer_state(part, layer) >= LAYER_visible; }
+static tag_t below_root(tag_t component) { return OCC_ask_parent_of_part_occ(component) ? component : NULL_TAG; }
+
+// Of a component, those above it are not looked at.
+static bool hides(tag_t part, tag_t component) {
+    const auto* instance = PART_ask_shown<DisplayableObject>(component);
+    return !LOOK_is_component_shown(component) || (instance && !is_layer_shown(part, instance->GetLayer()));
+}
+static bool hides(tag_t part, tag_t component, const RM_entity& entity) {
+    return !LOOK_is_shown_in_component(component, entity) ||
+           !is_layer_shown(part, LOOK_ask_layer_in_component(component, entity));
+}
+
+static std::vector<const RM_entity*> ask_exportable(tag_t part) {
+    std::vector<const RM_entity*> exportable;
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
-        if (!entity->GetWhole() && is_exported(entity)) exported.push_back(entity);
+        if (!entity->GetWhole() && is_exported(entity)) exportable.push_back(entity);
+    return exportable;
+}
+static bool has_exportable(tag_t component) {
+    bool found = false;
+    OCC_apply_to_part_occ_tree(component, [&](tag_t below) {
+        found = found || !ask_exportable(OCC_ask_prototype_of_occ(below)).empty();
+        return !found;
+    });
+    return found;
+}
+
+MODL_exported_s MODL_ask_exported(tag_t part) {
+    MODL_exported_s exported;
+    std::set<std::string> named;
+    const auto leave_out = [&](const std::string& name) {
+        if (named.insert(name).second) exported.hidden.push_back(name);
+    };
+    const auto add_part = [&](tag_t from, tag_t component) {
+        const tag_t place = below_root(component);
+        for (const RM_entity* entity : ask_exportable(from)) {
+            const PART_member* maker = entity->GetFeature();
+            if (!hides(part, place, *entity))
+                exported.objects.push_back({entity, component});
+            else
+                leave_out((place ? OM_ask_user_name(place) + ": " : "") +
+                          OM_ask_user_name(maker ? maker->tag() : entity->tag()));
+        }
+    };
+    const tag_t root = OCC_ask_root_of_occ_part(part);
+    if (!root) add_part(part, NULL_TAG);
+    OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+        const bool is_hidden = below_root(component) && hides(part, component);
+        if (!is_hidden)
+            add_part(OCC_ask_prototype_of_occ(component), component);
+        else if (has_exportable(component))
+            leave_out(OM_ask_user_name(component));
+        return !is_hidden;
+    });
     return exported;
 }
 
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
+    const MODL_exported_s exported = MODL_ask_exported(part);
+    if (exported.objects.empty() && !exported.hidden.empty()) return MODL_all_is_hidden;
     Parcel parcel;
-    const auto add_part = [&](tag_t from, tag_t component, const Math::Transform& placement) {
-        const std::string name = from == part ? "" : PART_name_for_display(from);
-        for (const RM_entity* entity : MODL_ask_exported(from))
-            add_item(entity, component, to_millimetres(part)(placement), name, parcel);
-    };
-    if (const tag_t root = OCC_ask_root_of_occ_part(part))
-        OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
-            add_part(OCC_ask_prototype_of_occ(component), component, OCC_ask_transform_of_occurrence(component));
-            return true;
-        });
-    else
-        add_part(part, NULL_TAG, {});
+    for (const auto& [object, component] : exported.objects) {
+        const tag_t from = OM_ask_object_tag(object->GetPart());
+        add_item(object, component, to_millimetres(part)(OCC_ask_transform_of_occurrence(component)),
+                 from == part ? "" : PART_name_for_display(from), parcel);
+    }
     return write(part, parcel.items, file, format);
 }
 

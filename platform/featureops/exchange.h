@@ -14,13 +14,25 @@ std::optional<QDS::Zelt::Format> MODL_ask_exchange_format(const std::string& fil
 int MODL_import_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format,
                          std::vector<tag_t>* created = nullptr, std::vector<std::string>* gaps = nullptr);
 
-// Writes the bodies, curves and points of a part, and placed those of its loaded components.
+constexpr int MODL_all_is_hidden = 580244;
+
+// Writes the bodies, curves and points of a part, and placed those of its loaded components; not what is hidden.
 int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format);
 // Writes these objects of the part, or occurrences in it. Datums, which the formats lack, are left out.
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
                          QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
-// The bodies, curves and points that such a file has of this part itself.
-std::vector<const QDS::RM_entity*> MODL_ask_exported(tag_t part);
+// A translator, a process of its own, has read a part as it was saved last, or these objects of the work part. No part:
+// it isn't open.
+QDS::Listeners<std::function<void(tag_t part, const std::vector<tag_t>& objects)>>& MODL_when_submitted();
+struct MODL_exported_s {
+    struct Object {
+        const QDS::RM_entity* object;
+        tag_t component;  // the root, or none, for the part's own
+    };
+    std::vector<Object> objects;
+    std::vector<std::string> hidden;  // what is left out, since the user has hidden it, its component or its layer
+};
+MODL_exported_s MODL_ask_exported(tag_t part);
 // The datums, coordinate systems and vectors of the part, by their names: no such file has them.
 std::vector<std::string> MODL_ask_left_out(tag_t part);

@@ -3,6 +3,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "groupwork/copy.h"
+#include "modelaid/looks.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
@@ -48,7 +49,9 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
                    ->tag();
     else if (const int error = PART_load(file, &part, nullptr))
         return error;
-    if (const int error = ASSY_copy_objects(going, part, {.original_layers = true})) return error;
+    std::vector<tag_t> copies;
+    if (const int error = ASSY_copy_objects(going, part, {.original_layers = true}, &copies)) return error;
+    for (const tag_t copy : copies) LOOK_set_blanked(copy, false);  // chosen, so wanted: an assembly may show it alone
     if (const int error = PART_save(part)) return error;
     return some_stay ? PART_some_not_exported : 0;
 }

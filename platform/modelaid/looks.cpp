@@ -11,6 +11,7 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
+#include "occtree/reference_set.h"
 
 using namespace QDS;
 
@@ -238,6 +239,16 @@ bool LOOK_is_component_blanked(tag_t component) {
         return *blanked;
     const auto* instance = PART_ask_shown<DisplayableObject>(component);
     return instance && instance->IsBlanked();
+}
+
+bool LOOK_is_shown_in_component(tag_t component, const DisplayableObject& object) {
+    const DisplayableObject* whole = object.GetWhole() ? object.GetWhole() : &object;
+    return OCC_is_in_reference_set(component, whole) && !LOOK_is_blanked_in_component(component, object);
+}
+bool LOOK_is_component_shown(tag_t component) {
+    const auto* instance = PART_ask_shown<DisplayableObject>(component);
+    return OCC_is_in_reference_set(OCC_ask_parent_of_part_occ(component), instance) &&
+           !LOOK_is_component_blanked(component);
 }
 
 bool ES_is_blanked(tag_t object) {

@@ -56,6 +56,9 @@ int LOOK_ask_layer_in_component(tag_t component, const QDS::DisplayableObject& o
 void LOOK_set_blanked(tag_t object, bool blanked);
 bool LOOK_is_blanked_in_component(tag_t component, const QDS::DisplayableObject& object);
 bool LOOK_is_component_blanked(tag_t component);  // by itself; those above it are not looked at
+// Neither blanked nor left out by a reference set. Layers and views may hide it all the same.
+bool LOOK_is_shown_in_component(tag_t component, const QDS::DisplayableObject& object);
+bool LOOK_is_component_shown(tag_t component);  // by itself, too
 // It is hidden for as long as one of its copies is there, which stand in for it.
 void LOOK_blank_for_copy(tag_t object, tag_t copy);
 bool LOOK_is_blanked_for_copy(tag_t object);

@@ -265,6 +265,8 @@ static int write_foreign(tag_t part, const std::string& file) {
     if (!error && state.translated_from == PART_ask_file_key(file)) {
         state.translated_stamp = CFI_ask_stamp(file);
         state.source = PART_describe_source(file);
+        // It was the only copy, and may now lack what is hidden, or what undo brings back.
+        if (state.is_new) TAG_ask<PART_part>(part)->SetSaved(false);
     }
     return error;
 }

@@ -9,7 +9,7 @@
 #include "modelstore/layer_states.h"
 #include "motionseq/mseq.h"
 #include "numerix/to_zelt.h"
-#include "occtree/reference_set.h"
+#include "occtree/occ.h"
 #include "spacework/so_values.h"
 #include "viewkit/map.h"
 #include "viewkit/view.h"
@@ -45,7 +45,7 @@ static bool is_on_shown_layer(const VIEW_view& view, const DisplayableObject& ob
     return view.has_own_layers || PART_ask_layer_state(view.GetPart()->tag(), layer) >= LAYER_visible;
 }
 static bool passes(const VIEW_view& view, const DisplayableObject& object, tag_t component) {
-    return object.IsListed() && !LOOK_is_blanked_in_component(component, object) &&
+    return object.IsListed() && LOOK_is_shown_in_component(component, object) &&
            is_on_shown_layer(view, object, component);
 }
 // All in it is shown that isn't erased.
@@ -55,14 +55,12 @@ static bool is_open(const VIEW_view& view, tag_t component) {
 }
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
     const auto* displayable = PART_ask_shown<DisplayableObject>(component);
-    return lists(view.erased, {component}) || LOOK_is_component_blanked(component) ||
-           (displayable && !is_on_shown_layer(view, *displayable)) ||
-           !OCC_is_in_reference_set(DSS_ask_component_above(component), displayable);
+    return lists(view.erased, {component}) || !LOOK_is_component_shown(component) ||
+           (displayable && !is_on_shown_layer(view, *displayable));
 }
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
     const DSS_spot_s spot{component, whole.tag()};
-    if (switched_off.contains({view.tag(), spot}) || !OCC_is_in_reference_set(component, &whole)) return false;
-    return passes(view, whole, component) && !lists(view.erased, spot) &&
+    return !switched_off.contains({view.tag(), spot}) && passes(view, whole, component) && !lists(view.erased, spot) &&
            (is_open(view, component) || lists(view.shown, spot));
 }
 

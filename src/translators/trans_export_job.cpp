@@ -6,6 +6,7 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "featureops/exchange.h"
 #include "groupwork/transfer.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
@@ -273,4 +274,6 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
     turns.clear();
     mtStatusAreaImmediate("Export translation job submitted");
     MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});
+    MODL_when_submitted().tell(PART_ask_part_of_filename(job.part),
+                               std::vector(job.objects.begin(), job.objects.end()));
 }

@@ -1,11 +1,13 @@
 #include "corebase/error.h"
 #include "groupwork/load_options.h"
+#include "modelaid/looks.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "tests/part_files/file_commands.h"
 #include "toolshelf/rtenv.h"
 #include "toolshelf/site.h"
+#include "undoledger/undo.h"
 #include "widgetry/dialogs/mt_filebox.h"
 #include "widgetry/menus/uifw.h"
 
@@ -75,6 +77,20 @@ TEST_F(FileCommands, AStepFileOpensBesideAnotherPartOfItsName) {
     const std::string written_anew = contents(file("plate.step"));
     CFI_replace_file(file("plate.step"), written_anew);
     EXPECT_EQ(PART_ask_filename_of_part(open("plate.step")), file("plate_3.prt"));
+}
+
+TEST_F(FileCommands, AStepFileWrittenOverByItsPartNoLongerStandsInForIt) {
+    const tag_t plate = create("plate");
+    for (const double x : {1, 2}) RM_create_entity(plate, *QDS::Zelt::point({x, 0, 0}));
+    ASSERT_EQ(PART_save_as(plate, file("plate.step")), 0);
+    const tag_t opened = open("plate.step");
+    ASSERT_FALSE(PART_ask_modified(opened));
+    {
+        const UNDO_change hiding("Hide");  // is undone at the end
+        LOOK_set_blanked(RM_ask_entities_of_part(opened)[0]->tag(), true);
+        ASSERT_EQ(PART_save_as(opened, file("plate.step")), 0);
+    }
+    EXPECT_TRUE(PART_ask_modified(opened)) << "Close asks";
 }
 
 using OpenReport = FileCommands;

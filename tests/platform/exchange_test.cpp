@@ -7,6 +7,7 @@
 
 #include "application/sample_part.h"
 #include "corebase/cfi.h"
+#include "groupwork/transfer.h"
 #include "modelaid/looks.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
@@ -14,6 +15,7 @@
 #include "zelt/mesh.h"
 
 using namespace QDS;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -103,6 +105,43 @@ TEST_P(Exchange, AnAssemblysOwnColoursComeAlong) {
     bodies.clear();
     ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
     for (const tag_t body : bodies) EXPECT_EQ(TAG_ask<RM_entity>(body)->GetColor(), green) << "the outermost wins";
+}
+
+TEST_P(Exchange, WhatIsHiddenStaysBehindAndIsNamed) {
+    constexpr int hidden_layer = 9;
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    for (const char* name : {"SHOWN", "BLANKED", "LAYERED", "EMPTIED"})
+        ASSERT_EQ(OCC_add_instance(top, spacer, {}, name), 0);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    const tag_t body = RM_ask_entities_of_part(spacer)[0]->tag();
+    LOOK_set_blanked(components[1], true);
+    PART_ask_shown<DisplayableObject>(components[2])->SetLayer(hidden_layer);
+    ASSERT_TRUE(PART_set_layer_state(top, hidden_layer, LAYER_invisible));
+    LOOK_set_blanked(OCC_find_occurrence(components[3], body), true);
+    EXPECT_THAT(MODL_ask_exported(top).hidden, ElementsAre("BLANKED", "LAYERED", "EMPTIED: Cylinder(1)"));
+    ASSERT_EQ(MODL_export_geometry(top, file, format), 0);
+    std::vector<tag_t> bodies;
+    ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
+    EXPECT_EQ(bodies.size(), 1u);
+
+    LOOK_set_blanked(components[0], true);
+    EXPECT_EQ(MODL_export_geometry(top, file, format), MODL_all_is_hidden);
+    EXPECT_EQ(MODL_export_geometry(spacer, file, format), 0) << "its own part shows it";
+}
+
+TEST_P(Exchange, WhatWasChosenGoesAlongThoughItsOwnPartHidesIt) {
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(top, spacer, {}, "SPACER"), 0);
+    const tag_t body = RM_ask_entities_of_part(spacer)[0]->tag();
+    LOOK_set_blanked(body, true);
+    const std::string chosen =
+        CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+    const tag_t shown = OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top))[0], body);
+    ASSERT_EQ(PART_export_part(chosen, {shown}, true), 0);
+    tag_t sent = NULL_TAG;
+    ASSERT_EQ(PART_load(chosen, &sent, nullptr), 0);
+    CFI_delete_file(chosen);
+    EXPECT_EQ(MODL_export_geometry(sent, file, format), 0);
 }
 
 TEST_P(Exchange, NamesAndColoursComeAlong) {
