@@ -613,7 +613,11 @@ static Zelt::Shape ask_made_face(const RM_entity& face) {
     const std::string id(Zelt::whole(face.GetId()));
     const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(face.GetPart()), id);
     auto* maker = makers.size() == 1 ? dynamic_cast<MODL_feature*>(makers.front()) : nullptr;
-    return maker ? MODL_update().shape_after(maker, id) : nullptr;
+    if (!maker) return nullptr;
+    if (const MODL_given_s* given = maker->GetGiven())
+        if (const auto made = given->made_faces.find(id.substr(id.find(':') + 1)); made != given->made_faces.end())
+            return made->second.shape;
+    return MODL_update().shape_after(maker, id);
 }
 [[maybe_unused]] static const bool hands_over = POINT_hand_over_made_faces(ask_made_face);
 

@@ -49,15 +49,26 @@ static double share(double value, double low, double high) {
     return std::abs(share - end) <= noise ? end : share;
 }
 
+POINT_span_t POINT_find_span(const Zelt::Shape& made, const Zelt::Shape& now) {
+    const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
+    if (!have_same_parameters(made, now, part)) return {};
+    return POINT_span_s{share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
+                        share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+}
+
+Zelt::Shape POINT_cut_to_span(const Zelt::Shape& made, const POINT_span_s& span) {
+    if (span == POINT_span_s()) return made;
+    const Form whole = SO_checked(Zelt::form(made));
+    const auto u = [&](double share) { return std::lerp(whole.u0, whole.u1, share); };
+    const auto v = [&](double share) { return std::lerp(whole.v0, whole.v1, share); };
+    return SO_checked(Zelt::trimmed(made, u(span.u0), u(span.u1), v(span.v0), v(span.v1)));
+}
+
 POINT_span_t POINT_ask_span(tag_t face) {
     POINT_span_t span;
     SO_try([&] {
         const Zelt::Shape made = POINT_ask_made_face(face), now = SO_ask_shape(face);
-        if (!made || !now) return;
-        const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
-        if (have_same_parameters(made, now, part))
-            span = {share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
-                    share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+        if (made && now) span = POINT_find_span(made, now);
     });
     return span;
 }
