@@ -156,7 +156,13 @@ TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
     const auto parms = SO_ask_parms<POINT_on_surface_parms>(point);
     const auto shares = parms->ask_present_shares();
     EXPECT_THAT(put("Boss(4) side", shares[0], shares[1]), IsAt(place));
-    EXPECT_NEAR(parms->ask_own_shares(shares)[1], 0.5, 1e-9);
+
+    // On the second one.
+    const tag_t above = put("Boss(4) side", shares[0], shares[1] > 0.5 ? 0.25 : 0.75);
+    EXPECT_THAT(above, IsAt(Point3(50, 25, 42)));
+    ASSERT_EQ(set(plate, 0, "30"), 0);
+    EXPECT_THAT(point, IsAt(Point3(50, 25, 40)));
+    EXPECT_THAT(above, IsAt(Point3(50, 25, 60)));
 }
 
 }  // namespace
