@@ -50,7 +50,8 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
     if (!face || face->GetPart() != place.GetPart()) return;
     auto* link = dynamic_cast<EXTRACT_link*>(face->GetFeature());
     const std::string id(Zelt::whole(face->GetId())), role = id.substr(id.find(':') + 1);
-    if (!link || link->m_given->made_faces.contains(role) || link->GetTrouble() != EXTRACT_trouble::none) return;
+    if (!link || link->m_given->made_faces.contains(role)) return;
+    if (link->IsOutOfDate() || link->GetTrouble() != EXTRACT_trouble::none) return;
     SO_try([&] {
         const Zelt::Shape made = ask_made_face(link->GetSource(face->tag()), SO_checked(ask_transform(*link)));
         const Zelt::Shape copy = made ? POINT_ask_made_face(face->tag()) : nullptr;

@@ -137,7 +137,10 @@ std::array<double, 2> DIRR_on_surf_parms::ask_present_shares() const { return ::
 bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v) {
     if (other.face != face) return false;
     if (in_u && in_v) span = other.span;
-    if (other.span && !span) return false;  // the face goes on with another's parameters
+    if (other.span && !span) {
+        if (POINT_ask_made_face(face)) return false;  // the face goes on with another's parameters
+        span = other.span;                            // its model waits: it counts as it was
+    }
     if (in_u) u = other.u;
     if (in_v) v = other.v;
     if (!other.span) return true;

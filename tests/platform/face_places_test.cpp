@@ -1,6 +1,7 @@
 // A place on a face stays where it was put, whatever is cut off elsewhere, and
 // goes along as the face itself grows.
 #include "featureops/hole.h"
+#include "modelstore/duc.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/model.h"
@@ -91,6 +92,22 @@ TEST_F(FacePlaces, StayInAFile) {
     ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p5"), "62"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(opened, IsAt(Point3(20, 10, 12)));
+}
+
+// What isn't built yet would be as the values will have it.
+TEST_F(FacePlaces, StayOnTheFaceAsItIsWhileItsModelWaits) {
+    const tag_t point = put("Extrude side 1", 0.25, 0.5);
+    const int number = TAG_ask<PART_member>(point)->GetNumber();
+    save_and_open(&part);
+    DUC_delay_model(part, true);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p3"), "30"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t opened = PART_ask_member(part, number);
+    const auto parms = SO_ask_parms<POINT_on_surface_parms>(opened);
+    EXPECT_LT(VEC3_mag(parms->compute() - Point3(20, 0, 6)), 1e-6);
+    DUC_delay_model(part, false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(opened, IsAt(Point3(20, 0, 15)));
 }
 
 // What is cut off shortens the face.
