@@ -138,8 +138,8 @@ Result<Shape> moved(const Shape& shape, const Frame& to) {
     return guarded([&] {
         const gp_Trsf transform = to_transform(to);
         TopoDS_Shape result = BRepBuilderAPI_Transform(whole_edge(in(shape)), transform);
-        if (transform.IsNegative() && result.ShapeType() == TopAbs_FACE)
-            result.Reverse();  // its normal is mirrored, too
+        if (transform.IsNegative() && result.ShapeType() == TopAbs_FACE)  // the kernel turns those all one way
+            result.Orientation(TopAbs::Reverse(in(shape).Orientation()));
         result.Infinite(in(shape).Infinite());
         return wrap(result);
     });
