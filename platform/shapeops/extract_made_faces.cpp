@@ -32,7 +32,11 @@ void EXTRACT_follower::follow_made_faces(MODL_given_s& given, const std::vector<
         if (piece == given.pieces.end()) continue;  // it is away
         const Zelt::Shape made = ask_made_face(originals[piece - given.pieces.begin()].entity, transform);
         if (made)
-            SO_try([&] { given.made_faces[role].shape = POINT_cut_to_span(made, before.part); });
+            SO_try([&] {  // on another source places stay where they are, if that has them
+                const POINT_span_t there = redefined ? POINT_find_span(made, before.shape) : std::nullopt;
+                const POINT_span_s part = there.value_or(before.part);
+                given.made_faces[role] = {part, POINT_cut_to_span(made, part)};
+            });
         else if (redefined)
             given.made_faces.erase(role);
     }

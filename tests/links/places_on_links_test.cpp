@@ -77,6 +77,19 @@ TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     expect(point, place, 2, "longer");
 }
 
+// Its faces begin as the other's have become.
+TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
+    cut_end();
+    EXTRACT_link* body = link("Block body");
+    const tag_t point = put(copy_of_top(body), 0.75, 0.25);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    MODL_feature* supplied = MODL_create_body(source, "Supplied", find("Block body")->GetShape());
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect(point, place, 1, "taken over");
+}
+
 // What it counts on is in the link's own part.
 TEST_F(PlacesOnLinks, StayWhileTheSourceIsAway) {
     const tag_t top = copy_of_top(link("Block body"));
