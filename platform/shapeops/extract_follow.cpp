@@ -180,8 +180,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
-    given.made_faces = link.m_given->made_faces;
-    follow_made_faces(given, originals.pieces, *transform, redefined);
+    follow_made_faces(link, given, originals.pieces, *transform, redefined);
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());

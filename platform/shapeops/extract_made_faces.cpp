@@ -25,20 +25,24 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
     return made;
 }
 
-void EXTRACT_follower::follow_made_faces(MODL_given_s& given, const std::vector<EXTRACT_original_s>& originals,
+void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
+                                         const std::vector<EXTRACT_original_s>& originals,
                                          const Zelt::Frame& transform, bool redefined) {
-    for (const auto& [role, before] : MODL_made_faces_t(given.made_faces)) {
+    given.made_faces = link.m_given->made_faces;
+    for (const auto& [role, before] : link.m_given->made_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
         if (piece == given.pieces.end()) continue;  // it is away
-        const Zelt::Shape made = ask_made_face(originals[piece - given.pieces.begin()].entity, transform);
-        if (made)
-            SO_try([&] {  // on another source places stay where they are, if that has them
-                const POINT_span_t there = redefined ? POINT_find_span(made, before.shape) : std::nullopt;
-                const POINT_span_s part = there.value_or(before.part);
-                given.made_faces[role] = {part, POINT_cut_to_span(made, part)};
-            });
-        else if (redefined)
-            given.made_faces.erase(role);
+        const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
+        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key));
+        const Zelt::Shape made = ask_made_face(original.entity, transform);
+        if (!made && redefined) given.made_faces.erase(role);
+        if (!made) continue;
+        SO_try([&] {
+            POINT_span_t part = before.part;
+            if (is_another) part = POINT_find_span(made, before.shape);                   // places stay where they are
+            if (!part) part = POINT_find_span(made, piece->shape).value_or(before.part);  // it lies elsewhere
+            given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
+        });
     }
 }
 

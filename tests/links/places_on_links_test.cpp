@@ -77,17 +77,20 @@ TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     expect(point, place, 2, "longer");
 }
 
-// Its faces begin as the other's have become.
+// Its faces begin as the other's have become. It may also lie elsewhere.
 TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
     cut_end();
     EXTRACT_link* body = link("Block body");
     const tag_t point = put(copy_of_top(body), 0.75, 0.25);
     const Point3 place = ES_ask_coordinates_of_point(point);
-    MODL_feature* supplied = MODL_create_body(source, "Supplied", find("Block body")->GetShape());
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    expect(point, place, 1, "taken over");
+    const Zelt::Shape shape = find("Block body")->GetShape();
+    for (const double way : {0, 500}) {  // along the target's y
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", *Zelt::moved(shape, {{way, 0, 0}}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect(point, {place.x, place.y + way, place.z}, 1, "taken over");
+    }
 }
 
 // What it counts on is in the link's own part.
