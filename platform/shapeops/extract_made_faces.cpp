@@ -26,8 +26,8 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
 }
 
 void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
-                                         const std::vector<EXTRACT_original_s>& originals,
-                                         const Zelt::Frame& transform, bool redefined) {
+                                         const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
+                                         bool redefined) {
     given.made_faces = link.m_given->made_faces;
     for (const auto& [role, before] : link.m_given->made_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
