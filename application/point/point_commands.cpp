@@ -5,11 +5,13 @@
 #include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelaid/px.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/modify_point.h"
 #include "qdutilsint/point/ui_point.h"
 #include "scriptrec/expression.h"
+#include "scriptrec/point.h"
 #include "scriptrec/scalar.h"
 #include "scriptrec/smart_object.h"
 #include "spacework/point_methods.h"
@@ -122,14 +124,23 @@ static bool slide_on_curve(const POINT_on_curve_parms& point) {
     return true;
 }
 
-static bool slide_on_face(const POINT_on_surface_parms& point) {
-    const auto before = point.ask_present_shares();
+// What is slid counts on the face as it is now, which may have got longer since. The rest stays as it is defined.
+static bool slide_on_face(tag_t point, const POINT_on_surface_parms& on) {
+    const auto before = on.ask_present_shares();
     double parameters[] = {before[0], before[1]};
-    if (UI_UTIL_modify_point_on_surface_dialog(point.face, true, parameters) != MT_OK) return false;
-    const auto [u, v] = point.ask_own_shares({parameters[0], parameters[1]});
-    if (parameters[0] != before[0]) set_scalar(point.u, u);
-    if (parameters[1] != before[1]) set_scalar(point.v, v);
-    return !std::ranges::equal(parameters, before);
+    if (UI_UTIL_modify_point_on_surface_dialog(on.face, true, parameters) != MT_OK) return false;
+    const bool in_u = parameters[0] != before[0], in_v = parameters[1] != before[1];
+    if (in_u) set_scalar(on.u, parameters[0]);
+    if (in_v) set_scalar(on.v, parameters[1]);
+    if ((!in_u && !in_v) || on.span == POINT_ask_span(on.face)) return in_u || in_v;
+
+    tag_t there = NULL_TAG;
+    ERROR_raise_if(OrvaneOpen::PointCollection.CreatePointOnFace.journalled(PART_ask_part_of_object(point), on.face,
+                                                                            on.u, on.v, SO_after_modeling, &there));
+    if (in_u != in_v && OrvaneOpen::Point.TakePlaceOnFace.journalled(there, point, !in_u, !in_v))
+        set_scalar(in_u ? on.v : on.u, before[in_u]);  // the face goes on with another's parameters
+    ERROR_raise_if(OrvaneOpen::SmartObject.ReplaceParameters.journalled(point, there));
+    return true;
 }
 
 static void modify_point() {
@@ -139,7 +150,8 @@ static void modify_point() {
         UNDO_change change("Modify Point");
         const auto on_curve = SO_ask_parms<POINT_on_curve_parms>(point);
         const auto on_face = SO_ask_parms<POINT_on_surface_parms>(point);
-        if (on_curve ? slide_on_curve(*on_curve) : slide_on_face(*on_face)) keep_construction(change, "Modify Point");
+        if (on_curve ? slide_on_curve(*on_curve) : slide_on_face(point, *on_face))
+            keep_construction(change, "Modify Point");
     });
     DSS_REFRSH_refresh_display();  // the marker has done its work
 }

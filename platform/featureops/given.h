@@ -1,8 +1,20 @@
 // For features that are handed their geometry in place of building it, and for whoever takes that from other features.
 #pragma once
 #include <functional>
+#include <map>
 
 #include "featureops/modl.h"
+#include "spacework/face_span.h"
+
+// Of a copied face with places on it. They count on what the copy was when the first was put there, so they stay when
+// the source is cut.
+struct MODL_made_face_s {
+    POINT_span_s part{};       // that, of the face as the source's own feature made it
+    QDS::Zelt::Shape shape{};  // the same as that is now, as the copy lies
+    void fields(auto& archive) { archive(part, shape); }
+};
+
+using MODL_made_faces_t = std::map<std::string, MODL_made_face_s>;  // by their roles
 
 struct MODL_given_s {
     struct Piece {
@@ -16,9 +28,11 @@ struct MODL_given_s {
     QDS::Zelt::Frame place{};     // where the features that stand on those begin
     // Of a body: where the feature that began its source stands, and stood at first. What is built on it goes along.
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
+    MODL_made_faces_t made_faces{};
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);
+        archive.added(made_faces);
     }
     QDS::Math::Transform motion() const;  // from the first to the present one
 

@@ -117,12 +117,13 @@ public:
         return chain.empty() ? std::nullopt : std::optional(build(chain));
     } catch (const Failed&) { return {}; }
 
-    // Of a piece that it has made.
+    // Of a piece that it has made. Null where the body isn't built yet, and would be that of the values that wait.
     Zelt::Shape shape_after(MODL_feature* feature, const std::string& id) try {
         const Chain chain = feature->own_body() ? chain_of(feature->own_body()) : Chain();
         const auto link = std::ranges::find(chain, feature, &Link::feature);
         if (link == chain.end()) return nullptr;
         const auto next = link + 1, end = link == chain.begin() ? next : find_end_of_neighbours(link, chain.end());
+        if (!is_built(end[-1]) && !DUC_ask_waiting(OM_ask_object_tag(feature->GetPart())).empty()) return nullptr;
         const Body& together = build({chain.begin(), end});  // which the update has done
         const bool may_differ = may_have_changed(id, together, {next, end});
         return Zelt::shape_of(may_differ ? build({chain.begin(), next}) : together, id);
@@ -467,13 +468,13 @@ private:
         return false;
     }
 
+    static bool is_built(const Link& link) {
+        return link.feature->m_stage.get() && link.feature->m_stage->digest == link.digest;
+    }
     // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
     // at once cost a twentieth of one after the other.
     const Body& build(const Chain& chain) {
-        const auto holds = [](const Link& link) {
-            return link.feature->m_stage.get() && link.feature->m_stage->digest == link.digest;
-        };
-        auto next = std::find_if(chain.rbegin(), chain.rend(), holds).base();
+        auto next = std::find_if(chain.rbegin(), chain.rend(), is_built).base();
         if (next == chain.begin()) remember(*next++, *step_of(chain.front().feature).body);
         while (next != chain.end()) {
             const auto end = find_end_of_neighbours(next, chain.end());
@@ -613,7 +614,11 @@ static Zelt::Shape ask_made_face(const RM_entity& face) {
     const std::string id(Zelt::whole(face.GetId()));
     const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(face.GetPart()), id);
     auto* maker = makers.size() == 1 ? dynamic_cast<MODL_feature*>(makers.front()) : nullptr;
-    return maker ? MODL_update().shape_after(maker, id) : nullptr;
+    if (!maker) return nullptr;
+    if (const MODL_given_s* given = maker->GetGiven())
+        if (const auto made = given->made_faces.find(id.substr(id.find(':') + 1)); made != given->made_faces.end())
+            return made->second.shape;
+    return MODL_update().shape_after(maker, id);
 }
 [[maybe_unused]] static const bool hands_over = POINT_hand_over_made_faces(ask_made_face);
 

@@ -12,6 +12,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
+#include "spacework/so_method.h"
 
 using namespace QDS;
 using Roles = std::map<std::string, std::string>;
@@ -179,6 +180,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
+    follow_made_faces(link, given, originals.pieces, *transform, redefined);
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
@@ -216,6 +218,8 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     if (given.start) moved.first_start = MODL_placed(*given.first_start, to);
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
+    moved.made_faces = given.made_faces;
+    for (auto& [role, face] : moved.made_faces) face.shape = *Zelt::moved(face.shape, to);
     m_given = std::move(moved);
     m_kind = link.GetKind();
     m_source_file = link.GetSourceFile();
@@ -320,13 +324,16 @@ static void add_users(const OM::Object& used, std::set<tag_t>& links) {
 
 static int update_links(const std::vector<tag_t>& changed) {
     std::set<tag_t> links;
+    std::vector<const SO_parms*> places;
     for (const tag_t tag : changed) {
         const auto* member = OM_cast_tag<PART_member>(tag);
         if (!member) continue;
         add_users(*member, links);
+        if (const auto* place = OM_cast<SO_parms>(member)) places.push_back(place);
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
     }
     for (const tag_t link : links) EXTRACT_follower::follow(*TAG_ask<EXTRACT_link>(link));
+    for (const SO_parms* place : places) EXTRACT_follower::note_place(*place);
     return 0;
 }
 

@@ -26,14 +26,20 @@ std::string EXTRACT_whole(const std::string& key);               // of which a p
 // Which former piece each one succeeds, by their numbers: the nearest that is parallel. Some succeed none.
 std::map<std::size_t, std::size_t> EXTRACT_match_places(const QDS::Zelt::Copy& now, const QDS::Zelt::Copy& before);
 
+class SO_parms;
 class EXTRACT_follower {  // brings a link's copy up to date
 public:
     // 0, or an error code. A link that is redefined gives the roles of its former pieces to the new ones.
     static int copy(EXTRACT_link& link, bool redefined);
     static void follow(EXTRACT_link& link);
-    static void take_density(EXTRACT_link& link);  // a linked body is of its source's material
+    static void take_density(EXTRACT_link& link);   // a linked body is of its source's material
+    static void note_place(const SO_parms& place);  // if it is on a copied face
 
 private:
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(const EXTRACT_link& link);  // its xy plane
+    static QDS::Zelt::Shape ask_made_face(tag_t source, const QDS::Zelt::Frame& transform);
+    static void follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
+                                  const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
+                                  bool redefined);
 };

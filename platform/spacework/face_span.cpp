@@ -33,10 +33,11 @@ Zelt::Shape POINT_ask_made_face(tag_t tag) {
     return its.made;
 }
 
+constexpr double same_place = 1e-6;
+
 // Where two faces have become one, it may have the parameters of the other.
 static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now, const Form& limits) {
     const auto agree = [&](double u, double v) {
-        constexpr double same_place = 1e-6;
         return length(SO_checked(Zelt::evaluate(made, u, v)).point - SO_checked(Zelt::evaluate(now, u, v)).point) <=
                same_place;
     };
@@ -49,15 +50,63 @@ static double share(double value, double low, double high) {
     return std::abs(share - end) <= noise ? end : share;
 }
 
+POINT_span_t POINT_find_span(const Zelt::Shape& made, const Zelt::Shape& now) {
+    const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
+    if (!have_same_parameters(made, now, part)) return {};
+    return POINT_span_s{share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
+                        share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+}
+
+Zelt::Shape POINT_cut_to_span(const Zelt::Shape& made, const POINT_span_s& span) {
+    if (span == POINT_span_s()) return made;
+    const Form whole = SO_checked(Zelt::form(made));
+    const auto u = [&](double share) { return std::lerp(whole.u0, whole.u1, share); };
+    const auto v = [&](double share) { return std::lerp(whole.v0, whole.v1, share); };
+    return SO_checked(Zelt::trimmed(made, u(span.u0), u(span.u1), v(span.v0), v(span.v1)));
+}
+
+// Where the surface of the face comes to a place, also beyond the face's ends.
+static std::optional<std::array<double, 2>> find_beyond(const Zelt::Shape& face, Zelt::Vec3 place) {
+    const Form form = SO_checked(Zelt::form(face));
+    Zelt::Spot spot = SO_checked(Zelt::project(face, place));
+    for (int step = 0; step < 5; ++step) {
+        const Zelt::Vec3 way = place - spot.point;
+        const auto along = [&](Zelt::Vec3 direction) { return dot(way, direction) / dot(direction, direction); };
+        spot = SO_checked(Zelt::evaluate(face, spot.u + along(spot.along_u), spot.v + along(spot.along_v)));
+    }
+    constexpr double noise = 1e-9;
+    if (length(place - spot.point) > noise) return {};
+    return std::array{share(spot.u, form.u0, form.u1), share(spot.v, form.v0, form.v1)};
+}
+
+// The same where the parameters run alike, perhaps from another place or the other way round, as those of a boss that
+// is lengthened by another do.
+static POINT_span_t find_span_beside(const Zelt::Shape& made, const Zelt::Shape& now) {
+    const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
+    const auto place_at = [](const Zelt::Shape& face, const Form& form, double u, double v) {
+        return SO_checked(Zelt::evaluate(face, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v))).point;
+    };
+    constexpr double low = 0.45, high = 0.55;  // near each other, or the seam of a round face may lie between them
+    const auto first = find_beyond(made, place_at(now, part, low, low)),
+               last = find_beyond(made, place_at(now, part, high, high));
+    if (!first || !last) return {};
+    const auto reach = [&](int way, double to) {
+        return share(std::lerp((*first)[way], (*last)[way], (to - low) / (high - low)), 0, 1);
+    };
+    const POINT_span_s span{reach(0, 0), reach(0, 1), reach(1, 0), reach(1, 1)};
+    for (const auto& [u, v] : {std::pair(0., 0.), {0.3, 1.}, {1., 0.3}}) {
+        const auto [of_u, of_v] = span(u, v);
+        if (length(place_at(made, whole, of_u, of_v) - place_at(now, part, u, v)) > same_place) return {};
+    }
+    return span;
+}
+
 POINT_span_t POINT_ask_span(tag_t face) {
     POINT_span_t span;
     SO_try([&] {
         const Zelt::Shape made = POINT_ask_made_face(face), now = SO_ask_shape(face);
-        if (!made || !now) return;
-        const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
-        if (have_same_parameters(made, now, part))
-            span = {share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
-                    share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+        if (made && now) span = POINT_find_span(made, now);
+        if (made && now && !span) span = find_span_beside(made, now);
     });
     return span;
 }
@@ -85,19 +134,13 @@ template <class Method> static std::array<double, 2> ask_present_shares(const Me
 std::array<double, 2> POINT_on_surface_parms::ask_present_shares() const { return ::ask_present_shares(*this); }
 std::array<double, 2> DIRR_on_surf_parms::ask_present_shares() const { return ::ask_present_shares(*this); }
 
-std::array<double, 2> POINT_on_surface_parms::ask_own_shares(const std::array<double, 2>& present) const {
-    const Zelt::Shape made = span ? POINT_ask_made_face(face) : nullptr;
-    if (!made) return present;
-    const auto [at_u, at_v] = present;
-    const POINT_span_t now = POINT_ask_span(face);
-    const auto [of_u, of_v] = now ? (*now)(at_u, at_v) : find_shares(made, POINT_spot_on_face(face, at_u, at_v).point);
-    return span->invert(of_u, of_v);
-}
-
 bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v) {
     if (other.face != face) return false;
     if (in_u && in_v) span = other.span;
-    if (other.span && !span) return false;  // the face goes on with another's parameters
+    if (other.span && !span) {
+        if (POINT_ask_made_face(face)) return false;  // the face goes on with another's parameters
+        span = other.span;                            // its model waits: it counts as it was
+    }
     if (in_u) u = other.u;
     if (in_v) v = other.v;
     if (!other.span) return true;

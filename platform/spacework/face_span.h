@@ -21,6 +21,9 @@ using POINT_span_t = std::optional<POINT_span_s>;
 POINT_span_t POINT_ask_span(tag_t face);                   // for a place that is put there now
 bool POINT_complete_span(tag_t face, POINT_span_t& span);  // of an older file; false where nothing changes
 QDS::Zelt::Shape POINT_ask_made_face(tag_t face);          // null where that isn't known
+// Between shapes: none where the second has other parameters; and the way back.
+POINT_span_t POINT_find_span(const QDS::Zelt::Shape& made, const QDS::Zelt::Shape& now);
+QDS::Zelt::Shape POINT_cut_to_span(const QDS::Zelt::Shape& made, const POINT_span_s& span);
 
 // The face as its feature made it, before others cut it, or null. Whoever builds the part hands this over.
 using POINT_made_face_t = QDS::Zelt::Shape (*)(const QDS::RM_entity& face);

@@ -86,7 +86,6 @@ struct POINT_on_surface_parms {
     QDS::Math::Point3 compute() const;
     // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
     std::array<double, 2> ask_present_shares() const;
-    std::array<double, 2> ask_own_shares(const std::array<double, 2>& present) const;  // the other way
     // Its place in U, V or both becomes that of another on this face, with its scalar. False where that can't be told.
     bool take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v);
     bool complete(const POINT_on_surface_parms& known) { return POINT_complete_span(known.face, span); }

@@ -136,7 +136,10 @@ gp_Trsf to_transform(const Frame& to) {
 
 Result<Shape> moved(const Shape& shape, const Frame& to) {
     return guarded([&] {
-        TopoDS_Shape result = BRepBuilderAPI_Transform(whole_edge(in(shape)), to_transform(to));
+        const gp_Trsf transform = to_transform(to);
+        TopoDS_Shape result = BRepBuilderAPI_Transform(whole_edge(in(shape)), transform);
+        if (transform.IsNegative() && result.ShapeType() == TopAbs_FACE)  // the kernel turns those all one way
+            result.Orientation(TopAbs::Reverse(in(shape).Orientation()));
         result.Infinite(in(shape).Infinite());
         return wrap(result);
     });

@@ -1,6 +1,7 @@
 // A place on a face stays where it was put, whatever is cut off elsewhere, and
 // goes along as the face itself grows.
 #include "featureops/hole.h"
+#include "modelstore/duc.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/model.h"
@@ -93,6 +94,22 @@ TEST_F(FacePlaces, StayInAFile) {
     EXPECT_THAT(opened, IsAt(Point3(20, 10, 12)));
 }
 
+// What isn't built yet would be as the values will have it.
+TEST_F(FacePlaces, StayOnTheFaceAsItIsWhileItsModelWaits) {
+    const tag_t point = put("Extrude side 1", 0.25, 0.5);
+    const int number = TAG_ask<PART_member>(point)->GetNumber();
+    save_and_open(&part);
+    DUC_delay_model(part, true);
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p3"), "30"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t opened = PART_ask_member(part, number);
+    const auto parms = SO_ask_parms<POINT_on_surface_parms>(opened);
+    EXPECT_LT(VEC3_mag(parms->compute() - Point3(20, 0, 6)), 1e-6);
+    DUC_delay_model(part, false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(opened, IsAt(Point3(20, 0, 15)));
+}
+
 // What is cut off shortens the face.
 TEST_F(FacePlaces, StayOnRoundAndFreeFormFaces) {
     ASSERT_EQ(MODL_create_hole({find("Extrude top"), {20, 20, 12}, "10", "20", true}), "");
@@ -156,7 +173,13 @@ TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
     const auto parms = SO_ask_parms<POINT_on_surface_parms>(point);
     const auto shares = parms->ask_present_shares();
     EXPECT_THAT(put("Boss(4) side", shares[0], shares[1]), IsAt(place));
-    EXPECT_NEAR(parms->ask_own_shares(shares)[1], 0.5, 1e-9);
+
+    // On the second one.
+    const tag_t above = put("Boss(4) side", shares[0], shares[1] > 0.5 ? 0.25 : 0.75);
+    EXPECT_THAT(above, IsAt(Point3(50, 25, 42)));
+    ASSERT_EQ(set(plate, 0, "30"), 0);
+    EXPECT_THAT(point, IsAt(Point3(50, 25, 40)));
+    EXPECT_THAT(above, IsAt(Point3(50, 25, 60)));
 }
 
 }  // namespace

@@ -315,6 +315,19 @@ TEST(Zelt, ABlendLeavesNoHoleOut) {
     EXPECT_NEAR(mass(rounded->shape)->amount, mass(blend(3, plate(), corner, 18)->shape)->amount, 1e-6);
 }
 
+TEST(Zelt, AMirroredFaceLooksOutAsItsOriginalDoes) {
+    const auto middle = [](const Shape& face) {
+        const Form at = *form(face);
+        return *evaluate(face, (at.u0 + at.u1) / 2, (at.v0 + at.v1) / 2);
+    };
+    for (const Element& face : part(200, 8).faces) {
+        const Vec3 out = middle(face.shape).normal;
+        const Shape mirrored = *moved(face.shape, {{}, {-1, 0, 0}});
+        EXPECT_THAT(middle(mirrored).normal, At(Vec3{-out.x, out.y, out.z})) << face.id;
+        EXPECT_THAT(middle(*moved(mirrored, {{}, {-1, 0, 0}})).normal, At(out)) << face.id;
+    }
+}
+
 // ---- Errors ----
 TEST(Zelt, NothingEscapes) {
     const Body box = plate();

@@ -80,6 +80,20 @@ TEST_F(PointCommands, AFormulaThatIsLeftAloneOutlivesACutOfItsFace) {
     EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(57, 0, 10));
 }
 
+TEST_F(PointCommands, APointSlidesToWhereItsFaceHasGrownSince) {
+    const tag_t point = make({"set Type Point on Face", "pick Extrude(3) side 1", "set U Parameter 0.25",
+                              "set V Parameter height/24", "press OK"});
+    ASSERT_EQ(set("blend_radius", "2"), 0);  // the face reached from 6 to 74
+    const UI_script user{{"Modify Point on Surface", {"slide U 1", "press OK"}}};
+    PSCM_tag_selected(point);
+    UI_do("menu Modify Point");
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(78, 0, 6));
+    ASSERT_EQ(set("height", "18"), 0);
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(78, 0, 4.5));  // V runs down
+    EXPECT_EQ(UNDO_undo_latest(), "Modify Point");
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(23, 0, 6));
+}
+
 TEST_F(PointCommands, CancelLeavesNothingAndOkWithoutAPointIsRefused) {
     const int before = count_objects();
     EXPECT_EQ(make({"click 1,2,0", "set Type End Point", "pick Extrude(3) side 1 / top", "press Cancel"}), NULL_TAG);

@@ -1,0 +1,81 @@
+// Places on a copied face stay where they are when the source is cut: the link keeps what they count on.
+#include <algorithm>
+
+#include "modelstore/part_file.h"
+#include "shapeops/extract_source.h"
+#include "spacework/dirr.h"
+#include "spacework/point_methods.h"
+#include "zelt/lineage.h"
+
+using namespace QDS;
+
+// As its own feature made it, which may be in a part from where it was linked on and on. Null while that can't be told.
+Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& transform) {
+    const auto* entity = TAG_ask<RM_entity>(source);
+    if (!entity) return nullptr;
+    const auto* link = dynamic_cast<const EXTRACT_link*>(entity->GetFeature());
+    Zelt::Shape made;
+    SO_try([&] {
+        if (!link || !link->IsAssociative())
+            made = POINT_ask_made_face(source);
+        else if (link->GetTrouble() == EXTRACT_trouble::none && !link->IsOutOfDate())
+            made = ask_made_face(link->GetSource(source), SO_checked(ask_transform(*link)));
+        if (made) made = SO_checked(Zelt::moved(made, transform));
+    });
+    return made;
+}
+
+void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
+                                         const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
+                                         bool redefined) {
+    given.made_faces = link.m_given->made_faces;
+    for (const auto& [role, before] : link.m_given->made_faces) {
+        const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
+        if (piece == given.pieces.end()) continue;  // it is away
+        const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
+        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key));
+        const Zelt::Shape made = ask_made_face(original.entity, transform);
+        if (!made && redefined) given.made_faces.erase(role);
+        if (!made) continue;
+        SO_try([&] {
+            POINT_span_t part = before.part;
+            if (is_another) part = POINT_find_span(made, before.shape);                   // places stay where they are
+            if (!part) part = POINT_find_span(made, piece->shape).value_or(before.part);  // it lies elsewhere
+            given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
+        });
+    }
+}
+
+// The first one on a face finds out what that is of its source.
+static tag_t ask_face_under(const SO_parms& place) {
+    const tag_t object = OM_ask_object_tag(place.GetObject());
+    if (const auto point = SO_ask_parms<POINT_on_surface_parms>(object)) return point->face;
+    if (const auto direction = SO_ask_parms<DIRR_on_surf_parms>(object)) return direction->face;
+    return NULL_TAG;
+}
+void EXTRACT_follower::note_place(const SO_parms& place) {
+    const auto* face = TAG_ask<RM_entity>(ask_face_under(place));
+    if (!face || face->GetPart() != place.GetPart()) return;
+    auto* link = dynamic_cast<EXTRACT_link*>(face->GetFeature());
+    const std::string id(Zelt::whole(face->GetId())), role = id.substr(id.find(':') + 1);
+    if (!link || link->m_given->made_faces.contains(role)) return;
+    if (link->IsOutOfDate() || link->GetTrouble() != EXTRACT_trouble::none) return;
+    SO_try([&] {
+        const Zelt::Shape made = ask_made_face(link->GetSource(face->tag()), SO_checked(ask_transform(*link)));
+        const Zelt::Shape copy = made ? POINT_ask_made_face(face->tag()) : nullptr;
+        const POINT_span_t part = copy ? POINT_find_span(made, copy) : std::nullopt;
+        if (!part) return;
+        MODL_given_s given = link->m_given;
+        given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
+        link->m_given = std::move(given);
+    });
+}
+
+static void* complete_older_part(int, void* data, void*) {
+    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    const bool was_modified = PART_ask_modified(part->tag());
+    for (const SO_parms* place : OM_ask_referrers<SO_parms>(part, "part")) EXTRACT_follower::note_place(*place);
+    if (!was_modified) part->SetSaved(true);  // opening is no change
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

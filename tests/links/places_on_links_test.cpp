@@ -1,0 +1,115 @@
+// A place on a linked face stays where it was put when the source is cut elsewhere, and goes along as the source's
+// face itself grows.
+#include "featureops/hole.h"
+#include "spacework/dirr.h"
+#include "spacework/point_methods.h"
+#include "tests/support/two_parts.h"
+
+using namespace QDS;
+using Math::Point3;
+
+namespace {
+
+struct PlacesOnLinks : TwoParts {
+    explicit PlacesOnLinks(PART_units_t target_units = PART_metric) : TwoParts(target_units) {}
+
+    tag_t copy_of_top(const EXTRACT_link* link) const { return link->GetOutput(find("Block top")->tag()); }
+    template <class Method = POINT_on_surface_parms>
+    static tag_t put(tag_t face, double u, double v, auto... settings) {
+        const tag_t part = PART_ask_part_of_object(face);
+        tag_t at_u = NULL_TAG, at_v = NULL_TAG, made = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(part, u, &at_u) + SO_create_fixed(part, v, &at_v), 0);
+        EXPECT_EQ(SO_create(part, Method(face, at_u, at_v, settings...), SO_after_modeling, &made), 0);
+        SO_set_internal(made, false);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return made;
+    }
+    MODL_feature* cut_end() {
+        MODL_feature* hole = make("Hole", {block}, {{"depth", 20}, {"diameter", 1}, {"x", 40}, {"y", 10}});
+        EXPECT_EQ(set(hole, 1, "24"), 0);
+        return hole;
+    }
+    // Along the block's width, which begins at y = 0 in the target.
+    static void expect(tag_t point, Point3 place, double stretch, const char* when) {
+        const Point3 expected(place.x, place.y * stretch, place.z);
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - expected), 1e-6) << when;
+    }
+    void expect_to_stay(const EXTRACT_request_s& request) {
+        const tag_t face = copy_of_top(link(request)), point = put(face, 0.75, 0.25),
+                    out = put<DIRR_on_surf_parms>(face, 0.75, 0.25, false);
+        const Point3 place = ES_ask_coordinates_of_point(point);
+        const DIRR_value_s before = DIRR_ask_value(out);
+        MODL_feature* end = cut_end();
+        expect(point, place, 1, "cut");
+        EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6);
+        EXPECT_LT(VEC3_mag(DIRR_ask_value(out).vector - before.vector), 1e-6);
+        EXPECT_EQ(set(block, width, "80"), 0);
+        expect(point, place, 2, "longer");
+        EXPECT_EQ(set(end, 1, "30"), 0);
+        expect(point, place, 2, "cut again");
+        EXPECT_EQ(set(block, width, "40"), 0);
+        end->SetSuppressed(true);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        expect(point, place, 1, "whole again");
+    }
+};
+struct PlacesOnLinksInInches : PlacesOnLinks {
+    PlacesOnLinksInInches() : PlacesOnLinks(PART_english) {}
+};
+
+TEST_F(PlacesOnLinks, StayOnABody) { expect_to_stay({.sources = {picked("Block body")}}); }
+TEST_F(PlacesOnLinks, StayOnAFace) { expect_to_stay({.sources = {picked("Block top")}}); }
+TEST_F(PlacesOnLinks, StayOnAMirroredBody) {
+    expect_to_stay(
+        {.sources = {picked("Block body")}, .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
+}
+TEST_F(PlacesOnLinksInInches, StayOnABody) { expect_to_stay({.sources = {picked("Block body")}}); }
+
+TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
+    const EXTRACT_link* first = link("Block body");
+    const tag_t third = create("third");
+    const EXTRACT_link* second = link({.part = third, .sources = {first->GetOutputs().front()}});
+    const tag_t point = put(second->GetOutput(copy_of_top(first)), 0.75, 0.25);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    cut_end();
+    expect(point, place, 1, "cut");
+    EXPECT_EQ(set(block, width, "80"), 0);
+    expect(point, place, 2, "longer");
+}
+
+// Its faces begin as the other's have become. It may also lie elsewhere.
+TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
+    cut_end();
+    EXTRACT_link* body = link("Block body");
+    const tag_t point = put(copy_of_top(body), 0.75, 0.25);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    const Zelt::Shape shape = find("Block body")->GetShape();
+    for (const double way : {0, 500}) {  // along the target's y
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", *Zelt::moved(shape, {{way, 0, 0}}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect(point, {place.x, place.y + way, place.z}, 1, "taken over");
+    }
+}
+
+// What it counts on is in the link's own part.
+TEST_F(PlacesOnLinks, StayWhileTheSourceIsAway) {
+    const tag_t top = copy_of_top(link("Block body"));
+    const tag_t point = put(top, 0.75, 0.25);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    const int number = TAG_ask<PART_member>(point)->GetNumber(), face = TAG_ask<PART_member>(top)->GetNumber();
+    cut_end();
+    save_and_close_all();
+    CFI_delete_file(file("source"));
+    target = open("target");
+    const tag_t opened = PART_ask_member(target, number);
+    const auto parms = SO_ask_parms<POINT_on_surface_parms>(opened);
+    ASSERT_TRUE(parms);
+    expect(put(PART_ask_member(target, face), parms->ask_present_shares()[0], parms->ask_present_shares()[1]), place, 1,
+           "put by the numbers of the other");
+    const Math::Point3 again = parms->compute();
+    EXPECT_LT(VEC3_mag(again - place), 1e-6);
+}
+
+}  // namespace
