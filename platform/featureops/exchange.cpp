@@ -4,6 +4,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/raise_if.h"
+#include "featurecore/frec_names.h"
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
 #include "modelstore/color.h"
@@ -114,8 +115,8 @@ static void add_item(const RM_entity* entity, tag_t component, const Math::Trans
                      const std::string& part, Parcel& parcel) {
     if (!is_exported(entity)) return;
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
-    Zelt::Item& item =
-        parcel.items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
+    Zelt::Item& item = parcel.items.emplace_back(placed(entity->GetShape(), placement), FREC_ask_given_name(*entity),
+                                                 to_colour(colour));
     item.component = parcel.ask_path(component);
     item.part = part;
     std::vector<int> colours;
