@@ -338,9 +338,11 @@ static int update_links(const std::vector<tag_t>& changed) {
         const auto* member = OM_cast_tag<PART_member>(tag);
         if (!member) continue;
         add_users(*member, links);
-        auto* maker =
-            UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_name_change ? OM_cast_tag<MODL_feature>(tag) : nullptr;
-        if (maker && maker->GetBody()) add_users(*maker->GetBody(), links);  // whose name that is, too
+        const bool is_renamed = UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_name_change;
+        auto* maker = is_renamed ? OM_cast_tag<MODL_feature>(tag) : nullptr;
+        if (maker && maker->GetBody())  // whose name that is, too
+            for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(maker->GetBody()->tag()))
+                links.insert(link->tag());
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
     }
     for (const tag_t link : links) EXTRACT_follower::follow(*TAG_ask<EXTRACT_link>(link));
