@@ -111,12 +111,13 @@ static bool is_exported(const RM_entity* entity) {
            !Zelt::form(entity->GetShape())->endless;  // datums and the like
 }
 
-static void add_item(const RM_entity* entity, tag_t component, const Math::Transform& placement,
+// What stands alone is called as its part, not as its feature: a name of its own makes it a component in the file.
+static void add_item(const RM_entity* entity, bool is_alone, tag_t component, const Math::Transform& placement,
                      const std::string& part, Parcel& parcel) {
     if (!is_exported(entity)) return;
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
-    Zelt::Item& item = parcel.items.emplace_back(placed(entity->GetShape(), placement), FREC_ask_given_name(*entity),
-                                                 to_colour(colour));
+    const std::string name = is_alone ? entity->GetName() : FREC_ask_given_name(*entity);
+    Zelt::Item& item = parcel.items.emplace_back(placed(entity->GetShape(), placement), name, to_colour(colour));
     item.component = parcel.ask_path(component);
     item.part = part;
     std::vector<int> colours;
@@ -166,8 +167,9 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
     Parcel parcel;
     const auto add_part = [&](tag_t from, tag_t component, const Math::Transform& placement) {
         const std::string name = from == part ? "" : PART_name_for_display(from);
-        for (const RM_entity* entity : MODL_ask_exported(from))
-            add_item(entity, component, to_millimetres(part)(placement), name, parcel);
+        const std::vector<const RM_entity*> exported = MODL_ask_exported(from);
+        for (const RM_entity* entity : exported)
+            add_item(entity, exported.size() == 1, component, to_millimetres(part)(placement), name, parcel);
     };
     if (const tag_t root = OCC_ask_root_of_occ_part(part))
         OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
@@ -184,7 +186,7 @@ int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const st
     for (const tag_t object : objects) {
         const tag_t prototype = OCC_ask_original(object);
         const tag_t owner = PART_ask_part_of_object(prototype);
-        add_item(TAG_ask<RM_entity>(prototype), OCC_ask_part_occurrence(object),
+        add_item(TAG_ask<RM_entity>(prototype), objects.size() == 1, OCC_ask_part_occurrence(object),
                  to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
                  owner == part ? "" : PART_name_for_display(owner), parcel);
     }

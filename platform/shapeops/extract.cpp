@@ -153,7 +153,6 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
 
     if (GetTrouble() > Trouble::component_suppressed) return EXTRACT_cannot_link;
     if (const int error = EXTRACT_follower::copy(*this, true)) return error;
-    if (m_taken_name.get()) EXTRACT_follower::take_name(*this);  // of another source
     m_made_as_copy = !request.associative;
     if (!request.associative) Break();
     return 0;

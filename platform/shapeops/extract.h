@@ -146,7 +146,6 @@ private:
         m_made_as_copy{59, "link_made_as_copy"};
     // The source's when it was last taken from there, 0 for none. The user may have given the copy another one since.
     QDS::OM::Value<std::optional<double>> m_density{62, "link_density"};
-    QDS::OM::Value<std::optional<std::string>> m_taken_name{63, "link_taken_name"};       // likewise, empty for none
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening
     // Of its source, in a file that doesn't say where that stood.
     QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_start_when_opened{

@@ -4,7 +4,6 @@
 
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
-#include "featurecore/frec_names.h"
 #include "modelaid/density.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
@@ -204,17 +203,6 @@ void EXTRACT_follower::take_density(EXTRACT_link& link) {
     MEASURE_set_own_density(body->tag(), density);
 }
 
-void EXTRACT_follower::take_name(EXTRACT_link& link) {
-    const std::vector<tag_t> sources = link.GetSources();
-    const auto* body = sources.empty() ? nullptr : TAG_ask<RM_entity>(sources.front());
-    const std::optional<std::string>& taken = link.m_taken_name.get();
-    if (link.GetKind() != EXTRACT_kind::body || !body || (taken && *taken != link.GetOwnName())) return;
-    const std::string name = FREC_ask_given_name(*body);
-    if (taken == name) return;
-    link.m_taken_name = name;
-    link.SetName(name.c_str());
-}
-
 // ---- Copies of links ----
 int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& to) {
     const auto& link = static_cast<const EXTRACT_link&>(original);
@@ -295,7 +283,6 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     m_timestamp = original.m_timestamp.get();
     m_timestamp_features = original.m_timestamp_features.get();
     m_density = original.m_density.get();
-    m_taken_name = original.m_taken_name.get();
     if (plane) m_mirror = std::vector{PART_refer(GetPart(), TAG_ask_pointer_of_tag(plane))};
     if (const std::optional<Zelt::Frame>& mirror = original.m_fixed_mirror.get())
         m_fixed_mirror = MODL_placed(*mirror, to);
@@ -316,7 +303,6 @@ void EXTRACT_follower::follow(EXTRACT_link& link) {
     if (link.GetTrouble() != EXTRACT_trouble::none) return;
     if (link.m_accepted) link.m_accepted = false;
     if (link.m_density.get()) take_density(link);  // older parts keep theirs
-    if (link.m_taken_name.get()) take_name(link);
     if (const int error = copy(link, false)) {
         link.m_out_of_date = true;
         UPDATE_warn(link.tag(), ERROR_decode(error));
@@ -338,11 +324,6 @@ static int update_links(const std::vector<tag_t>& changed) {
         const auto* member = OM_cast_tag<PART_member>(tag);
         if (!member) continue;
         add_users(*member, links);
-        const bool is_renamed = UPDATE_ask_changed_flags(tag).ToInt() & UPDATE_name_change;
-        auto* maker = is_renamed ? OM_cast_tag<MODL_feature>(tag) : nullptr;
-        if (maker && maker->GetBody())  // whose name that is, too
-            for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(maker->GetBody()->tag()))
-                links.insert(link->tag());
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
     }
     for (const tag_t link : links) EXTRACT_follower::follow(*TAG_ask<EXTRACT_link>(link));

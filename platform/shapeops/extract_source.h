@@ -32,7 +32,6 @@ public:
     static int copy(EXTRACT_link& link, bool redefined);
     static void follow(EXTRACT_link& link);
     static void take_density(EXTRACT_link& link);  // a linked body is of its source's material
-    static void take_name(EXTRACT_link& link);     // and called like it, until the user gives it a name of its own
 
 private:
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);

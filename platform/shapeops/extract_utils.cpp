@@ -91,9 +91,8 @@ tag_t EXTRACT_UTILS_InferPIForGivenEntBackupMethod(tag_t object) {
 
 // ---- A new link takes after its source ----
 void EXTRACT_apply_user_name_if_present(tag_t source, EXTRACT_link* link) {
-    if (link->GetKind() == EXTRACT_kind::body) return EXTRACT_follower::take_name(*link);
     std::string name;
-    if (const auto* shown = PART_ask_shown<DisplayableObject>(source)) name = shown->GetName();
+    if (const auto* entity = PART_ask_shown<RM_entity>(source)) name = FREC_ask_given_name(*entity);
     if (const auto* feature = PART_ask_shown<FEATURE_RECORD>(source)) name = FREC_ask_given_name(*feature);
     if (!name.empty()) link->SetName(name.c_str());
 }
