@@ -117,10 +117,12 @@ TEST_P(Exchange, NamesAndColoursComeAlong) {
     body->SetColor(green);
     for (RM_entity* face : RM_ask_entities_of_body(body->tag()))
         if (face->GetUserObjectName() == "Cylinder(1) top") face->SetColor(red);
+    FREC_ask_features_of_part(spacer).at(0)->SetName("Tube");
     ASSERT_EQ(MODL_export_geometry(spacer, file, format), 0);
     if (format != Zelt::iges) EXPECT_THAT(contents(), HasSubstr("PRODUCT('spacer'"));
 
-    // The part's only body bears its name; among others, it has none unless it or its feature was given one.
+    // The part's only body bears its name, whatever its feature is called. Among others, it has none unless it or its
+    // feature was given one.
     ASSERT_EQ(MODL_import_geometry(part, file, format), 0);
     MODL_create_body(part, "Block", Zelt::block(1, {}, {1, 1, 1})->shape);
     MODL_create_body(part, "Body(3)", Zelt::block(1, {{5, 0, 0}}, {1, 1, 1})->shape);
