@@ -360,7 +360,8 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     const DLOG__ja_data_t given = m_record;
     // A stored measure that the user leaves alone stays as it is: some of its objects may be away for now.
     const bool is_stored = (before.feature || before.measure) && !m_record.display_only;
-    const bool stays = is_stored && !m_touched && !m_requirements.has_new();
+    const tag_t stored = before.feature ? before.feature->tag() : before.measure;
+    const bool stays = is_stored && !m_touched && !m_requirements.has_new() && !MEASURE_lacks_only_deleted(stored);
     const bool keeps = !stays && (m_keep || DLOG__measure_uses_ok(&m_record));
     const bool has_begun = !m_picks.selected.empty() || m_record.input_kind[0];  // with an object, or a place
     if (!keeps && !is_stored && has_begun && !DLOG__measure_data_is_available(&m_record)) {

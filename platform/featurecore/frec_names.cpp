@@ -20,6 +20,16 @@ std::string FREC_ask_displayed_name(tag_t tag, FREC_name_composition_t* composit
     return composition->name();
 }
 
+std::string FREC_ask_given_name(const FEATURE_RECORD& feature) {
+    const std::string name = feature.GetUserObjectName();
+    return name.starts_with(feature.GetType() + "(") ? "" : name;
+}
+std::string FREC_ask_given_name(const QDS::RM_entity& entity) {
+    const bool is_body = entity.GetType() == RM_solid && !entity.GetWhole();
+    const auto* maker = is_body ? dynamic_cast<const FEATURE_RECORD*>(entity.GetFeature()) : nullptr;
+    return entity.GetName().empty() && maker ? FREC_ask_given_name(*maker) : entity.GetName();
+}
+
 bool FREC_valid_name(const std::string& name) {
     const auto is_control = [](unsigned char character) { return character < ' ' || character == 0x7f; };
     return name.find_first_not_of(' ') != std::string::npos && std::ranges::none_of(name, is_control);

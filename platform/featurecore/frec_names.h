@@ -1,6 +1,7 @@
 // The names that a feature bears: the default one, and the one that the user gave it (FEATURE_RECORD::SetName).
 #pragma once
 #include "featurecore/frec.h"
+#include "modelstore/solid.h"
 
 struct FREC_name_composition_t {
     tag_t feature = NULL_TAG;
@@ -14,6 +15,10 @@ struct FREC_name_composition_t {
     const std::string& master_name() const { return master_own_name.empty() ? master_default_name : master_own_name; }
 };
 std::string FREC_ask_displayed_name(tag_t feature, FREC_name_composition_t* composition);
+
+// What the user has called it; empty where it is "Extrude(3)". A body is also called as the feature that began it.
+std::string FREC_ask_given_name(const FEATURE_RECORD& feature);
+std::string FREC_ask_given_name(const QDS::RM_entity& entity);
 
 bool FREC_valid_name(const std::string& name);  // some visible character, on one line
 inline bool FREC_name_changed(const FREC_name_composition_t& composition, const std::string& name) {

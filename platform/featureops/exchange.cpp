@@ -1,10 +1,12 @@
 #include "featureops/exchange.h"
 
+#include <map>
 #include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/error_texts.h"
 #include "corebase/raise_if.h"
+#include "featurecore/frec_names.h"
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
 #include "modelstore/color.h"
@@ -114,12 +116,13 @@ static bool is_exported(const RM_entity* entity) {
            !Zelt::form(entity->GetShape())->endless;  // datums and the like
 }
 
-static void add_item(const RM_entity* entity, tag_t component, const Math::Transform& placement,
+// What stands alone is called as its part, not as its feature: a name of its own makes it a component in the file.
+static void add_item(const RM_entity* entity, bool is_alone, tag_t component, const Math::Transform& placement,
                      const std::string& part, Parcel& parcel) {
     if (!is_exported(entity)) return;
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
-    Zelt::Item& item =
-        parcel.items.emplace_back(placed(entity->GetShape(), placement), entity->GetName(), to_colour(colour));
+    const std::string name = is_alone ? entity->GetName() : FREC_ask_given_name(*entity);
+    Zelt::Item& item = parcel.items.emplace_back(placed(entity->GetShape(), placement), name, to_colour(colour));
     item.component = parcel.ask_path(component);
     item.place = Math::to_zelt(placement.origin, placement.axes);
     item.part = part;
@@ -225,9 +228,12 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
     const MODL_exported_s exported = MODL_ask_exported(part);
     if (exported.objects.empty() && !exported.hidden.empty()) return MODL_all_is_hidden;
     Parcel parcel;
+    std::map<tag_t, int> counts;
+    for (const auto& [object, component] : exported.objects) ++counts[component];
     for (const auto& [object, component] : exported.objects) {
         const tag_t from = OM_ask_object_tag(object->GetPart());
-        add_item(object, component, to_millimetres(part)(OCC_ask_transform_of_occurrence(component)),
+        add_item(object, counts[component] == 1, component,
+                 to_millimetres(part)(OCC_ask_transform_of_occurrence(component)),
                  from == part ? "" : PART_name_for_display(from), parcel);
     }
     return write(part, parcel.items, file, format);
@@ -238,7 +244,7 @@ int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const st
     for (const tag_t object : objects) {
         const tag_t prototype = OCC_ask_original(object);
         const tag_t owner = PART_ask_part_of_object(prototype);
-        add_item(TAG_ask<RM_entity>(prototype), OCC_ask_part_occurrence(object),
+        add_item(TAG_ask<RM_entity>(prototype), objects.size() == 1, OCC_ask_part_occurrence(object),
                  to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
                  owner == part ? "" : PART_name_for_display(owner), parcel);
     }

@@ -396,6 +396,12 @@ bool MEASURE_is_incomplete(tag_t object) {
     return !std::ranges::all_of(measured.objects, MEASURE_is_live) ||
            !std::ranges::all_of(measured.objects2, MEASURE_is_live);
 }
+bool MEASURE_lacks_only_deleted(tag_t object) {
+    if (!MEASURE_is_incomplete(object) || MEASURE_is_out_of_date(object)) return false;
+    const auto is_away = [](tag_t input) { return TAG_ask_tag_loaded(input) && !JAUTL_MEASURE_MANAGER_tag_ok(input); };
+    const Definition& measured = ask_scalar(object)->GetDefinition();
+    return std::ranges::none_of(measured.objects, is_away) && std::ranges::none_of(measured.objects2, is_away);
+}
 bool MEASURE_is_out_of_date(tag_t object) {
     const SCALAR_so* scalar = ask_scalar(object);
     return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));

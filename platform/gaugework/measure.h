@@ -8,7 +8,8 @@ bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of its scalar
 // Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
 bool MEASURE_is_out_of_date(tag_t object);
-bool MEASURE_is_incomplete(tag_t object);  // likewise: something that it measured together with the rest is gone
+bool MEASURE_is_incomplete(tag_t object);       // likewise: something that it measured together with the rest is gone
+bool MEASURE_lacks_only_deleted(tag_t object);  // so is incomplete for good: nothing is only suppressed or not loaded
 
 // An update has found a body without a density in something weighed whose bodies all had one before.
 QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_density_lost();

@@ -2,6 +2,7 @@
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "featurecore/frec_names.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "occtree/occ.h"
@@ -91,11 +92,8 @@ tag_t EXTRACT_UTILS_InferPIForGivenEntBackupMethod(tag_t object) {
 // ---- A new link takes after its source ----
 void EXTRACT_apply_user_name_if_present(tag_t source, EXTRACT_link* link) {
     std::string name;
-    if (const auto* shown = PART_ask_shown<DisplayableObject>(source)) name = shown->GetName();
-    if (const auto* feature = PART_ask_shown<FEATURE_RECORD>(source)) {
-        const bool is_the_usual = feature->GetUserObjectName().starts_with(feature->GetType() + "(");
-        if (!is_the_usual) name = feature->GetUserObjectName();
-    }
+    if (const auto* entity = PART_ask_shown<RM_entity>(source)) name = FREC_ask_given_name(*entity);
+    if (const auto* feature = PART_ask_shown<FEATURE_RECORD>(source)) name = FREC_ask_given_name(*feature);
     if (!name.empty()) link->SetName(name.c_str());
 }
 

@@ -4,6 +4,7 @@
 
 #include "corebase/l10n.h"
 #include "featurecore/frec_facts.h"
+#include "featurecore/frec_names.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/behind.h"
@@ -137,7 +138,7 @@ std::string InfoRelation::GetContextAssemblyAndArrangementNames() const {
 
 std::string InfoRelation::GetUserName() const {
     const EXTRACT_link* link = as_link(object);
-    return link && !link->GetUserObjectName().starts_with(link->GetType() + "(") ? link->GetUserObjectName() : "";
+    return link ? FREC_ask_given_name(*link) : "";
 }
 std::string InfoRelation::GetPartEntityName() const {
     return GetUserName().empty() ? name_of(object) : as_link(object)->GetType();

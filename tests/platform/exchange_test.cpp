@@ -156,13 +156,16 @@ TEST_P(Exchange, NamesAndColoursComeAlong) {
     body->SetColor(green);
     for (RM_entity* face : RM_ask_entities_of_body(body->tag()))
         if (face->GetUserObjectName() == "Cylinder(1) top") face->SetColor(red);
+    FREC_ask_features_of_part(spacer).at(0)->SetName("Tube");
     ASSERT_EQ(MODL_export_geometry(spacer, file, format), 0);
     if (format != Zelt::iges) EXPECT_THAT(contents(), HasSubstr("PRODUCT('spacer'"));
 
-    // The part's only body bears its name; among others, it has none unless it was given one.
+    // The part's only body bears its name, whatever its feature is called. Among others, it has none unless it or its
+    // feature was given one.
     ASSERT_EQ(MODL_import_geometry(part, file, format), 0);
     MODL_create_body(part, "Block", Zelt::block(1, {}, {1, 1, 1})->shape);
-    MODL_create_body(part, "Other", Zelt::block(1, {{5, 0, 0}}, {1, 1, 1})->shape);
+    MODL_create_body(part, "Body(3)", Zelt::block(1, {{5, 0, 0}}, {1, 1, 1})->shape);
+    MODL_create_body(part, "Body(4)", Zelt::block(1, {{9, 0, 0}}, {1, 1, 1})->shape)->SetName("Lid");
     ASSERT_EQ(UPDATE_do_update(), 0);
     bodies_of(part).at(1)->SetName("Träger \"2\"");
     ASSERT_EQ(MODL_export_geometry(part, file, format), 0);
@@ -170,7 +173,7 @@ TEST_P(Exchange, NamesAndColoursComeAlong) {
     ASSERT_EQ(MODL_import_geometry(back, file, format), 0);
     std::vector<std::string> names;
     for (const RM_entity* one : bodies_of(back)) names.push_back(one->GetName());
-    EXPECT_THAT(names, testing::ElementsAre("spacer", "Träger \"2\"", ""));
+    EXPECT_THAT(names, testing::ElementsAre("spacer", "Träger \"2\"", "", "Lid"));
 
     const RM_entity* imported = bodies_of(back).at(0);
     EXPECT_EQ(imported->GetColor(), green);
