@@ -123,12 +123,12 @@ int UPDATE_do_delete_no_update() {
 // ---- What the running update has seen ----
 // Enters what has happened since the last call, and adds what is changed or new to the list.
 static void take_events(int kind, std::vector<tag_t>& list) {
-    const std::vector<tag_t> brought_back = QDS::OM::ask_brought_back();
-    const std::set<tag_t> known(brought_back.begin(), brought_back.end());
+    std::vector<tag_t> brought_back = QDS::OM::ask_brought_back();
+    std::ranges::sort(brought_back);
     auto [changed, created, deleted] = QDS::OM::take_changes();
     const auto enter = [&](tag_t tag, int kind, int new_flags = 0) -> Event& {
         Event& event = events.emplace(tag, Event{kind, UPDATE_any_change, true}).first->second;
-        if (new_flags || !known.contains(tag)) event.is_known = false;
+        if (new_flags || !std::ranges::binary_search(brought_back, tag)) event.is_known = false;
         return event;
     };
     for (const tag_t tag : created) enter(tag, UPDATE_created);
