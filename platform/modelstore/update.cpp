@@ -31,10 +31,10 @@ struct Event {
 }  // namespace
 
 static auto& to_delete = *new std::set<tag_t>;
-static auto& to_update = *new std::map<tag_t, int>;                   // with the kinds of their changes
-static unsigned update_turn = 0;                                      // grows whenever an update takes them
-static auto& events = *new std::map<tag_t, Event>;                    // of the running update
-static auto& crossings = *new std::set<tag_t>;                        // that it has taken from part to part
+static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
+static unsigned update_turn = 0;                     // grows whenever an update takes them
+static auto& events = *new std::map<tag_t, Event>;   // of the running update
+static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
 static auto& outcomes = *new std::map<tag_t, std::function<void()>>;  // to be told at its end
 static bool in_progress = false, is_trial = false;
 
