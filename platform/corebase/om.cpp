@@ -67,14 +67,17 @@ struct Mark {
     // From this one on, windows are left alone: they were opened since or, when this is a lower one, have lived through
     // an undo to before that, and no longer fit the steps.
     tag_t first_window;
+    bool all_updated;  // nothing waited for the update cycle when it was set
     Steps steps{};
 };
 
 // Changes that were taken back. The same steps, in their first order, make them again.
 struct Undone {
     std::vector<Mark> marks;
-    Mark departure;                  // under which went what had been created
-    std::size_t change_count, turn;  // that waited for the update cycle before, and the cycle's turn
+    Mark departure;                 // under which went what had been created
+    std::vector<tag_t> changed;     // that waited for the update cycle before
+    std::size_t known_count, turn;  // of those brought back by then, and the cycle's turn
+    bool all_updated;
 };
 
 // What an attribute holds, only to be compared.
@@ -145,7 +148,8 @@ struct Store {
     std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
-    std::size_t turn = 0;  // of the update cycle, which grows whenever entries go
+    std::vector<tag_t> brought_back;  // by undo or redo, to what had been up to date
+    std::size_t turn = 0;             // of the update cycle, which grows whenever entries go
     bool undoing = false;
     std::uint64_t living_bytes = 0, all_bytes = 0;  // of the objects
 
@@ -231,11 +235,14 @@ struct Store {
     void undo_for_redo(mark_t id);
     void return_to_undo();
     void settle();
+    bool is_all_updated() const;
+    void take_changes_as_known(std::vector<tag_t> still_waiting = {});
     void forget_changes_of(const Undone& redone);
     void redo();
     void forget_undone();
     void sweep();
     void forget_what_does_not_count();
+    std::vector<tag_t> ask_brought_back() const;
     Changes take_changes();
     void forget_changes_since(tag_t first);
     void made_on_demand(Object& object);
@@ -414,7 +421,7 @@ void add_step(Step step) {
 }
 
 mark_t Store::add_mark() {
-    marks.push_back({++last_mark, objects.next_tag(), objects.next_tag()});
+    marks.push_back({++last_mark, objects.next_tag(), objects.next_tag(), is_all_updated()});
     return current_mark = last_mark;
 }
 
@@ -544,6 +551,7 @@ tag_t Store::take_back_to(mark_t id) {
         for (auto mark = marks.end(); mark-- != last; mark->steps = {}) take_back(*mark, first_window);
         ERROR_contain([&] { take_away_those_since(last->first_tag, first_window); });
         marks.erase(std::next(last), marks.end());
+        if (last->all_updated) take_changes_as_known();
     }
     if (id < settled) settled = add_mark();
     return first_window;
@@ -572,16 +580,19 @@ void Store::undo_for_redo(mark_t id) {
     id > after_undo ? forget_undone() : return_to_undo();
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag, first_window = ask_first_window(first, marks.end());
+    const bool all_updated = first->all_updated;
     for (Undone& earlier : undone)
         for (Mark& mark : earlier.marks) mark.first_window = std::min(mark.first_window, first_window);
     {
         const Undoing undoing(*this);
         Undone& latest = undone.emplace_back();
-        latest.change_count = changes.changed.size();
+        latest.changed = changes.changed;
+        latest.known_count = brought_back.size();
         latest.turn = turn;
+        latest.all_updated = is_all_updated();
         for (auto mark = marks.end(); mark-- != first;) take_back(*mark, first_window);
         latest.marks.assign(std::move_iterator(first), std::move_iterator(marks.end()));
-        *first = {id, first_tag, first_window};
+        *first = {id, first_tag, first_window, all_updated};
         marks.erase(std::next(first), marks.end());
         add_mark();
         ERROR_contain([&] { take_away_those_since(first_tag, first_window); });
@@ -590,6 +601,7 @@ void Store::undo_for_redo(mark_t id) {
         latest.departure.steps.for_each([](Step& step) {  // as if nobody had logged it
             if (step.attribute) step.attribute->logged_ = step.former;
         });
+        if (all_updated) take_changes_as_known();
         after_undo = settled = add_mark();
     }
     tell_windows_since(first_window);
@@ -613,12 +625,31 @@ void Store::return_to_undo() {
     delete_mark(mark);
 }
 
+bool Store::is_all_updated() const {
+    const auto waits = [this](tag_t tag) { return objects[tag] && !objects[tag]->home_; };
+    return std::ranges::none_of(changes.changed, waits) && std::ranges::none_of(changes.created, waits);
+}
+
+// Undo or redo has gone to where nothing else waited for an update.
+void Store::take_changes_as_known(std::vector<tag_t> still_waiting) {
+    const auto mark_changed = [this](const std::vector<tag_t>& tags, bool changed) {
+        for (const tag_t tag : tags)
+            if (objects[tag]) objects[tag]->changed_ = changed;
+    };
+    mark_changed(changes.changed, false);
+    brought_back.insert(brought_back.end(), changes.changed.begin(), changes.changed.end());
+    changes.changed = std::move(still_waiting);
+    mark_changed(changes.changed, true);
+}
+
 // Where no update has seen what was undone, none has to see that it is back.
 void Store::forget_changes_of(const Undone& redone) {
-    if (redone.turn != turn) return;
-    for (std::size_t i = redone.change_count; i < changes.changed.size(); ++i)
-        if (Object* object = objects[changes.changed[i]]) object->changed_ = false;
-    changes.changed.resize(redone.change_count);
+    if (redone.turn == turn) {
+        take_changes_as_known(redone.changed);
+        brought_back.resize(redone.known_count);
+    } else if (redone.all_updated) {
+        take_changes_as_known();
+    }
 }
 
 void Store::redo() {
@@ -667,10 +698,19 @@ void Store::sweep() {
 
 void Store::forget_what_does_not_count() {
     const auto of_no_account = [this](tag_t tag) { return !objects[tag] || objects[tag]->home_; };
-    turn += std::erase_if(changes.changed, of_no_account) + std::erase_if(changes.created, of_no_account);
+    for (std::vector<tag_t>* tags : {&changes.changed, &changes.created, &brought_back})
+        turn += std::erase_if(*tags, of_no_account);
+}
+
+std::vector<tag_t> Store::ask_brought_back() const {
+    std::vector<tag_t> known = brought_back;
+    std::erase_if(known, [this](tag_t tag) { return !objects[tag] || objects[tag]->changed_; });
+    return known;
 }
 
 Changes Store::take_changes() {
+    for (const tag_t tag : std::exchange(brought_back, {}))
+        if (objects[tag]) objects[tag]->report_change();
     for (const auto* tags : {&changes.changed, &changes.created})
         for (const tag_t tag : *tags)
             if (objects[tag]) objects[tag]->changed_ = false;
@@ -707,8 +747,9 @@ void forget_undone() { Store::get().forget_undone(); }
 Changes take_changes() { return Store::get().take_changes(); }
 bool has_changes() {
     Store::get().forget_what_does_not_count();
-    return !Store::get().changes.empty();
+    return !Store::get().changes.empty() || !Store::get().brought_back.empty();
 }
+std::vector<tag_t> ask_brought_back() { return Store::get().ask_brought_back(); }
 
 std::string MethodicObject::GetUserObjectName() const {
     return om_class().name + std::string(" ") + std::to_string(tag());

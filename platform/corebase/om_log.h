@@ -19,4 +19,8 @@ bool can_redo();  // not once more has changed than what only follows, since tha
 void settle();    // what has changed until now has only followed the latest undo or redo
 void redo();      // makes the latest changes again that were taken back so, with their mark
 void forget_undone();
+
+// Of those that take_changes will answer: undo or redo has brought them back to what they were when all was up to date,
+// and nothing has changed them since.
+std::vector<tag_t> ask_brought_back();
 }  // namespace QDS::OM

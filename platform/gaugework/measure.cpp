@@ -18,6 +18,7 @@
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_undone.h"
 #include "occtree/occ.h"
 
 using QDS::EXP_generic;
@@ -275,8 +276,10 @@ QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {
 
 static int follow_model(const std::vector<tag_t>& changed) {
     std::set<tag_t> affected;
-    for (const tag_t tag : changed)
+    for (const tag_t tag : changed) {
+        if (UPDATE_is_only_brought_back(tag)) continue;
         for (const SCALAR_so* scalar : SCALAR_ask_affected(tag)) affected.insert(scalar->tag());
+    }
     for (const tag_t tag : affected)
         if (auto* scalar = TAG_ask<SCALAR_so>(tag); !scalar->GetExpressions().empty()) update(scalar);
     return 0;

@@ -19,6 +19,7 @@
 #include "modelstore/exp_units.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
+#include "modelstore/update_undone.h"
 
 using QDS::EXP_generic;
 using QDS::Formula;
@@ -356,7 +357,9 @@ static int ask_update_reason() {
 }
 
 static int evaluate_changed(const std::vector<tag_t>& changed) {
-    EXP_editor::evaluate_all(changed);
+    std::vector<tag_t> news = changed;
+    std::erase_if(news, UPDATE_is_only_brought_back);
+    EXP_editor::evaluate_all(news);
     CALLBACK_call_list(ask_update_reason(), nullptr);
     return 0;
 }

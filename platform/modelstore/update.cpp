@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/om_log.h"
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_lock.h"
@@ -22,6 +23,7 @@ namespace {
 struct Event {
     int kind;  // an UPDATE_event_e
     int changes;
+    bool is_known;  // only undo or redo has brought it back
     QDS::OM::ChangedFlags flags() const {
         return QDS::OM::ChangedFlags((changes | changes >> undone_shift) & new_changes);
     }
@@ -121,9 +123,13 @@ int UPDATE_do_delete_no_update() {
 // ---- What the running update has seen ----
 // Enters what has happened since the last call, and adds what is changed or new to the list.
 static void take_events(int kind, std::vector<tag_t>& list) {
+    std::vector<tag_t> brought_back = QDS::OM::ask_brought_back();
+    std::ranges::sort(brought_back);
     auto [changed, created, deleted] = QDS::OM::take_changes();
-    const auto enter = [](tag_t tag, int kind) -> Event& {
-        return events.emplace(tag, Event{kind, UPDATE_any_change}).first->second;
+    const auto enter = [&](tag_t tag, int kind, int new_flags = 0) -> Event& {
+        Event& event = events.emplace(tag, Event{kind, UPDATE_any_change, true}).first->second;
+        if (new_flags || !std::ranges::binary_search(brought_back, tag)) event.is_known = false;
+        return event;
     };
     for (const tag_t tag : created) enter(tag, UPDATE_created);
     changed.insert(changed.end(), created.begin(), created.end());
@@ -131,7 +137,7 @@ static void take_events(int kind, std::vector<tag_t>& list) {
     ++update_turn;
     for (const auto& [tag, changes] : std::exchange(to_update, {})) {
         if (!TAG_ask_pointer_of_tag(tag)) continue;
-        enter(tag, kind).changes |= changes;
+        enter(tag, kind, changes & new_changes).changes |= changes;
         changed.push_back(tag);
     }
     for (const tag_t tag : deleted)
@@ -152,6 +158,11 @@ QDS::OM::ChangedFlags UPDATE_ask_changed_flags(tag_t object) {
 QDS::OM::ChangedFlags UPDATE_ask_new_changed_flags(tag_t object) {
     const auto found = events.find(object);
     return QDS::OM::ChangedFlags(found == events.end() ? 0 : found->second.changes & new_changes);
+}
+
+bool UPDATE_is_only_brought_back(tag_t object) {
+    const auto found = events.find(object);
+    return found != events.end() && found->second.is_known;
 }
 
 std::vector<tag_t> UPDATE_ask_logged_event_objects(int kind) {

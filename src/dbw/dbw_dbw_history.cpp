@@ -109,8 +109,8 @@ void DBW_dbw::Repair() {
         kept.push_back(root_entities[i]);
     }
     current_history_index = current;
-    BackAvailable(can_go_back());
     root_entities = kept;
+    BackAvailable(can_go_back());
     ForwardAvailable(has_entries_ahead());
     ExpandNextAvailable(root_entity);
 }

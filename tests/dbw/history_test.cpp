@@ -125,6 +125,13 @@ TEST_F(History, ForgetsDeletedFeaturesUntilTheyComeBack) {
     EXPECT_EQ(walk(), "A B C D");
 }
 
+TEST_F(History, TheOnlyRootTakesBackAlong) {
+    const auto* only = visit("A");
+    PSCM_remove_all_objects(-1);
+    delete_feature(only);
+    EXPECT_EQ(buttons(), "");
+}
+
 TEST_F(History, GoesWithThePartsItSpeaksOf) {
     visit("A"), visit("B");
     PSCM_remove_all_objects(-1);

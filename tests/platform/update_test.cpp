@@ -228,6 +228,35 @@ TEST_F(Update, TellsWhatIsNewFromWhatUndoAndRedoBringBack) {
     }
 }
 
+TEST_F(Update, KnowsWhatWasUpToDateWhereUndoAndRedoLead) {
+    static const tag_t watched = sketch->tag();
+    UPDATE_register_evaluator(UPDATE_links, [](const std::vector<tag_t>& changed) {
+        if (std::ranges::count(changed, watched))
+            story.push_back(UPDATE_is_only_brought_back(watched) ? "known" : "new");
+        return 0;
+    });
+    const auto rename = [this](const char* name) {
+        UNDO_change change("Rename");
+        sketch->SetName(name);
+        UPDATE_do_update();
+        change.keep();
+    };
+    rename("Plan");
+    UNDO_undo_latest(), UPDATE_do_update();
+    UNDO_redo_latest(), UPDATE_do_update();
+    EXPECT_THAT(story, ElementsAre("new", "known", "known"));
+
+    story.clear();
+    UNDO_undo_latest(), rename("Layout");
+    EXPECT_THAT(story, ElementsAre("new")) << "it has changed since";
+
+    story.clear();
+    sketch->SetName("Waiting");
+    rename("Seen");
+    UNDO_undo_latest(), UPDATE_do_update();
+    EXPECT_THAT(story, ElementsAre("new", "new")) << "no update that stays has seen the first change";
+}
+
 TEST_F(Update, AboveTheLimitTheOldestStepsGo) {
     constexpr int megabyte = 1024 * 1024;
     UNDO_set_limit(3);
