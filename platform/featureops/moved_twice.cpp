@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "featureops/position.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
+#include "numerix/to_zelt.h"
 #include "numerix/vec3.h"
 
 using namespace QDS;
@@ -23,33 +25,67 @@ Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
 
 constexpr double noise = 1e-6;
 
+// What holds another feature up, and where that begins; none where its sizes don't matter to that.
+struct Support {
+    const MODL_feature* feature;
+    std::optional<Math::Point3> end{};
+};
+
 static constexpr struct {
     const char* role;
-    bool is_upright, is_size;  // along the feature's z, or in its plane
-} movers[] = {{"x", false, false},    {"y", false, false},    {"z", true, false},      {"width", false, true},
-              {"depth", false, true}, {"height", true, true}, {"distance", true, true}};
+    Math::Vector3 Math::Matrix3::*along;
+    bool is_size;
+} movers[] = {{"x", &Math::Matrix3::x, false},    {"y", &Math::Matrix3::y, false},
+              {"z", &Math::Matrix3::z, false},    {"distance", &Math::Matrix3::z, false},
+              {"width", &Math::Matrix3::x, true}, {"depth", &Math::Matrix3::y, true},
+              {"height", &Math::Matrix3::z, true}};
 
-// What moves the feature along an axis: its own place, and that of what it stands on. The sizes of that do, too, where
-// they move the plane between them.
+// Those in which it is moved, before its own angle turns it.
+static const Math::Matrix3& ask_plane_axes(const MODL_feature* feature) {
+    const MODL_feature* base = MODL_ask_rules(feature).stands_on == MODL_on_parent ? MODL_ask_base(feature) : feature;
+    return base ? base->GetStart().axes : feature->GetOrigin().axes;
+}
+
+// What moves along the axis whatever stands there.
+static Expressions ask_own_movers(const Support& on, const Math::Vector3& axis) {
+    const Math::Transform& start = on.feature->GetStart();
+    Expressions found;
+    for (const auto& [role, along, is_size] : movers) {
+        const Math::Vector3& direction = (is_size ? start.axes : ask_plane_axes(on.feature)).*along;
+        const bool reaches = !is_size || (on.end && std::abs(VEC3_dot(*on.end - start.origin, direction)) > noise);
+        if (reaches && std::abs(VEC3_dot(axis, direction)) > noise) found.insert(on.feature->GetExpression(role));
+    }
+    found.erase(nullptr);
+    return found;
+}
+static Support ask_below(const Support& on, const Math::Vector3& axis) {
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(on.feature);
+    const MODL_feature* below = carrying ? carrying : MODL_ask_base(on.feature);
+    if (!below || !FREC_earlier()(below, on.feature)) return {nullptr};
+    if (MODL_ask_rules(on.feature).stands_on == MODL_on_sketch) return {below, on.end};
+    const Math::Transform& start = on.feature->GetStart();
+    return {below, std::abs(VEC3_dot(axis, start.axes.z)) > noise ? std::optional(start.origin) : std::nullopt};
+}
+
+static std::optional<Math::Point3> spot_of(const RM_entity& piece) {
+    if (!piece.GetShape()) return {};
+    return Math::to_point(Zelt::form(piece.GetShape())->at.origin);
+}
+// What moves the feature along an axis: its own place, and that of what it stands on or is measured from.
 static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis) {
     Expressions found;
     std::set<std::pair<const MODL_feature*, bool>> seen;
-    for (std::vector waiting{std::pair(feature, false)}; !waiting.empty();) {
-        const auto [next, sizes_count] = waiting.back();
+    for (std::vector<Support> waiting{{feature}}; !waiting.empty();) {
+        const Support next = waiting.back();
         waiting.pop_back();
-        if (!next || !seen.emplace(next, sizes_count).second) continue;
-        const double rise = std::abs(VEC3_dot(axis, next->GetStart().axes.z));
-        for (const auto& [role, is_upright, is_size] : movers)
-            if ((sizes_count || !is_size) && (is_upright ? rise > noise : rise < 1 - noise))
-                found.insert(next->GetExpression(role));
-        for (const RPO_dimension* dimension : RPO_ask_dimensions(next)) {
+        if (!next.feature || !seen.emplace(next.feature, next.end.has_value()).second) continue;
+        found.merge(ask_own_movers(next, axis));
+        for (const RPO_dimension* dimension : RPO_ask_dimensions(next.feature)) {
             found.insert(dimension->GetExpression());
             if (const RM_entity* target = dimension->GetTarget())
-                waiting.emplace_back(dynamic_cast<const MODL_feature*>(target->GetFeature()), true);
+                waiting.push_back({dynamic_cast<const MODL_feature*>(target->GetFeature()), spot_of(*target)});
         }
-        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(next);
-        const bool is_on_sketch = MODL_ask_rules(next).stands_on == MODL_on_sketch;
-        waiting.emplace_back(carrying ? carrying : MODL_ask_base(next), is_on_sketch ? sizes_count : rise > noise);
+        waiting.push_back(ask_below(next, axis));
     }
     found.erase(nullptr);
     return found;
@@ -63,6 +99,18 @@ static Expressions with_all_used(const Expressions& expressions) {
         if (all.insert(next).second) std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
     }
     return all;
+}
+
+const MODL_feature* MODL_ask_ground(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const MODL_feature* ground = MODL_placement::ask_carrying_feature(feature);
+    const Expressions counted = with_all_used({feature->GetExpression(role)});
+    const auto counts = [&](const EXP_generic* one) { return counted.contains(one); };
+    for (Support on{ground}; on.feature;) {
+        const bool shares = std::ranges::any_of(with_all_used(ask_own_movers(on, axis)), counts);
+        on = ask_below(on, axis);
+        if (shares) ground = on.feature;
+    }
+    return ground;
 }
 
 static bool has_changed(const EXP_generic* expression) {
@@ -90,7 +138,8 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
+        if (!place || feature->StandsByFormula(role) || std::abs(VEC3_dot(by_body, axis)) < noise ||
+            std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));
         const Expressions before = ask_changed_before(counted);
