@@ -46,6 +46,25 @@ static const Math::Matrix3& ask_plane_axes(const MODL_feature* feature) {
     return base ? base->GetStart().axes : feature->GetOrigin().axes;
 }
 
+// That holds the feature along the axis. Null where none does.
+static const RPO_dimension* ask_holding_dimension(const MODL_feature* feature, const Math::Vector3& axis) {
+    const Zelt::Frame plane = Math::to_zelt(Math::Point3(), ask_plane_axes(feature));
+    const auto holds = [&](const RPO_dimension* dimension) {
+        const RPO_method_e method = dimension->GetMethod();
+        const RM_entity* target = dimension->GetTarget();
+        if (!dimension->GetExpression() || !target || !target->GetShape() || method == RPO_angular) return false;
+        Zelt::Vec3 across = Math::to_zelt(axis);
+        if (method == RPO_horizontal || method == RPO_vertical) across = plane(RPO_ask_axis(method, 0));
+        if (const auto course = RPO_needs_line(method) ? RPO_ask_course(target->GetShape(), plane) : std::nullopt)
+            across = plane({-std::sin(*course), std::cos(*course)});
+        return std::abs(dot(across, Math::to_zelt(axis))) > noise &&
+               std::abs(dot(plane.z, Math::to_zelt(axis))) < noise;
+    };
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
+    const auto found = std::ranges::find_if(dimensions, holds);
+    return found == dimensions.end() ? nullptr : *found;
+}
+
 // What moves along the axis whatever stands there.
 static Expressions ask_own_movers(const Support& on, const Math::Vector3& axis) {
     const Math::Transform& start = on.feature->GetStart();
@@ -55,10 +74,17 @@ static Expressions ask_own_movers(const Support& on, const Math::Vector3& axis) 
         const bool reaches = !is_size || (on.end && std::abs(VEC3_dot(*on.end - start.origin, direction)) > noise);
         if (reaches && std::abs(VEC3_dot(axis, direction)) > noise) found.insert(on.feature->GetExpression(role));
     }
+    if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis))
+        found.insert(dimension->GetExpression());
     found.erase(nullptr);
     return found;
 }
 static Support ask_below(const Support& on, const Math::Vector3& axis) {
+    if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis)) {
+        const auto* measured = dynamic_cast<const MODL_feature*>(dimension->GetTarget()->GetFeature());
+        if (!measured || !FREC_earlier()(measured, on.feature)) return {nullptr};
+        return {measured, Math::to_point(Zelt::form(dimension->GetTarget()->GetShape())->at.origin)};
+    }
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(on.feature);
     const MODL_feature* below = carrying ? carrying : MODL_ask_base(on.feature);
     if (!below || !FREC_earlier()(below, on.feature)) return {nullptr};
@@ -67,27 +93,10 @@ static Support ask_below(const Support& on, const Math::Vector3& axis) {
     return {below, std::abs(VEC3_dot(axis, start.axes.z)) > noise ? std::optional(start.origin) : std::nullopt};
 }
 
-static std::optional<Math::Point3> spot_of(const RM_entity& piece) {
-    if (!piece.GetShape()) return {};
-    return Math::to_point(Zelt::form(piece.GetShape())->at.origin);
-}
 // What moves the feature along an axis: its own place, and that of what it stands on or is measured from.
 static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis) {
     Expressions found;
-    std::set<std::pair<const MODL_feature*, bool>> seen;
-    for (std::vector<Support> waiting{{feature}}; !waiting.empty();) {
-        const Support next = waiting.back();
-        waiting.pop_back();
-        if (!next.feature || !seen.emplace(next.feature, next.end.has_value()).second) continue;
-        found.merge(ask_own_movers(next, axis));
-        for (const RPO_dimension* dimension : RPO_ask_dimensions(next.feature)) {
-            found.insert(dimension->GetExpression());
-            if (const RM_entity* target = dimension->GetTarget())
-                waiting.push_back({dynamic_cast<const MODL_feature*>(target->GetFeature()), spot_of(*target)});
-        }
-        waiting.push_back(ask_below(next, axis));
-    }
-    found.erase(nullptr);
+    for (Support on{feature}; on.feature; on = ask_below(on, axis)) found.merge(ask_own_movers(on, axis));
     return found;
 }
 
