@@ -25,18 +25,19 @@ Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
 
 constexpr double noise = 1e-6;
 
-// What holds another feature up, and where that begins; none where its sizes don't matter to that.
+// What holds another feature up.
 struct Support {
     const MODL_feature* feature;
-    std::optional<Math::Point3> end{};
+    std::optional<Math::Point3> end{};  // where the other begins; none where the sizes don't matter to that
+    const RM_entity* piece = nullptr;   // from which it is measured
 };
 
 static constexpr struct {
     const char* role;
     Math::Vector3 Math::Matrix3::*along;
-    bool is_size;
+    bool is_size;  // which moves what stands at its end
 } movers[] = {{"x", &Math::Matrix3::x, false},    {"y", &Math::Matrix3::y, false},
-              {"z", &Math::Matrix3::z, false},    {"distance", &Math::Matrix3::z, false},
+              {"z", &Math::Matrix3::z, false},    {"distance", &Math::Matrix3::z, true},
               {"width", &Math::Matrix3::x, true}, {"depth", &Math::Matrix3::y, true},
               {"height", &Math::Matrix3::z, true}};
 
@@ -65,17 +66,25 @@ static const RPO_dimension* ask_holding_dimension(const MODL_feature* feature, c
     return found == dimensions.end() ? nullptr : *found;
 }
 
-// What moves along the axis whatever stands there.
-static Expressions ask_own_movers(const Support& on, const Math::Vector3& axis) {
+static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
     const Math::Transform& start = on.feature->GetStart();
+    const bool is_datum = MODL_ask_rules(on.feature).is_datum();  // whose distance may be 0 now
     Expressions found;
     for (const auto& [role, along, is_size] : movers) {
-        const Math::Vector3& direction = (is_size ? start.axes : ask_plane_axes(on.feature)).*along;
-        const bool reaches = !is_size || (on.end && std::abs(VEC3_dot(*on.end - start.origin, direction)) > noise);
-        if (reaches && std::abs(VEC3_dot(axis, direction)) > noise) found.insert(on.feature->GetExpression(role));
+        const Math::Vector3& direction = start.axes.*along;
+        const bool reaches = on.end && (is_datum || std::abs(VEC3_dot(*on.end - start.origin, direction)) > noise);
+        if (is_size && reaches && std::abs(VEC3_dot(axis, direction)) > noise)
+            found.insert(on.feature->GetExpression(role));
     }
-    if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis))
-        found.insert(dimension->GetExpression());
+    found.erase(nullptr);
+    return found;
+}
+static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions found;
+    for (const auto& [role, along, is_size] : movers)
+        if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
+            found.insert(feature->GetExpression(role));
+    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) found.insert(dimension->GetExpression());
     found.erase(nullptr);
     return found;
 }
@@ -83,7 +92,8 @@ static Support ask_below(const Support& on, const Math::Vector3& axis) {
     if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis)) {
         const auto* measured = dynamic_cast<const MODL_feature*>(dimension->GetTarget()->GetFeature());
         if (!measured || !FREC_earlier()(measured, on.feature)) return {nullptr};
-        return {measured, Math::to_point(Zelt::form(dimension->GetTarget()->GetShape())->at.origin)};
+        const RM_entity* piece = dimension->GetTarget();
+        return {measured, Math::to_point(Zelt::form(piece->GetShape())->at.origin), piece};
     }
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(on.feature);
     const MODL_feature* below = carrying ? carrying : MODL_ask_base(on.feature);
@@ -96,7 +106,10 @@ static Support ask_below(const Support& on, const Math::Vector3& axis) {
 // What moves the feature along an axis: its own place, and that of what it stands on or is measured from.
 static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis) {
     Expressions found;
-    for (Support on{feature}; on.feature; on = ask_below(on, axis)) found.merge(ask_own_movers(on, axis));
+    for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
+        found.merge(ask_own_place(on.feature, axis));
+        found.merge(ask_sizes(on, axis));
+    }
     return found;
 }
 
@@ -110,16 +123,21 @@ static Expressions with_all_used(const Expressions& expressions) {
     return all;
 }
 
-const MODL_feature* MODL_ask_ground(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const MODL_feature* ground = MODL_placement::ask_carrying_feature(feature);
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    MODL_anchor_s anchor{MODL_placement::ask_carrying_feature(feature)};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
-    const auto counts = [&](const EXP_generic* one) { return counted.contains(one); };
-    for (Support on{ground}; on.feature;) {
-        const bool shares = std::ranges::any_of(with_all_used(ask_own_movers(on, axis)), counts);
-        on = ask_below(on, axis);
-        if (shares) ground = on.feature;
+    const auto shares = [&](const Expressions& movers) {
+        return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
+    };
+    for (Support on{anchor.feature}; on.feature;) {
+        const Support below = ask_below(on, axis);
+        if (shares(ask_own_place(on.feature, axis)))
+            anchor = {below.feature, below.piece};
+        else if (shares(ask_sizes(on, axis)))
+            anchor = {on.feature};
+        on = below;
     }
-    return ground;
+    return anchor;
 }
 
 static bool has_changed(const EXP_generic* expression) {

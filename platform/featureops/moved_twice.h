@@ -4,10 +4,14 @@
 #include "corebase/listeners.h"
 #include "featureops/modl.h"
 
-// Of what stands on a face: what carries it along the axis of its "x" or "y". That is the feature which made the face,
-// unless the formula counts on what moves that. Null where nothing is left.
-const MODL_feature* MODL_ask_ground(const MODL_feature* feature, const std::string& role,
-                                    const QDS::Math::Vector3& axis);
+// What carries a feature along the axis of its "x" or "y". That is the one which made its face, unless the formula
+// counts on what moves that. Null where nothing is left.
+struct MODL_anchor_s {
+    const MODL_feature* feature;
+    const QDS::RM_entity* piece = nullptr;  // of it, from which the next one is measured
+    bool operator==(const MODL_anchor_s&) const = default;
+};
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  // told at the end of the update

@@ -113,9 +113,15 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
-Math::Vector3 MODL_placement::ask_way(const MODL_feature* feature) {
-    if (!feature || !feature->m_start->scale) return {};
-    return Math::to_point(m_model.step_of(const_cast<MODL_feature*>(feature)).start.origin) - feature->m_start->origin;
+Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+    if (anchor.piece) {
+        const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
+        return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
+                             : Math::Vector3();
+    }
+    if (!anchor.feature || !anchor.feature->m_start->scale) return {};
+    const MODL_step& step = m_model.step_of(const_cast<MODL_feature*>(anchor.feature));
+    return Math::to_point(step.start.origin) - anchor.feature->m_start->origin;
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
@@ -126,9 +132,9 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 axis = feature->m_start->axes.*along;
-        const MODL_feature* ground = MODL_ask_ground(feature, role, axis);
-        if (ground == carrying) continue;
-        const double way = VEC3_dot(ask_way(carrying) - ask_way(ground), axis);
+        const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
+        if (anchor == MODL_anchor_s{carrying}) continue;
+        const double way = VEC3_dot(ask_way({carrying}, feature) - ask_way(anchor, feature), axis);
         noted.origin = noted.origin + way * noted(before.inverse()(axis));
     }
     return noted;
@@ -141,7 +147,8 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         if (feature->GetExpression(role) != written) continue;
         const Math::Vector3 axis = ask_axes(feature).*along;
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
-                   stands_by_it = is_formula(written) && MODL_ask_ground(feature, role, axis) != carrying;
+                   stands_by_it =
+                       is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
         if (did_so == stands_by_it) continue;
         std::vector<std::string>& roles = feature->m_by_formula.edit();
         if (!stands_by_it)

@@ -66,7 +66,8 @@ private:
                                             const QDS::Math::Transform& noted);
     static void leave_carrier(MODL_feature* feature, const QDS::Math::Transform& carrier,
                               const QDS::Math::Vector3& axis);
-    QDS::Math::Vector3 ask_way(const MODL_feature* feature);  // since it was last built
+    // Since the last update, as the feature finds it.
+    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature);
     static MODL_feature* ask_boss(const MODL_feature* feature);
     static const MODL_feature* ask_counting_feature(const MODL_feature* feature);
     static bool goes_along(const MODL_feature* feature, const std::string& role);

@@ -400,7 +400,8 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
     make("Extrude", {panel}, {{"height", 3}}, "Panel");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    hold(panel, RPO_line_onto_line, {find("Base side 2")}, {find("Panel base side 4")}, 0);
+    EXP_generic* const apart =
+        hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
     hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
     MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
     write({{hole->GetExpression("x"), "width + 15"}, {hole->GetExpression("y"), "width / 3"}});
@@ -408,8 +409,12 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(stands(), 105, 1e-6);
     write({{offset, "7"}});  // of what it is measured from
     EXPECT_NEAR(stands(), 107, 1e-6);
+    write({{EXP_create(part, "gap", "0"), "0"}, {hole->GetExpression("x"), "gap + 105"}, {apart, "gap"}});
+    write({{width, "95"}});
+    write({{EXP_generic_ask_exp_of_var(part, "gap"), "4"}});
+    EXPECT_NEAR(stands(), 116, 1e-6);
     write({{sketch->GetExpression("y"), "5"}});  // it goes along at right angles, which no width moves
-    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 32, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
 
 // In a part of before.
