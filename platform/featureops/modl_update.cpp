@@ -259,6 +259,7 @@ private:
     void find_noted(MODL_feature* feature) try {
         const Math::Transform noted = m_placement.ask_noted(feature);
         if (noted != feature->m_carrier.get()) m_noted[feature] = noted;
+    } catch (const Failure&) {  // the user hears of it when it is built
     } catch (const Failed&) {}
     Math::Transform noted_of(const MODL_feature* feature) const override {
         const auto found = m_noted.find(const_cast<MODL_feature*>(feature));

@@ -25,12 +25,13 @@ Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
 
 constexpr double noise = 1e-6;
 
-// What holds another feature up.
-struct Support {
+namespace {
+struct Support {  // what holds another feature up
     const MODL_feature* feature;
     std::optional<Math::Point3> end{};  // where the other begins; none where the sizes don't matter to that
     const RM_entity* piece = nullptr;   // from which it is measured
 };
+}  // namespace
 
 static constexpr struct {
     const char* role;
