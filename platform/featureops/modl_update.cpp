@@ -584,8 +584,8 @@ private:
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
-        const bool is_on_body = MODL_ask_rules(feature).stands_on == MODL_on_face && !feature->m_beside.get();
-        if (is_on_body && step.carrier && feature->m_start->scale) MODL_watch_moves(feature, step.carrier->before);
+        const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;
+        if (is_on_face && step.carrier && feature->m_start->scale) MODL_watch_moves(feature, step.carrier->before);
         const bool is_back = past && !(step.found && differ(past->place, *step.found));
         feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
         if (step.found) feature->m_place = is_back ? past->place : *step.found;

@@ -125,7 +125,7 @@ static Expressions with_all_used(const Expressions& expressions) {
 }
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    MODL_anchor_s anchor{MODL_placement::ask_carrying_feature(feature)};
+    MODL_anchor_s anchor{MODL_placement::ask_place_carrier(feature)};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
     const auto shares = [&](const Expressions& movers) {
         return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
@@ -159,14 +159,16 @@ static Expressions ask_changed_before(const Expressions& expressions) {
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
-    const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
+    const MODL_feature* carrying = feature ? MODL_placement::ask_place_carrier(feature) : nullptr;
     if (!carrying) return;
     const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
     const Math::Vector3 by_body = carrier_now.origin - carrier.origin;
     const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
+    const bool has_turned =
+        VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || feature->StandsByFormula(role) || std::abs(VEC3_dot(by_body, axis)) < noise ||
+        if (!place || (feature->StandsByFormula(role) && !has_turned) || std::abs(VEC3_dot(by_body, axis)) < noise ||
             std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));

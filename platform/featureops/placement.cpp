@@ -65,6 +65,9 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
     }
     return nullptr;
 }
+MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
+    return ask_carrying_feature(ask_counting_feature(feature));
+}
 std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
     feature = ask_counting_feature(feature);
     MODL_feature* carrying = ask_carrying_feature(feature);
@@ -79,10 +82,6 @@ std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* fe
 // A copy stands as the original does on its own.
 Math::Transform MODL_placement::seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
     return feature->m_origin->inverse()(place);
-}
-Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
-    const MODL_feature* counting = ask_counting_feature(feature);
-    return ask_carried(counting, ask_carrier(counting), m_model.noted_of(counting));
 }
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const Math::Transform& noted) {
@@ -113,6 +112,22 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
+static Math::Transform with_place_of(const Math::Transform& other, Math::Transform one, const Math::Vector3& along) {
+    one.origin = one.origin + VEC3_dot(other.origin - one.origin, along) * along;
+    return one;
+}
+
+// On a boss it goes with what carries that, but for the ways of its own formulas.
+Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
+    const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
+    Math::Transform noted = m_model.noted_of(counting);
+    const Math::Transform own = m_model.noted_of(feature);
+    if (counting != feature && carrying && noted.scale && own.scale)
+        for (const auto& [role, along] : place_axes)
+            if (feature->StandsByFormula(role))
+                noted = with_place_of(own, noted, noted(carrying->m_start->inverse()(ask_axes(feature).*along)));
+    return ask_carried(counting, ask_carrier(counting), noted);
+}
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
     if (anchor.piece) {
         const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
@@ -125,7 +140,7 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
-    MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_carrying_feature(feature);
+    MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
     if (!carrying || !carrying->m_start->scale) return noted;
     const Math::Transform before = carrying->m_start;
     if (!are_parallel(before.axes, Math::to_matrix(m_model.step_of(carrying).start))) return noted;  // it turns with it
@@ -141,8 +156,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
 }
 
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
-    const MODL_feature* carrying = ask_carrying_feature(feature);
-    if (MODL_ask_rules(feature).stands_on != MODL_on_face || feature->m_beside.get() || !carrying) return;
+    const MODL_feature* carrying = ask_place_carrier(feature);
+    if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
     for (const auto& [role, along] : place_axes) {
         if (feature->GetExpression(role) != written) continue;
         const Math::Vector3 axis = ask_axes(feature).*along;
@@ -150,22 +165,22 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                    stands_by_it =
                        is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
         if (did_so == stands_by_it) continue;
+        if (stands_by_it) leave_carrier(feature, carrying->m_start, axis);
         std::vector<std::string>& roles = feature->m_by_formula.edit();
         if (!stands_by_it)
             std::erase(roles, role);
         else
             roles.push_back(role);
-        if (stands_by_it) leave_carrier(feature, carrying->m_start, axis);
     }
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const Math::Transform& carrier, const Math::Vector3& axis) {
-    Math::Transform noted = feature->m_carrier;
-    const Math::Transform now = seen_from_origin(feature, carrier);
-    if (!noted.scale || !carrier.scale || !are_parallel(noted.axes, now.axes)) return;
-    const Math::Vector3 along = noted(carrier.inverse()(axis));
-    noted.origin = noted.origin + VEC3_dot(now.origin - noted.origin, along) * along;
-    feature->m_carrier = noted;
+    const MODL_feature* counting = ask_counting_feature(feature);
+    const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
+    const Math::Transform now = seen_from_origin(counting, carrier);
+    if (!noted.scale || !carrier.scale) return;
+    const bool has_turned = !are_parallel(noted.axes, now.axes);
+    feature->m_carrier = has_turned ? noted : with_place_of(now, noted, noted(carrier.inverse()(axis)));
 }
 
 // ---- What its "x" and "y" count from ----

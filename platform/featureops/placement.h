@@ -27,6 +27,7 @@ public:
 
     // ---- What carries it ----
     static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
+    static MODL_feature* ask_place_carrier(const MODL_feature* feature);  // on a boss, what carries that
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);

@@ -417,6 +417,27 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
 
+// It counts as the boss does, which goes with the body.
+TEST_F(PlacedByFormula, OnABoss) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    write({{offset, "6"}});
+    const std::string called = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(called)->GetExpression("x"), "offset + 30"}});
+    EXPECT_NEAR(stands(called), 36, 1e-6);
+    write({{offset, "9"}});
+    EXPECT_NEAR(stands(called), 39, 1e-6);
+    EXPECT_NEAR(stands(boss), 39, 1e-6);
+    write({{named(boss)->GetExpression("x"), "offset + 28"}, {sketch->GetExpression("y"), "5"}});
+    save_and_open(&part);
+    write({{EXP_generic_ask_exp_of_var(part, "offset"), "4"}});
+    EXPECT_NEAR(stands(called), 34, 1e-6);
+    EXPECT_NEAR(stands(boss), 32, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(named(called))->origin.y, 25, 1e-6);
+    write({{named(called)->GetExpression("x"), "33"}});  // a number counts as that of the boss does
+    write({{EXP_generic_ask_exp_of_var(part, "offset"), "5"}});
+    EXPECT_NEAR(stands(called), 34, 1e-6);
+}
+
 // In a part of before.
 class MovedTwice : public PlacedByFormula {
 protected:
@@ -477,6 +498,20 @@ TEST_F(MovedTwice, ABodyOnAnother) {
     EXPECT_FALSE(tells({{x, "width / 2 + 10"}, {y, "height + 10"}}));
     EXPECT_FALSE(tells({{aside, "9"}, {width, "70"}}));  // of the lower one, which doesn't move this one aside
     EXPECT_TRUE(tells({{height, "25"}}));
+}
+
+TEST_F(MovedTwice, OnABoss) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    hole = add(boss + " top", middle(boss + " top"), "3", "2", false);
+    EXPECT_FALSE(tells({{offset, "7"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "offset + 30"}}));
+    EXPECT_TRUE(tells({{offset, "9"}}));
+}
+
+// Its body turns in the same update, and takes it along.
+TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    EXPECT_TRUE(tells({{offset, "12"}, {sketch->GetExpression("angle"), "30"}}));
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.
