@@ -294,6 +294,7 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     const Zelt::Result<Zelt::Frame> plane =
         MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier, counting->m_carrier));
     if (plane) feature->m_beside = ask_spot(to_zelt(boss->m_start).origin, *plane);
+    feature->m_carrier = counting->m_carrier.get();
     return plane;
 }
 
