@@ -125,7 +125,7 @@ private:
     QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
-    // Where that has moved without it, this has moved along.
+    // Where that has moved without it, this has moved along. On a boss, only the axes of m_by_formula count.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
     // Of a feature on a boss or in a hole: where that stood, in the plane of the feature, when the feature's "x" and
     // "y" were written. Numbers go with it, formulas say where the feature stands. None in older files, where all goes.
