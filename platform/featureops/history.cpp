@@ -213,6 +213,7 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
     if (const std::optional<MODL_place_s>& beside = original.m_beside.get())
         copy->m_beside = MODL_place_s{moved.scale * beside->x, moved.scale * beside->y};
+    copy->m_by_formula = original.m_by_formula.get();
     copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
     const bool has_new_ground =
         m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground);

@@ -71,12 +71,15 @@ public:
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     void SetOrigin(const QDS::Math::Transform& at) { m_origin = at; }        // of a new one without a parent; rigid
+    const QDS::Math::Transform& GetOrigin() const { return m_origin; }
     const MODL_change_s& GetLastChange() const { return m_last_change; }
     // Where dimensions position it (position.h), which take the place of its "x" and "y", this is where it stood last.
     const MODL_place_s& GetPlace() const { return m_place; }
     // Where it began when it was last built, whatever values wait since; the scale is 0 while an older file's is
     // unknown.
     const QDS::Math::Transform& GetStart() const { return m_start; }
+    // Whether its "x" or "y" has a formula that counts on what moves its body that way, too (moved_twice.h).
+    bool StandsByFormula(const std::string& role) const;
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
@@ -89,6 +92,7 @@ private:
     friend class MODL_update;
     friend class MODL_placement;
     friend class MODL_history_copy;
+    friend class MODL_way_back;
     friend class QDS::RPO_dimension;
     friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);
     friend MODL_feature* MODL_create_body(tag_t, const char*, const QDS::Zelt::Shape&);
@@ -121,11 +125,15 @@ private:
     QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
-    QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}, QDS::OM::not_undoable};
+    // Where that has moved without it, this has moved along. On a boss, only the axes of m_by_formula count.
+    QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
     // Of a feature on a boss or in a hole: where that stood, in the plane of the feature, when the feature's "x" and
     // "y" were written. Numbers go with it, formulas say where the feature stands. None in older files, where all goes.
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
     QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far the boss has gone from there without it
+    // Those of "x" and "y" that counted on what moves the body when they were written. None in older files, whose
+    // features keep their places.
+    QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

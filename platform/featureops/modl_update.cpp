@@ -19,6 +19,7 @@
 #include "modelstore/stub.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
+#include "modelstore/update_undone.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "spacework/face_span.h"
@@ -149,8 +150,7 @@ public:
     } catch (const Failed&) {}
 
     Zelt::Result<Zelt::Frame> frame_on(const MODL_feature* feature, const Zelt::Shape& face) try {
-        return MODL_ask_frame_on(feature->GetType(), face,
-                                 MODL_placement::ask_carried(feature, m_placement.ask_carrier(feature)));
+        return MODL_ask_frame_on(feature->GetType(), face, m_placement.ask_carried(feature));
     } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
 
     // A sketch is in no body that would be built again together with what it is measured from.
@@ -225,6 +225,7 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
+        find_noted(feature);
         find_left(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         // The copy of one that has failed waits, as that does, for its first change.
@@ -249,9 +250,21 @@ private:
                 concerned.insert(child);
     }
     void note_change(MODL_feature* feature, Features& concerned) {
+        find_noted(feature);
         find_left(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         if (digest != feature->m_digest) note_digest(feature, digest, concerned);
+    }
+
+    // Before its carrier keeps its new place.
+    void find_noted(MODL_feature* feature) try {
+        const Math::Transform noted = m_placement.ask_noted(feature);
+        if (noted != feature->m_carrier.get()) m_noted[feature] = noted;
+    } catch (const Failure&) {  // the user hears of it when it is built
+    } catch (const Failed&) {}
+    Math::Transform noted_of(const MODL_feature* feature) const override {
+        const auto found = m_noted.find(const_cast<MODL_feature*>(feature));
+        return found == m_noted.end() ? feature->m_carrier.get() : found->second;
     }
 
     // Before its digest, which tells where it stands on its boss.
@@ -309,6 +322,7 @@ private:
                 digest.add(ids->size());
             }
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
+        for (const std::string& role : feature->m_by_formula.get()) digest.add(role);
         if (feature->m_moves) digest.add(feature->m_moves.get());
         for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
         return digest.value();
@@ -354,7 +368,7 @@ private:
                            to_zelt(feature->m_origin.get()),
                            feature->GetGiven(),
                            &feature->m_kept.get()};
-        source.carried = MODL_placement::ask_carried(feature, m_placement.ask_carrier(feature));
+        source.carried = m_placement.ask_carried(feature);
         source.reach = reach;
         m_placement.find_ground(feature, &source);
         return source;
@@ -554,6 +568,10 @@ private:
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
         }
+        for (const auto& [feature, noted] : m_noted) {
+            const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
+            feature->m_carrier = past ? past->carrier : noted;
+        }
         for (const auto& [feature, left] : m_left) feature->m_left = left;
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
@@ -567,8 +585,8 @@ private:
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
-        const bool is_on_body = MODL_ask_rules(feature).stands_on == MODL_on_face && !feature->m_beside.get();
-        if (is_on_body && step.carrier && feature->m_start->scale) MODL_watch_moves(feature, step.carrier->before);
+        const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;
+        if (is_on_face && step.carrier && feature->m_start->scale) MODL_watch_moves(feature, step.carrier->before);
         const bool is_back = past && !(step.found && differ(past->place, *step.found));
         feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
         if (step.found) feature->m_place = is_back ? past->place : *step.found;
@@ -582,7 +600,8 @@ private:
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
-    ByFeature<MODL_place_s> m_left;                      // of those whose boss has gone without them
+    ByFeature<Math::Transform> m_noted;                  // of those whose carrier has gone without them
+    ByFeature<MODL_place_s> m_left;                      // the same of their boss
     Features m_bodies;                                   // that may change, by the features that began them
     Features m_missed;
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
@@ -671,7 +690,13 @@ static int update_features(const std::vector<tag_t>& changed) {
         add(TAG_ask_pointer_of_tag(tag));
         if (const auto* entity = OM_cast_tag<RM_entity>(tag); entity && !entity->GetFeature())
             std::ranges::for_each(ask_dimensions_from(entity), add);
-        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(OM_cast_tag<EXP_generic>(tag))) add(owner);
+        const auto* expression = OM_cast_tag<EXP_generic>(tag);
+        const bool is_written = expression && UPDATE_ask_new_changed_flags(tag).ToInt() & UPDATE_formula_change;
+        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) {
+            auto* feature = is_written ? dynamic_cast<MODL_feature*>(owner) : nullptr;
+            if (feature) MODL_placement::note_formula(feature, expression);
+            add(owner);
+        }
     }
     const std::set<tag_t> later = ask_parts_that_follow_others(parts);
     for (auto& [part, features] : parts) {

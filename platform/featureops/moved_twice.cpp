@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "featureops/position.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
+#include "numerix/to_zelt.h"
 #include "numerix/vec3.h"
 
 using namespace QDS;
@@ -23,35 +25,92 @@ Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
 
 constexpr double noise = 1e-6;
 
+namespace {
+struct Support {  // what holds another feature up
+    const MODL_feature* feature;
+    std::optional<Math::Point3> end{};  // where the other begins; none where the sizes don't matter to that
+    const RM_entity* piece = nullptr;   // from which it is measured
+};
+}  // namespace
+
 static constexpr struct {
     const char* role;
-    bool is_upright, is_size;  // along the feature's z, or in its plane
-} movers[] = {{"x", false, false},    {"y", false, false},    {"z", true, false},      {"width", false, true},
-              {"depth", false, true}, {"height", true, true}, {"distance", true, true}};
+    Math::Vector3 Math::Matrix3::*along;
+    bool is_size;  // which moves what stands at its end
+} movers[] = {{"x", &Math::Matrix3::x, false},    {"y", &Math::Matrix3::y, false},
+              {"z", &Math::Matrix3::z, false},    {"distance", &Math::Matrix3::z, true},
+              {"width", &Math::Matrix3::x, true}, {"depth", &Math::Matrix3::y, true},
+              {"height", &Math::Matrix3::z, true}};
 
-// What moves the feature along an axis: its own place, and that of what it stands on. The sizes of that do, too, where
-// they move the plane between them.
-static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis) {
+// Those in which it is moved, before its own angle turns it.
+static const Math::Matrix3& ask_plane_axes(const MODL_feature* feature) {
+    const MODL_feature* base = MODL_ask_rules(feature).stands_on == MODL_on_parent ? MODL_ask_base(feature) : feature;
+    return base ? base->GetStart().axes : feature->GetOrigin().axes;
+}
+
+// That holds the feature along the axis. Null where none does.
+static const RPO_dimension* ask_holding_dimension(const MODL_feature* feature, const Math::Vector3& axis) {
+    const Zelt::Frame plane = Math::to_zelt(Math::Point3(), ask_plane_axes(feature));
+    const auto holds = [&](const RPO_dimension* dimension) {
+        const RPO_method_e method = dimension->GetMethod();
+        const RM_entity* target = dimension->GetTarget();
+        if (!dimension->GetExpression() || !target || !target->GetShape() || method == RPO_angular) return false;
+        Zelt::Vec3 across = Math::to_zelt(axis);
+        if (method == RPO_horizontal || method == RPO_vertical) across = plane(RPO_ask_axis(method, 0));
+        if (const auto course = RPO_needs_line(method) ? RPO_ask_course(target->GetShape(), plane) : std::nullopt)
+            across = plane({-std::sin(*course), std::cos(*course)});
+        return std::abs(dot(across, Math::to_zelt(axis))) > noise &&
+               std::abs(dot(plane.z, Math::to_zelt(axis))) < noise;
+    };
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
+    const auto found = std::ranges::find_if(dimensions, holds);
+    return found == dimensions.end() ? nullptr : *found;
+}
+
+static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
+    const Math::Transform& start = on.feature->GetStart();
+    const bool is_datum = MODL_ask_rules(on.feature).is_datum();  // whose distance may be 0 now
     Expressions found;
-    std::set<std::pair<const MODL_feature*, bool>> seen;
-    for (std::vector waiting{std::pair(feature, false)}; !waiting.empty();) {
-        const auto [next, sizes_count] = waiting.back();
-        waiting.pop_back();
-        if (!next || !seen.emplace(next, sizes_count).second) continue;
-        const double rise = std::abs(VEC3_dot(axis, next->GetStart().axes.z));
-        for (const auto& [role, is_upright, is_size] : movers)
-            if ((sizes_count || !is_size) && (is_upright ? rise > noise : rise < 1 - noise))
-                found.insert(next->GetExpression(role));
-        for (const RPO_dimension* dimension : RPO_ask_dimensions(next)) {
-            found.insert(dimension->GetExpression());
-            if (const RM_entity* target = dimension->GetTarget())
-                waiting.emplace_back(dynamic_cast<const MODL_feature*>(target->GetFeature()), true);
-        }
-        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(next);
-        const bool is_on_sketch = MODL_ask_rules(next).stands_on == MODL_on_sketch;
-        waiting.emplace_back(carrying ? carrying : MODL_ask_base(next), is_on_sketch ? sizes_count : rise > noise);
+    for (const auto& [role, along, is_size] : movers) {
+        const Math::Vector3& direction = start.axes.*along;
+        const bool reaches = on.end && (is_datum || std::abs(VEC3_dot(*on.end - start.origin, direction)) > noise);
+        if (is_size && reaches && std::abs(VEC3_dot(axis, direction)) > noise)
+            found.insert(on.feature->GetExpression(role));
     }
     found.erase(nullptr);
+    return found;
+}
+static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions found;
+    for (const auto& [role, along, is_size] : movers)
+        if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
+            found.insert(feature->GetExpression(role));
+    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) found.insert(dimension->GetExpression());
+    found.erase(nullptr);
+    return found;
+}
+static Support ask_below(const Support& on, const Math::Vector3& axis) {
+    if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis)) {
+        const auto* measured = dynamic_cast<const MODL_feature*>(dimension->GetTarget()->GetFeature());
+        if (!measured || !FREC_earlier()(measured, on.feature)) return {nullptr};
+        const RM_entity* piece = dimension->GetTarget();
+        return {measured, Math::to_point(Zelt::form(piece->GetShape())->at.origin), piece};
+    }
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(on.feature);
+    const MODL_feature* below = carrying ? carrying : MODL_ask_base(on.feature);
+    if (!below || !FREC_earlier()(below, on.feature)) return {nullptr};
+    if (MODL_ask_rules(on.feature).stands_on == MODL_on_sketch) return {below, on.end};
+    const Math::Transform& start = on.feature->GetStart();
+    return {below, std::abs(VEC3_dot(axis, start.axes.z)) > noise ? std::optional(start.origin) : std::nullopt};
+}
+
+// What moves the feature along an axis: its own place, and that of what it stands on or is measured from.
+static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions found;
+    for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
+        found.merge(ask_own_place(on.feature, axis));
+        found.merge(ask_sizes(on, axis));
+    }
     return found;
 }
 
@@ -63,6 +122,23 @@ static Expressions with_all_used(const Expressions& expressions) {
         if (all.insert(next).second) std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
     }
     return all;
+}
+
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    MODL_anchor_s anchor{MODL_placement::ask_place_carrier(feature)};
+    const Expressions counted = with_all_used({feature->GetExpression(role)});
+    const auto shares = [&](const Expressions& movers) {
+        return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
+    };
+    for (Support on{anchor.feature}; on.feature;) {
+        const Support below = ask_below(on, axis);
+        if (shares(ask_own_place(on.feature, axis)))
+            anchor = {below.feature, below.piece};
+        else if (shares(ask_sizes(on, axis)))
+            anchor = {on.feature};
+        on = below;
+    }
+    return anchor;
 }
 
 static bool has_changed(const EXP_generic* expression) {
@@ -83,14 +159,17 @@ static Expressions ask_changed_before(const Expressions& expressions) {
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
-    const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
+    const MODL_feature* carrying = feature ? MODL_placement::ask_place_carrier(feature) : nullptr;
     if (!carrying) return;
     const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
     const Math::Vector3 by_body = carrier_now.origin - carrier.origin;
     const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
+    const bool has_turned =
+        VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
+        if (!place || (feature->StandsByFormula(role) && !has_turned) || std::abs(VEC3_dot(by_body, axis)) < noise ||
+            std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));
         const Expressions before = ask_changed_before(counted);

@@ -1,9 +1,19 @@
-// Holes and bosses that one update moves twice: with their body, and along the same axis by the formula of their place,
-// since both count on something that has changed. The formula was written for where the body stood.
+// Holes and bosses whose place has a formula that counts on what moves their body, too. Along that axis the body
+// doesn't carry them, but what lies below whatever it moves by that.
 #pragma once
 #include "corebase/listeners.h"
 #include "featureops/modl.h"
 
+// What carries a feature along the axis of its "x" or "y". That is the one which made its face, unless the formula
+// counts on what moves that. Null where nothing is left.
+struct MODL_anchor_s {
+    const MODL_feature* feature;
+    const QDS::RM_entity* piece = nullptr;  // of it, from which the next one is measured
+    bool operator==(const MODL_anchor_s&) const = default;
+};
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
+
+// A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  // told at the end of the update
 
 // Before the feature gets its new place. What carries it may have its own already, and stood there before.

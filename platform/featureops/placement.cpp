@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "featureops/moved_twice.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
@@ -64,6 +65,9 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
     }
     return nullptr;
 }
+MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
+    return ask_carrying_feature(ask_counting_feature(feature));
+}
 std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
     feature = ask_counting_feature(feature);
     MODL_feature* carrying = ask_carrying_feature(feature);
@@ -79,12 +83,104 @@ std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* fe
 Math::Transform MODL_placement::seen_from_origin(const MODL_feature* feature, const Math::Transform& place) {
     return feature->m_origin->inverse()(place);
 }
-Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier) {
-    feature = ask_counting_feature(feature);
+Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
+                                            const Math::Transform& noted) {
     if (!carrier) return feature->m_origin;
-    const Math::Transform& noted = feature->m_carrier;
     const Math::Transform before = noted.scale ? noted : seen_from_origin(feature, carrier->before);
     return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
+}
+
+// ---- Where a formula says that it stands ----
+static constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> place_axes[] = {{"x", &Math::Matrix3::x},
+                                                                                        {"y", &Math::Matrix3::y}};
+static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
+    constexpr double noise = 1e-9;
+    return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
+}
+static bool is_formula(const EXP_generic* expression) {
+    return expression && !Formula(expression->GetFormula()).names().empty();
+}
+bool MODL_feature::StandsByFormula(const std::string& role) const {
+    return std::ranges::count(m_by_formula.get(), role) && is_formula(GetExpression(role));
+}
+
+// A new one lies in its face as that was picked.
+static Math::Matrix3 ask_axes(const MODL_feature* feature) {
+    const std::vector<MODL_reference_s> on = feature->GetReferences();
+    if (feature->GetStart().scale || on.empty()) return feature->GetStart().axes;
+    const Zelt::Shape face = static_cast<const RM_entity*>(on.front().object)->GetShape();
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
+    return plane ? Math::to_matrix(*plane) : Math::Matrix3();
+}
+static Math::Transform with_place_of(const Math::Transform& other, Math::Transform one, const Math::Vector3& along) {
+    one.origin = one.origin + VEC3_dot(other.origin - one.origin, along) * along;
+    return one;
+}
+
+// On a boss it goes with what carries that, but for the ways of its own formulas.
+Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
+    const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
+    Math::Transform noted = m_model.noted_of(counting);
+    const Math::Transform own = m_model.noted_of(feature);
+    if (counting != feature && carrying && noted.scale && own.scale)
+        for (const auto& [role, along] : place_axes)
+            if (feature->StandsByFormula(role))
+                noted = with_place_of(own, noted, noted(carrying->m_start->inverse()(ask_axes(feature).*along)));
+    return ask_carried(counting, ask_carrier(counting), noted);
+}
+Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+    if (anchor.piece) {
+        const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
+        return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
+                             : Math::Vector3();
+    }
+    if (!anchor.feature || !anchor.feature->m_start->scale) return {};
+    const MODL_step& step = m_model.step_of(const_cast<MODL_feature*>(anchor.feature));
+    return Math::to_point(step.start.origin) - anchor.feature->m_start->origin;
+}
+Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
+    Math::Transform noted = feature->m_carrier;
+    MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
+    if (!carrying || !carrying->m_start->scale) return noted;
+    const Math::Transform before = carrying->m_start;
+    if (!are_parallel(before.axes, Math::to_matrix(m_model.step_of(carrying).start))) return noted;  // it turns with it
+    for (const auto& [role, along] : place_axes) {
+        if (!feature->StandsByFormula(role)) continue;
+        const Math::Vector3 axis = feature->m_start->axes.*along;
+        const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
+        if (anchor == MODL_anchor_s{carrying}) continue;
+        const double way = VEC3_dot(ask_way({carrying}, feature) - ask_way(anchor, feature), axis);
+        noted.origin = noted.origin + way * noted(before.inverse()(axis));
+    }
+    return noted;
+}
+
+void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
+    const MODL_feature* carrying = ask_place_carrier(feature);
+    if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
+    for (const auto& [role, along] : place_axes) {
+        if (feature->GetExpression(role) != written) continue;
+        const Math::Vector3 axis = ask_axes(feature).*along;
+        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
+                   stands_by_it =
+                       is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
+        if (did_so == stands_by_it) continue;
+        if (stands_by_it) leave_carrier(feature, carrying->m_start, axis);
+        std::vector<std::string>& roles = feature->m_by_formula.edit();
+        if (!stands_by_it)
+            std::erase(roles, role);
+        else
+            roles.push_back(role);
+    }
+}
+// As if it had been put there only now, where the number says.
+void MODL_placement::leave_carrier(MODL_feature* feature, const Math::Transform& carrier, const Math::Vector3& axis) {
+    const MODL_feature* counting = ask_counting_feature(feature);
+    const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
+    const Math::Transform now = seen_from_origin(counting, carrier);
+    if (!noted.scale || !carrier.scale) return;
+    const bool has_turned = !are_parallel(noted.axes, now.axes);
+    feature->m_carrier = has_turned ? noted : with_place_of(now, noted, noted(carrier.inverse()(axis)));
 }
 
 // ---- What its "x" and "y" count from ----
@@ -195,8 +291,10 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
     std::optional<MODL_carrier_s> carrier;
     if (carrying && carrying->m_start->scale) carrier = {carrying->m_start, carrying->m_start};
-    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier));
+    const Zelt::Result<Zelt::Frame> plane =
+        MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier, counting->m_carrier));
     if (plane) feature->m_beside = ask_spot(to_zelt(boss->m_start).origin, *plane);
+    feature->m_carrier = counting->m_carrier.get();
     return plane;
 }
 

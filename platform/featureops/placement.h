@@ -18,6 +18,7 @@ public:
                                                            const std::string& piece) = 0;
         // How far the boss under it has gone without it.
         virtual MODL_place_s left_of(const MODL_feature* feature) const = 0;
+        virtual QDS::Math::Transform noted_of(const MODL_feature* feature) const = 0;  // its m_carrier
 
     protected:
         ~Model() = default;
@@ -26,9 +27,13 @@ public:
 
     // ---- What carries it ----
     static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
+    static MODL_feature* ask_place_carrier(const MODL_feature* feature);  // on a boss, what carries that
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there.
-    static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier);
+    QDS::Math::Transform ask_carried(const MODL_feature* feature);
+    // That place of its carrier, moved along where the feature stays: a formula says where it stands.
+    QDS::Math::Transform ask_noted(const MODL_feature* feature);
+    static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
@@ -58,6 +63,12 @@ public:
     Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
 
 private:
+    static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
+                                            const QDS::Math::Transform& noted);
+    static void leave_carrier(MODL_feature* feature, const QDS::Math::Transform& carrier,
+                              const QDS::Math::Vector3& axis);
+    // Since the last update, as the feature finds it.
+    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature);
     static MODL_feature* ask_boss(const MODL_feature* feature);
     static const MODL_feature* ask_counting_feature(const MODL_feature* feature);
     static bool goes_along(const MODL_feature* feature, const std::string& role);

@@ -429,6 +429,7 @@ bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit,
     EXP_editor::set_unit(expression, unit);
     EXP_editor::set(expression, formula);
     EXP_editor::set_plain_units(expression, plain);
+    UPDATE_log_entity_to_update(expression->tag(), UPDATE_formula_change);
     return true;
 }
 

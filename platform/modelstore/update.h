@@ -24,6 +24,7 @@ enum UPDATE_change_e {
     UPDATE_suppression_change = 128,  // falling asleep and waking too
     UPDATE_order_change = 256,
     UPDATE_attribute_change = 512,  // of user attributes
+    UPDATE_formula_change = 1024,   // of an expression that was written anew
 };
 // Assigning an attribute is enough to be updated; this adds what kind of change it was, also for its undo.
 void UPDATE_log_entity_to_update(tag_t object, int changes = UPDATE_geometry_change);

@@ -15,6 +15,7 @@
 #include "spacework/xform_methods.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
+#include "undoledger/undo.h"
 #include "zelt/copies.h"
 
 using namespace QDS;
@@ -312,26 +313,144 @@ TEST_F(Carried, ANumberThatWasTypedIsWhereTheHoleStands) {
     expect(x - 3, x - 3);
 }
 
-// Who writes a formula for the place where the hole is thinks of the part's axes, and the body takes it along.
-class MovedTwice : public Carried {
+// Who writes a formula for the place where the hole is thinks of the part's axes. Where it counts on what moves the
+// body, too, it says where the hole stands.
+class PlacedByFormula : public Carried {
 protected:
     using Formulas = std::vector<std::pair<EXP_generic*, std::string>>;
-    // In one update: does it say that the hole has moved twice?
-    bool tells(const Formulas& formulas) {
-        std::vector<tag_t> told;
-        const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+    void write(const Formulas& formulas) {
         for (const auto& [expression, formula] : formulas) EXPECT_TRUE(EXP_edit(expression, formula)) << formula;
         EXPECT_EQ(UPDATE_do_update(), 0);
-        EXPECT_THAT(told, testing::AnyOf(IsEmpty(), ElementsAre(hole->tag())));
-        return !told.empty();
     }
     EXP_generic* name(MODL_feature* feature, const char* role, const std::string& name) {
         EXP_generic* expression = feature->GetExpression(role);
         EXPECT_TRUE(EXP_rename(expression, name));
         return expression;
     }
+    double stands(const std::string& hole = "") const {  // along the part's x
+        return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
+    }
 
     EXP_generic *const offset = name(sketch, "x", "offset"), *const width = name(sketch, "width", "width");
+};
+
+TEST_F(PlacedByFormula, OnlyWhereItCountsOnWhatMovesTheBody) {
+    EXP_create(part, "edge", "offset");
+    EXP_create(part, "other", "10");
+    write({{sketch->GetExpression("y"), "other"}});  // which moves it at right angles to the formula
+    struct Case {
+        const char* formula;
+        double wanted;  // with an offset of 12 for 5, and a width of 80 for 60
+    };
+    for (const auto& [formula, wanted] :
+         {Case{"30", 37}, {"width / 2", 47}, {"other + 20", 37}, {"offset + 20", 32}, {"edge + width / 2 - 1", 51}}) {
+        write({{add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x"), formula}});
+        write({{offset, "12"}, {width, "80"}});
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        write({{offset, "5"}, {width, "60"}});
+    }
+}
+
+TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    const std::string called = hole->GetUserObjectName();
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    UNDO_QD_set_mark(UNDO_visible, "Offset");
+    write({{offset, "12"}});
+    EXPECT_NEAR(stands(called), 32, 1e-6);
+    UNDO_undo_latest();
+    write({});
+    EXPECT_NEAR(stands(called), 25, 1e-6);
+    write({{offset, "9"}});
+    save_and_open(&part);
+    EXP_generic *const at = EXP_generic_ask_exp_of_var(part, "offset"), *const x = named(called)->GetExpression("x");
+    write({{at, "10"}});
+    EXPECT_NEAR(stands(called), 30, 1e-6);
+    write({{x, "30"}});  // a number goes along from here on
+    EXPECT_NEAR(stands(called), 30, 1e-6);
+    write({{at, "12"}});
+    EXPECT_NEAR(stands(called), 32, 1e-6);
+}
+
+// The upper body moves by numbers of its own, and with the lower one.
+TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
+    std::string reason;
+    MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
+    ASSERT_TRUE(plane) << reason;
+    MODL_feature* upper = make("Sketch", {plane}, {{"depth", 40}, {"width", 90}, {"x", 5}, {"y", 3}}, "Upper base");
+    make("Extrude", {upper}, {{"height", 20}}, "Upper");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const aside = name(upper, "x", "aside");
+    MODL_feature* hole = add("Upper top", middle("Upper top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "aside + 20"}});
+    write({{aside, "9"}});
+    EXPECT_NEAR(stands(), 29, 1e-6);
+    write({{offset, "8"}});
+    EXPECT_NEAR(stands(), 32, 1e-6);
+    hole->SetSuppressed(true);
+    write({{aside, "10"}});
+    write({{offset, "5"}});
+    hole->SetSuppressed(false);
+    write({{aside, "11"}, {offset, "6"}});
+    EXPECT_NEAR(stands(), 32, 1e-6);
+}
+
+// A panel ends where the width of something else does.
+TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
+    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+    make("Extrude", {panel}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const apart =
+        hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
+    hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "width + 15"}, {hole->GetExpression("y"), "width / 3"}});
+    write({{width, "90"}});
+    EXPECT_NEAR(stands(), 105, 1e-6);
+    write({{offset, "7"}});  // of what it is measured from
+    EXPECT_NEAR(stands(), 107, 1e-6);
+    write({{EXP_create(part, "gap", "0"), "0"}, {hole->GetExpression("x"), "gap + 105"}, {apart, "gap"}});
+    write({{width, "95"}});
+    write({{EXP_generic_ask_exp_of_var(part, "gap"), "4"}});
+    EXPECT_NEAR(stands(), 116, 1e-6);
+    write({{sketch->GetExpression("y"), "5"}});  // it goes along at right angles, which no width moves
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
+}
+
+// It counts as the boss does, which goes with the body.
+TEST_F(PlacedByFormula, OnABoss) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    write({{offset, "6"}});
+    const std::string called = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(called)->GetExpression("x"), "offset + 30"}});
+    EXPECT_NEAR(stands(called), 36, 1e-6);
+    write({{offset, "9"}});
+    EXPECT_NEAR(stands(called), 39, 1e-6);
+    EXPECT_NEAR(stands(boss), 39, 1e-6);
+    write({{named(boss)->GetExpression("x"), "offset + 28"}, {sketch->GetExpression("y"), "5"}});
+    save_and_open(&part);
+    write({{EXP_generic_ask_exp_of_var(part, "offset"), "4"}});
+    EXPECT_NEAR(stands(called), 34, 1e-6);
+    EXPECT_NEAR(stands(boss), 32, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(named(called))->origin.y, 25, 1e-6);
+    write({{named(called)->GetExpression("x"), "33"}});  // a number counts as that of the boss does
+    write({{EXP_generic_ask_exp_of_var(part, "offset"), "5"}});
+    EXPECT_NEAR(stands(called), 34, 1e-6);
+}
+
+// In a part of before.
+class MovedTwice : public PlacedByFormula {
+protected:
+    // In one update: does it say that the hole has moved twice?
+    bool tells(const Formulas& formulas) {
+        std::vector<tag_t> told;
+        const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+        write(formulas);
+        EXPECT_THAT(told, testing::AnyOf(IsEmpty(), ElementsAre(hole->tag())));
+        forget("by_formula", std::vector<std::string>());
+        return !told.empty();
+    }
+
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
 };
 
@@ -379,6 +498,20 @@ TEST_F(MovedTwice, ABodyOnAnother) {
     EXPECT_FALSE(tells({{x, "width / 2 + 10"}, {y, "height + 10"}}));
     EXPECT_FALSE(tells({{aside, "9"}, {width, "70"}}));  // of the lower one, which doesn't move this one aside
     EXPECT_TRUE(tells({{height, "25"}}));
+}
+
+TEST_F(MovedTwice, OnABoss) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    hole = add(boss + " top", middle(boss + " top"), "3", "2", false);
+    EXPECT_FALSE(tells({{offset, "7"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "offset + 30"}}));
+    EXPECT_TRUE(tells({{offset, "9"}}));
+}
+
+// Its body turns in the same update, and takes it along.
+TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    EXPECT_TRUE(tells({{offset, "12"}, {sketch->GetExpression("angle"), "30"}}));
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.
