@@ -66,11 +66,18 @@ static std::pair<std::string, int> split_name(const std::string& name) {
     return {number > 0 ? name.substr(0, bracket) : name, number};
 }
 
-MODL_history_copy::MODL_history_copy(tag_t target, const MODL_ground_s& ground) : m_target(target), m_ground(ground) {
-    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(target))
-        m_last_name = std::max(
-            {m_last_name + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
+MODL_feature_names::MODL_feature_names(tag_t part) {
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) {
+        m_last = std::max(m_last + 1, split_name(feature->GetDefaultName()).second);
+        note(feature);
+    }
 }
+void MODL_feature_names::note(const FEATURE_RECORD* renamed) {
+    m_last = std::max(m_last, split_name(renamed->GetOwnName()).second);
+}
+
+MODL_history_copy::MODL_history_copy(tag_t target, const MODL_ground_s& ground)
+    : m_target(target), m_ground(ground), m_names(target) {}
 
 // A piece of the ground counts as the ground: what is copied may have divided it itself.
 static bool is_ground(const std::string& id, const MODL_ground_s& ground) {
