@@ -19,16 +19,19 @@ void MODL_add_descendants(MODL_features& features);
 std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
                                const std::string& formula, QDS::Part::Unit::TypeRef unit);
 
-// The numbers in the names of new features, "Hole(4)": none is in the name of another one. To find them out takes a
-// look at all features of the part, so whoever makes many asks one of these for all.
+// The number in the name of a new feature, "Hole(4)": none that another one has. The first look goes through all
+// features of the part, later ones only through what came since, so whoever makes many asks one of these for all.
 class MODL_feature_names {
 public:
     explicit MODL_feature_names(tag_t part);
-    int next_number() { return ++m_last; }
+    int next_number();  // the same again until a feature has it
     std::string next_name(const std::string& stem) { return stem + "(" + std::to_string(next_number()) + ")"; }
-    void note(const FEATURE_RECORD* renamed);  // since it got its number
 
 private:
+    void add(const FEATURE_RECORD* feature);
+
+    const PART_part* const m_part;
+    int m_seen;  // of its members, the last one
     int m_last = 0;
 };
 
@@ -59,7 +62,7 @@ public:
     // Once they are built: what the originals have made, each with its copy. Bodies come before their faces.
     std::vector<std::pair<const QDS::RM_entity*, QDS::RM_entity*>> match_entities() const;
 
-    std::string next_name(const std::string& stem) { return m_names.next_name(stem); }
+    std::string next_name(const std::string& stem) { return stem + "(" + std::to_string(m_next_name++) + ")"; }
 
 private:
     void create(const MODL_features& features);
@@ -76,7 +79,7 @@ private:
 
     const tag_t m_target;
     const MODL_ground_s m_ground;
-    MODL_feature_names m_names;
+    int m_next_name;
     std::set<const MODL_feature*> m_not_copied;  // those that the target has already
     std::map<int, std::pair<MODL_feature*, MODL_feature*>>
         m_copies;  // originals and copies, by the number of the first

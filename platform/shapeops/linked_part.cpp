@@ -141,7 +141,6 @@ static int link_member(IP_linked_origin& origin, tag_t member, const EXTRACT_req
                                          &link);
         if (error) return error;
         EXTRACT_apply_user_name_if_present(member, link);
-        names.note(link);
         EXTRACT_set_color_and_layer(*link, member);
         EXTRACT_copy_face_colors(*link);
         if (made) *made = link;

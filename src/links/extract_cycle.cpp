@@ -152,7 +152,6 @@ bool LinkCycle::attempt(const char* mark_name, const std::function<void()>& chan
     } catch (const Error::Exception& error) {
         if (!is_about_geometry(error.GetCode())) ERROR_rethrow_severe(source);
         UI_EXTRACT__roll_back_failed_link(mark.mark(), error.GetCode(), &m_run.reported_errors);
-        m_names.reset();
         return false;
     }
     mark.keep();
@@ -172,7 +171,6 @@ void LinkCycle::link_one(tag_t object, const Step& step) {
     if (auto* xform = TAG_ask<IP_xform>(m_xform); xform && xform->referrers().empty()) OM_delete_object(xform);
     ERROR_raise_if(UPDATE_do_update());
     if (!made.link) return;
-    if (m_names) m_names->note(made.link);  // it may have taken its source's name
     for (const tag_t hidden : m_hidden) LOOK_blank_for_copy(hidden, ask_as_seen(made.link->tag()));
     ++m_count;
     if (m_first_created && !*m_first_created) *m_first_created = made.first;
@@ -215,7 +213,6 @@ bool LinkCycle::is_valid_interface(tag_t entry) const {
 EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) {
     const auto kind = EXTRACT_ask_kind_for(sources.empty() ? NULL_TAG : sources.front());
     if (!kind || !std::ranges::count(kinds, *kind)) ERROR_raise(EXTRACT_cannot_link, source, __LINE__);
-    if (!m_names) m_names.emplace(CONTEXT_ask_work_part());
     EXTRACT_link* link = nullptr;
     ERROR_raise_if(EXTRACT_create({.part = CONTEXT_ask_work_part(),
                                    .sources = sources,
@@ -223,7 +220,7 @@ EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initiali
                                    .at_timestamp = options.update_option == SO_within_modeling,
                                    .position_independent = options.position_independent,
                                    .xform = TAG_ask<IP_xform>(m_xform),
-                                   .names = &*m_names},
+                                   .names = &m_names},
                                   &link));
     return link;
 }

@@ -67,8 +67,8 @@ private:
     tag_t* const m_first_created;
     const Texts m_texts;
     tag_t m_xform = NULL_TAG;
-    std::optional<MODL_feature_names> m_names;  // none until a link is made, and after one was rolled back
-    std::vector<tag_t> m_hidden;                // for the present object
-    bool m_has_agreed = false;                  // to another copy of the present object
+    MODL_feature_names m_names{CONTEXT_ask_work_part()};
+    std::vector<tag_t> m_hidden;  // for the present object
+    bool m_has_agreed = false;    // to another copy of the present object
     int m_count = 0;
 };
