@@ -123,6 +123,15 @@ struct LinkedPart {
     long count = 0;
 };
 
+void make_a_linked_part(State& state) {
+    const LinkedPart model(state.range(0));
+    for (auto _ : state) {
+        const UNDO_change undone("Linked Part");
+        const tag_t part = IP_create_new_link_part(model.source, "another", "Model");
+        if (std::cmp_not_equal(IP_ask_links_of_part(part).size(), state.range(0))) state.SkipWithError("not linked");
+    }
+}
+
 void add_a_body_to_a_linked_source(State& state) {
     LinkedPart model(state.range(0));
     for (auto _ : state) {
@@ -166,6 +175,7 @@ void open_the_link_browser(State& state) {
 BENCHMARK(open_the_link_browser)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(pick_a_linked_point)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(make_a_linked_part)->Arg(1000)->Arg(10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(add_a_body_to_a_linked_source)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(edit_a_body_of_a_linked_source)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);

@@ -87,7 +87,7 @@ std::string FeatureDialog::make() const {
     const tag_t part = CONTEXT_ask_work_part();
     const auto unit = Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH));
     UNDO_change change(m_type);
-    const std::string number = std::to_string(MODL_history_copy(part).next_number()), type = m_type;
+    const std::string number = std::to_string(MODL_feature_names(part).next_number()), type = m_type;
     MODL_feature* feature = MODL_create_feature(part, m_type, (type + "(" + number + ")").c_str(), {base});
     for (const auto& [label, role, formula] : m_lengths) {
         const std::string refusal = MODL_add_parameter(feature, m_stem + number + "_", role, formula, unit);

@@ -18,9 +18,10 @@
 
 namespace {
 struct LeftOut {
-    QDS::OM::Set failed, not_loaded;
+    QDS::OM::Set failed, not_loaded, seen;
 
     void look_into(tag_t part) {
+        if (!seen.insert(part).second) return;
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
             if (feature->IsSuppressed(SUP_by_failure)) failed.insert(feature->tag());
     }

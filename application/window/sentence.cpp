@@ -176,12 +176,14 @@ std::optional<tag_t> Sentence::take_piece() {
     const auto place_follows = [&](std::size_t at) {
         return UI_fold(words[at]) == "at" && looks_like_coordinates(words[at + 1]);
     };
-    std::size_t end = m_at;
-    std::string beginning;  // of the names of its pieces
-    for (; end + 1 < words.size() && !place_follows(end); ++end) beginning += words[end] + " ";
+    m_next_place = std::max(m_next_place, m_at);
+    while (m_next_place + 1 < words.size() && !place_follows(m_next_place)) ++m_next_place;
+    const std::size_t end = m_next_place;
     if (end + 1 >= words.size()) return {};
     if (const auto object = match_object(m_words, m_at); object && object->length >= end - m_at) return {};
 
+    std::string beginning;  // of the names of its pieces
+    for (std::size_t at = m_at; at < end; ++at) beginning += words[at] + " ";
     beginning = UI_fold(beginning + "at ");
     std::vector<tag_t> pieces;
     name_objects(m_words.all()).names_of([&](tag_t tag) {

@@ -53,6 +53,7 @@ private:
 
     const UI_words& m_words;
     std::size_t m_at = 0;
+    std::size_t m_next_place = 0;  // from there on: the first "at" with a place behind it, or the end
 };
 
 void deliver(const SEL_gesture_s& gesture);  // or refuses

@@ -42,7 +42,7 @@ int create(const Solid& solid) {  // 0, or an error code with nothing made
     const tag_t part = CONTEXT_ask_work_part();
     const std::string& type = shapes[solid.shape];
     const bool is_named = solid.name.find_first_not_of(' ') != solid.name.npos;
-    const std::string name = is_named ? solid.name : MODL_history_copy(part).next_name(type);
+    const std::string name = is_named ? solid.name : MODL_feature_names(part).next_name(type);
     const QDS::Part::Unit::TypeRef unit = GetDefaultType(part, QDS::Part::Unit::MeasureRef(MEASURE_LENGTH));
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), name.c_str());
     feature->SetOrigin(UI_ask_work_system());

@@ -33,7 +33,7 @@ DATUM_offset_plane* DATUM_offset_plane::Create(tag_t part, const Frame& place, c
 
 DATUM_offset_plane* DATUM_offset_plane::Create(tag_t part, const RM_entity* base, const Frame& place,
                                                const std::string& distance, std::string* reason) {
-    const std::string number = std::to_string(MODL_history_copy(part).next_number());
+    const std::string number = std::to_string(MODL_feature_names(part).next_number());
     auto* datum = OM_create_object<DATUM_offset_plane>();
     datum->InitCreate(part, "Datum Plane", ("Datum Plane(" + number + ")").c_str());
     if (base) {

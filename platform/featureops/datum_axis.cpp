@@ -47,7 +47,7 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     if (!frame) return nullptr;
     const tag_t part = base->GetPart()->tag();
     auto* axis = OM_create_object<DATUM_following_axis>();
-    const std::string number = std::to_string(MODL_history_copy(part).next_number());
+    const std::string number = std::to_string(MODL_feature_names(part).next_number());
     axis->InitCreate(part, "Datum Axis", ("Datum Axis(" + number + ")").c_str());
     for (const RM_entity* one : {base, target})
         if (FEATURE_RECORD* maker = one ? frec_by_eid(one->tag()) : nullptr) axis->AddParent(maker);

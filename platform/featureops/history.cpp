@@ -66,11 +66,22 @@ static std::pair<std::string, int> split_name(const std::string& name) {
     return {number > 0 ? name.substr(0, bracket) : name, number};
 }
 
-MODL_history_copy::MODL_history_copy(tag_t target, const MODL_ground_s& ground) : m_target(target), m_ground(ground) {
-    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(target))
-        m_last_name = std::max(
-            {m_last_name + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
+MODL_feature_names::MODL_feature_names(tag_t part)
+    : m_part(TAG_ask<PART_part>(part)), m_seen(m_part ? m_part->GetLastNumber() : 0) {
+    std::ranges::for_each(FREC_ask_features_of_part(part), [this](const auto* feature) { add(feature); });
 }
+void MODL_feature_names::add(const FEATURE_RECORD* feature) {
+    m_last =
+        std::max({m_last + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
+}
+int MODL_feature_names::next_number() {
+    while (m_part && m_seen < m_part->GetLastNumber())
+        if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(m_part->GetMember(++m_seen))) add(feature);
+    return m_last + 1;
+}
+
+MODL_history_copy::MODL_history_copy(tag_t target, const MODL_ground_s& ground)
+    : m_target(target), m_ground(ground), m_next_name(MODL_feature_names(target).next_number()) {}
 
 // A piece of the ground counts as the ground: what is copied may have divided it itself.
 static bool is_ground(const std::string& id, const MODL_ground_s& ground) {

@@ -19,6 +19,22 @@ void MODL_add_descendants(MODL_features& features);
 std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
                                const std::string& formula, QDS::Part::Unit::TypeRef unit);
 
+// The number in the name of a new feature, "Hole(4)": none that another one has. The first look goes through all
+// features of the part, later ones only through what came since, so whoever makes many asks one of these for all.
+class MODL_feature_names {
+public:
+    explicit MODL_feature_names(tag_t part);
+    int next_number();  // the same again until a feature has it
+    std::string next_name(const std::string& stem) { return stem + "(" + std::to_string(next_number()) + ")"; }
+
+private:
+    void add(const FEATURE_RECORD* feature);
+
+    const PART_part* const m_part;
+    int m_seen;  // of its members, the last one
+    int m_last = 0;
+};
+
 // For copying what was done to a body without that body: a face of the target takes the place of a face of the one that
 // stays behind. Both are flat.
 struct MODL_ground_s {
@@ -46,8 +62,7 @@ public:
     // Once they are built: what the originals have made, each with its copy. Bodies come before their faces.
     std::vector<std::pair<const QDS::RM_entity*, QDS::RM_entity*>> match_entities() const;
 
-    int next_number() { return ++m_last_name; }  // that no feature of the target has in its name
-    std::string next_name(const std::string& stem) { return stem + "(" + std::to_string(next_number()) + ")"; }
+    std::string next_name(const std::string& stem) { return stem + "(" + std::to_string(m_next_name++) + ")"; }
 
 private:
     void create(const MODL_features& features);
@@ -64,7 +79,7 @@ private:
 
     const tag_t m_target;
     const MODL_ground_s m_ground;
-    int m_last_name = 0;
+    int m_next_name;
     std::set<const MODL_feature*> m_not_copied;  // those that the target has already
     std::map<int, std::pair<MODL_feature*, MODL_feature*>>
         m_copies;  // originals and copies, by the number of the first

@@ -37,7 +37,7 @@ std::string MODL_create_on_face(const std::string& type, const RM_entity* face, 
     MODL_feature* parent = ask_maker(face);
     if (!parent) return "It needs a face of a body.";
     const tag_t part = OM_ask_object_tag(parent->GetPart());
-    const std::string number = std::to_string(MODL_history_copy(part).next_number());
+    const std::string number = std::to_string(MODL_feature_names(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
     feature->AddFace(face);
     const Zelt::Result<Zelt::Frame> on = MODL_placement::begin(feature, face->GetShape());

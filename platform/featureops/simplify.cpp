@@ -255,7 +255,7 @@ int SIMPL_create_simplify_feature(const SIMPL_definition_s& definition, SIMPL_ou
     if (!first || !definition.hole_diameter) return Zelt::unsuitable;
     const Pieces pieces(entity);
     const tag_t part = first->GetPart()->tag();
-    const std::string name = MODL_history_copy(part).next_name("Simplify Body");
+    const std::string name = MODL_feature_names(part).next_name("Simplify Body");
     MODL_feature* feature = MODL_create_feature(part, "Simplify Body", name.c_str(), {first});
     feature->AddParameter("hole_diameter", definition.hole_diameter);
     return define(feature, pieces, definition, outcome);
@@ -319,7 +319,7 @@ static int create_imprint(const char* type, const std::vector<tag_t>& faces, tag
     if (!maker || !first || maker->GetPart() != first->GetPart()) return Zelt::unsuitable;
     const Pieces pieces(entity);
     const tag_t part = first->GetPart()->tag();
-    *feature = MODL_create_feature(part, type, MODL_history_copy(part).next_name(type).c_str(), {first});
+    *feature = MODL_create_feature(part, type, MODL_feature_names(part).next_name(type).c_str(), {first});
     (*feature)->AddParent(maker);
     for (const tag_t face : faces) (*feature)->AddFace(TAG_ask<RM_entity>(face));
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "featureops/history.h"
 #include "modelstore/collector.h"
 #include "undoledger/undo.h"
 
@@ -42,12 +43,13 @@ static int create(const LinkBuilder& builder, const std::vector<tag_t>& sources,
     if (sources.empty()) return EXTRACT_cannot_link;
     const bool together = builder.kinds.front() == curves || builder.kinds.front() == faces;
     EXTRACT_link* link = nullptr;
+    MODL_feature_names names(builder.part);
     for (const tag_t source : sources) {
         const std::optional<EXTRACT_kind> kind = EXTRACT_ask_kind_for(source);
         if (!kind || !std::ranges::count(builder.kinds, *kind)) return kind ? EXTRACT_other_kind : EXTRACT_cannot_link;
         if (!link || !together)
-            if (const int error =
-                    EXTRACT_create(with_settings({}, builder, together ? sources : std::vector{source}), &link))
+            if (const int error = EXTRACT_create(
+                    with_settings({.names = &names}, builder, together ? sources : std::vector{source}), &link))
                 return error;
         links[source] = link->tag();
     }

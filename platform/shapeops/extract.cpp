@@ -165,7 +165,8 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     if (const int error = check(request, *kind)) return error;
 
     UNDO_change change("Link", UNDO_hidden);
-    const std::string name = MODL_history_copy(request.part).next_name(type_of(*kind));
+    const std::string name = request.names ? request.names->next_name(type_of(*kind))
+                                           : MODL_feature_names(request.part).next_name(type_of(*kind));
     auto* link = OM_create_object<EXTRACT_link>();
     link->InitCreate(request.part, type_of(*kind), name.c_str());
     link->m_kind = *kind;

@@ -14,6 +14,8 @@
 #include "modelstore/stub.h"
 #include "shapeops/ip_xform.h"
 
+class MODL_feature_names;
+
 enum class EXTRACT_kind { point, curves, sketch, datum_axis, datum_plane, csys, routing, faces, body };
 constexpr EXTRACT_kind last_of(EXTRACT_kind) { return EXTRACT_kind::body; }
 
@@ -52,7 +54,8 @@ struct EXTRACT_request_s {
     // link's own part.
     tag_t mirror_plane = NULL_TAG;
     std::optional<QDS::Zelt::Frame> fixed_mirror{};
-    IP_xform* mirror_xform = nullptr;  // as `xform`, for the plane
+    IP_xform* mirror_xform = nullptr;     // as `xform`, for the plane
+    MODL_feature_names* names = nullptr;  // of the part, shared by whoever makes many links
 };
 
 class EXTRACT_link final : public MODL_feature, public DUC_delayable {

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
+#include "featureops/history.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -121,7 +122,7 @@ static std::vector<int> ask_way(tag_t member) {
 // Mirrored as the request says. There may be a link already: one that the paste of a cut body has given back its
 // source.
 static int link_member(IP_linked_origin& origin, tag_t member, const EXTRACT_request_s& mirrored,
-                       EXTRACT_link** made = nullptr) {
+                       MODL_feature_names& names, EXTRACT_link** made = nullptr) {
     const tag_t part = origin.GetPart()->tag();
     IP_xform* xform = IP_create_xform_at_assembly(part, member);
     const std::vector<EXTRACT_link*> known = EXTRACT_ask_links_of_source(member, *xform);
@@ -135,7 +136,8 @@ static int link_member(IP_linked_origin& origin, tag_t member, const EXTRACT_req
                                           .xform = xform,
                                           .mirror_plane = mirrored.mirror_plane,
                                           .fixed_mirror = mirrored.fixed_mirror,
-                                          .mirror_xform = mirrored.mirror_xform},
+                                          .mirror_xform = mirrored.mirror_xform,
+                                          .names = &names},
                                          &link);
         if (error) return error;
         EXTRACT_apply_user_name_if_present(member, link);
@@ -156,8 +158,9 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     const tag_t part = PART_create_part(name, PART_ask_units(source_part) == PART_english);
     const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
     IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
+    MODL_feature_names names(part);
     for (const tag_t member : ask_members(source_part, reference_set))
-        check(link_member(*origin, member, {.mirror_plane = mirror.plane, .fixed_mirror = mirror.fixed}));
+        check(link_member(*origin, member, {.mirror_plane = mirror.plane, .fixed_mirror = mirror.fixed}, names));
     check(UPDATE_do_update());
     change.keep();
     return part;
@@ -202,9 +205,10 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
     if (waits != origin.waits) origin.waits = waits;
     if (members.empty() || waits) return false;
     const EXTRACT_request_s mirrored = example->GetRequest();
+    MODL_feature_names names(part);
     for (const tag_t member : members) {
         EXTRACT_link* link = nullptr;
-        if (const int error = link_member(origin, member, mirrored, &link))
+        if (const int error = link_member(origin, member, mirrored, names, &link))
             UPDATE_warn(origin.tag(), ERROR_decode(error));
         if (link) std::ranges::copy(link->GetOutputs(), back_inserter(come));
     }

@@ -210,7 +210,7 @@ bool LinkCycle::is_valid_interface(tag_t entry) const {
     return false;
 }
 
-EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) const {
+EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) {
     const auto kind = EXTRACT_ask_kind_for(sources.empty() ? NULL_TAG : sources.front());
     if (!kind || !std::ranges::count(kinds, *kind)) ERROR_raise(EXTRACT_cannot_link, source, __LINE__);
     EXTRACT_link* link = nullptr;
@@ -219,7 +219,8 @@ EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initiali
                                    .associative = options.linked,
                                    .at_timestamp = options.update_option == SO_within_modeling,
                                    .position_independent = options.position_independent,
-                                   .xform = TAG_ask<IP_xform>(m_xform)},
+                                   .xform = TAG_ask<IP_xform>(m_xform),
+                                   .names = &m_names},
                                   &link));
     return link;
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "featureops/history.h"
 #include "qdutilsint/links/ui_extract_engine.h"
 #include "shapeops/extract_utils.h"
 #include "widgetry/selection/sel_list.h"
@@ -53,7 +54,7 @@ public:
     bool declines_interface(tag_t object, tag_t entry);  // likewise, where the work part uses that already
     bool is_valid_interface(tag_t entry) const;          // else the user may be warned
     // Raises an error unless the sources are of one of these kinds.
-    EXTRACT_link* create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) const;
+    EXTRACT_link* create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds);
     // These two only if that is wanted. It stays hidden for as long as its link is there.
     void hide(tag_t source);
     void hide_and_tell(tag_t source);
@@ -66,6 +67,7 @@ private:
     tag_t* const m_first_created;
     const Texts m_texts;
     tag_t m_xform = NULL_TAG;
+    MODL_feature_names m_names{CONTEXT_ask_work_part()};
     std::vector<tag_t> m_hidden;  // for the present object
     bool m_has_agreed = false;    // to another copy of the present object
     int m_count = 0;
