@@ -194,6 +194,9 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     if (const tag_t part = rim ? rim->GetPart()->tag() : NULL_TAG; part && part != CONTEXT_ask_work_part())
         message +=
             " It stays there when " + PART_name_for_display(part) + " changes; centred on a link, it would follow.";
+    if (const tag_t point = gesture.snap.objects[0];
+        is_snapped && gesture.snap.type == INFER_PT_existing && SO_is_so(point))
+        message += " It stays there when " + OM_ask_user_name(point) + " moves.";
     mtStatusAreaImmediate(message);
 }
 

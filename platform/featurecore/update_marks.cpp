@@ -49,6 +49,7 @@ static DUC_state ask_own_state(const OM::Object* object) {
 static void suspect(const OM::Object* object) {
     if (ask_own_state(object)) suspects.insert(object->tag());
 }
+void FREC_ask_state_anew(tag_t keeper) { suspect(TAG_ask_pointer_of_tag(keeper)); }
 
 using Members = std::vector<const PART_member*>;
 

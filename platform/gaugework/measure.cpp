@@ -267,6 +267,7 @@ static void update(SCALAR_so* scalar) {
     const std::optional<int> before = scalar->GetResult().as_steel;
     if (!before && results.values == scalar->GetResult().values) results.as_steel.reset();  // an older part's
     store(scalar, results);
+    FREC_ask_state_anew(scalar->tag());
     if (before && results.as_steel > before && is_weighed(scalar)) MEASURE_when_density_lost().tell(scalar->tag());
 }
 QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {

@@ -128,6 +128,21 @@ TEST_F(Requirement, ThatIsMetOnlySinceSomethingIsGoneSaysSo) {
     EXPECT_THAT(checks(), ElementsAre("Floor: 12 mm, at least 10 mm, passed (incomplete)"));
 }
 
+TEST_F(Requirement, ThatIsMetAsBeforeWithoutSomethingSaysSo) {
+    const UI_script user{{"Measure Distance",
+                          {"set Between Sets on", "pick Hole(4) wall Hole(5) wall", "set Step Second Set",
+                           "pick Extrude(3) side 4", "set Associative on", "press New Requirement"}},
+                         {"Requirement", {"set Name Edge", "set Minimum 10", "press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(checks(), ElementsAre("Edge: 16 mm, at least 10 mm, passed"));
+    UI_do("pick Hole(5)");  // the farther one
+    UI_do("menu Suppress Features");
+    EXPECT_THAT(checks(), ElementsAre("Edge: 16 mm, at least 10 mm, passed (incomplete)"));
+    UI_do("undo");
+    EXPECT_THAT(checks(), ElementsAre("Edge: 16 mm, at least 10 mm, passed"));
+}
+
 TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
     require_thickness();
     {
