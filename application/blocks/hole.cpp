@@ -180,6 +180,12 @@ int ask_snaps_of(Method method) {
     return snaps.contains(method) ? snaps.at(method) : 0;
 }
 
+// No feature follows a constructed point.
+std::string remark_on_point(const INFER_PT_data_s& snap) {
+    const tag_t point = snap.type == INFER_PT_existing ? snap.objects[0] : NULL_TAG;
+    return SO_is_so(point) ? " It stays there when " + OM_ask_user_name(point) + " moves." : "";
+}
+
 void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
     Method method{};
     mtAskItemValue(dialog, MT_find_item(dialog, m_centre_block.component()), &method);
@@ -194,9 +200,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     if (const tag_t part = rim ? rim->GetPart()->tag() : NULL_TAG; part && part != CONTEXT_ask_work_part())
         message +=
             " It stays there when " + PART_name_for_display(part) + " changes; centred on a link, it would follow.";
-    if (const tag_t point = gesture.snap.objects[0];
-        is_snapped && gesture.snap.type == INFER_PT_existing && SO_is_so(point))
-        message += " It stays there when " + OM_ask_user_name(point) + " moves.";
+    if (is_snapped) message += remark_on_point(gesture.snap);
     mtStatusAreaImmediate(message);
 }
 
