@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/om_referrers.h"
+#include "modelaid/neighbours.h"
 #include "modelstore/collector.h"
 #include "spacework/so.h"
 
@@ -22,12 +23,20 @@ std::string SCALAR_so::GetUserObjectName() const {
     return m_expressions.size() ? m_expressions[0]->GetVarName() : PART_member::GetUserObjectName();
 }
 
+static bool replace(QDS::OM::LinkSet<QDS::OM::Object>& links, const std::vector<QDS::OM::Object*>& objects) {
+    if (links.all() == objects) return false;
+    links.clear();
+    for (QDS::OM::Object* object : objects) links.add(object);
+    return true;
+}
+
 bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
-    std::vector<Object*> uses;
-    const auto use = [&uses](tag_t tag) {
-        Object* used = TAG_ask_pointer_of_tag(tag);
-        if (used && !std::ranges::count(uses, used)) uses.push_back(used);
+    std::vector<Object*> uses, chooses_in;
+    const auto add = [](std::vector<Object*>& objects, tag_t tag) {
+        Object* object = TAG_ask_pointer_of_tag(tag);
+        if (object && !std::ranges::count(objects, object)) objects.push_back(object);
     };
+    const auto use = [&](tag_t tag) { add(uses, tag); };
     for (const tag_t input : definition.all_inputs()) {
         use(input);
         std::ranges::for_each(QDS::SC_ask_members(input), use);
@@ -35,9 +44,10 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
         for (const tag_t parent : SO_ask_parents(input))
             if (!SO_IsSoInternal(parent)) use(parent);
     }
-    if (definition == m_definition.get() && uses == m_uses.all()) return false;
-    m_uses.clear();
-    for (Object* used : uses) m_uses.add(used);
+    for (const SCALAR_rule_s& rule : definition.rules)
+        for (const tag_t tag : {rule.pick.picked, es7009(rule.pick.picked)}) add(chooses_in, tag);
+    const bool uses_others = replace(m_uses, uses), chooses_elsewhere = replace(m_chooses_in, chooses_in);
+    if (definition == m_definition.get() && !uses_others && !chooses_elsewhere) return false;
     m_definition = std::move(definition);
     return true;
 }
@@ -83,19 +93,26 @@ SCALAR_so* SCALAR_ask(tag_t measure) {
 SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression) {
     return find_oldest(expression, "expressions");
 }
-std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
-    // Every update asks for each of its objects, and casts would cost more than all the rest.
+
+// Every update asks for each of its objects, and casts would cost more than all the rest.
+static SCALAR_so* as_scalar(QDS::OM::Object& object) {
     static const QDS::OM::ClassInfo& info = QDS::OM::class_of(typeid(SCALAR_so));
-    const auto as_scalar = [](QDS::OM::Object* object) {
-        return &object->om_class() == &info ? static_cast<SCALAR_so*>(object) : nullptr;
-    };
-    QDS::OM::Object* object = TAG_ask_pointer_of_tag(changed);
-    if (!object) return {};
-    if (SCALAR_so* scalar = as_scalar(object)) return {scalar};
+    return &object.om_class() == &info ? static_cast<SCALAR_so*>(&object) : nullptr;
+}
+template <class IsUse> static std::vector<SCALAR_so*> find_users(const QDS::OM::Object* object, IsUse is_use) {
     std::vector<SCALAR_so*> users;
-    for (const QDS::OM::Link* link = object->links(); link; link = link->next())
-        if (SCALAR_so* user = as_scalar(&link->holder->owner());
-            user && link->holder == &user->m_uses && !user->is_being_deleted())
+    for (const QDS::OM::Link* link = object ? object->links() : nullptr; link; link = link->next())
+        if (SCALAR_so* user = as_scalar(link->holder->owner());
+            user && is_use(*user, link->holder) && !user->is_being_deleted())
             users.push_back(user);
     return users;
+}
+std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(changed);
+    if (SCALAR_so* scalar = object ? as_scalar(*object) : nullptr) return {scalar};
+    return find_users(object, [](const SCALAR_so& user, const auto* link) { return link == &user.m_uses; });
+}
+std::vector<SCALAR_so*> SCALAR_ask_choosing(tag_t changed) {
+    return find_users(TAG_ask_pointer_of_tag(changed),
+                      [](const SCALAR_so& user, const auto* link) { return link == &user.m_chooses_in; });
 }

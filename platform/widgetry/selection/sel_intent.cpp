@@ -51,19 +51,27 @@ MT_item_s SEL_rule_menu(SEL_rules_s* rules) {
 }
 
 // ---- Of selections ----
-static auto& intents = *new std::map<const QDUI_selection_s*, const SEL_intent*>;
+static auto& intents = *new std::map<const QDUI_selection_s*, SEL_intent*>;
 
 SEL_intent::SEL_intent(const QDUI_selection_s* selection) : m_selection(selection) { intents[selection] = this; }
 SEL_intent::~SEL_intent() { intents.erase(m_selection); }
 
-INTENT_members_s SEL_ask_intended(const QDUI_selection_s& selection, const SEL_selected_object_s& picked) {
-    const auto found = intents.find(&selection);
-    if (found == intents.end() || (picked.type != RM_solid && !RM_is_curve_type(picked.type))) return {{picked.tag}};
-    const int face_rule = SEL_ask_rule(found->second->faces), curve_rule = SEL_ask_rule(found->second->curves);
+static std::optional<INTENT_pick_s> ask_pick(const SEL_intent& intent, const QDUI_selection_s& selection,
+                                             const SEL_selected_object_s& picked) {
+    if (picked.type != RM_solid && !RM_is_curve_type(picked.type)) return {};
+    const int face_rule = SEL_ask_rule(intent.faces), curve_rule = SEL_ask_rule(intent.curves);
     if (RM_is_solid(picked.tag, RM_face) && face_rule != INTENT_single_face)
-        return INTENT_ask_faces(face_rule, picked.tag, SEL_ask_tags_in_list(&selection.selected));
-    if (curve_rule != INTENT_single_curve) return INTENT_ask_curves(curve_rule, picked.tag, picked.point);
-    return {{picked.tag}};
+        return INTENT_pick_faces(face_rule, picked.tag, SEL_ask_tags_in_list(&selection.selected));
+    if (curve_rule != INTENT_single_curve) return INTENT_pick_curves(curve_rule, picked.tag, picked.point);
+    return {};
+}
+
+INTENT_members_s SEL_take_intended(const QDUI_selection_s& selection, const SEL_selected_object_s& picked) {
+    const auto found = intents.find(&selection);
+    if (found == intents.end()) return {{picked.tag}};
+    std::optional<INTENT_pick_s>& latest = found->second->latest;
+    latest = ask_pick(*found->second, selection, picked);
+    return latest ? INTENT_ask_members(*latest) : INTENT_members_s{{picked.tag}};
 }
 
 bool SEL_stands_for_edges(const QDUI_selection_s& selection, tag_t object) {

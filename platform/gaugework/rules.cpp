@@ -1,0 +1,101 @@
+#include "gaugework/rules.h"
+
+#include <algorithm>
+#include <functional>
+#include <set>
+
+#include "gaugework/inputs.h"
+#include "modelaid/neighbours.h"
+#include "modelstore/collector.h"
+#include "modelstore/context.h"
+#include "modelstore/solid.h"
+#include "occtree/as_shown.h"
+#include "spacework/so_method.h"
+
+using Tags = std::vector<tag_t>;
+using Rules = std::vector<SCALAR_rule_s>;
+
+static Tags& objects_of(SCALAR_definition_s& definition, int set) {
+    return set ? definition.objects2 : definition.objects;
+}
+
+// What the body has of them now: one that is divided is there as its pieces.
+static std::set<tag_t> ask_present(const Tags& objects) {
+    std::set<tag_t> present(objects.begin(), objects.end());
+    for (const tag_t object : objects)
+        if (auto* piece = PART_ask_shown<QDS::RM_entity>(object))
+            for (const QDS::RM_entity* part : RM_ask_present(piece)) present.insert(PX_ask_beside(object, part->tag()));
+    return present;
+}
+
+static Tags ask_members(const SCALAR_rule_s& rule) {
+    if (!MEASURE_is_live(rule.pick.picked)) return rule.members;
+    Tags members = INTENT_ask_members(rule.pick).objects;
+    const std::set<tag_t> taken_off = ask_present(rule.taken_off);
+    std::erase_if(members, [&](tag_t member) { return taken_off.contains(member); });
+    return members;
+}
+
+static void choose(SCALAR_definition_s& definition, int set) {
+    std::set<tag_t> former, present;
+    Tags added;
+    for (SCALAR_rule_s& rule : definition.rules) {
+        if (rule.set != set) continue;
+        former.insert(rule.members.begin(), rule.members.end());
+        rule.members = ask_members(rule);
+        for (const tag_t member : rule.members)
+            if (present.insert(member).second) added.push_back(member);
+    }
+    Tags& objects = objects_of(definition, set);
+    std::erase_if(objects, [&](tag_t object) { return former.contains(object) && !present.contains(object); });
+    const std::set<tag_t> kept(objects.begin(), objects.end());
+    std::ranges::copy_if(added, back_inserter(objects), [&](tag_t member) { return !kept.contains(member); });
+}
+
+SCALAR_definition_s MEASURE_choose_again(const SCALAR_so* scalar) {
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
+    SCALAR_definition_s definition = scalar->GetDefinition();
+    const auto is_gone = [](tag_t object) { return !TAG_ask_pointer_of_tag(object); };
+    std::erase_if(definition.rules, [&](const SCALAR_rule_s& rule) { return is_gone(rule.pick.picked); });
+    for (SCALAR_rule_s& rule : definition.rules) {
+        std::erase_if(rule.taken_off, is_gone);
+        std::erase_if(rule.pick.border, is_gone);
+    }
+    for (const int set : {0, 1}) {
+        if (!std::ranges::count(definition.rules, set, &SCALAR_rule_s::set)) continue;
+        const tag_t collector = definition.collectors[set];
+        if (collector) objects_of(definition, set) = QDS::SC_ask_members(collector);
+        choose(definition, set);
+        QDS::SC_set_members(collector, objects_of(definition, set));
+    }
+    return definition;
+}
+
+// ---- For the dialog ----
+static void translate(Rules& rules, tag_t (*there)(tag_t)) {
+    SO_tag_visitor{[there](tag_t& tag) { tag = there(tag); }}(rules);
+}
+
+Rules MEASURE_ask_rules(const SCALAR_so* scalar) {
+    Rules rules = scalar->GetDefinition().rules;
+    translate(rules, JAUTL_MEASURE_MANAGER_ask_occurrence);
+    return rules;
+}
+
+void MEASURE_set_rules(SCALAR_so* scalar, Rules rules) {
+    translate(rules, JAUTL_MEASURE_MANAGER_map_possible_occurrence);
+    SCALAR_definition_s definition = scalar->GetDefinition();
+    for (SCALAR_rule_s& rule : rules) {
+        if (definition.objects2.empty()) rule.set = 0;
+        const Tags& objects = objects_of(definition, rule.set);
+        const std::set<tag_t> measured(objects.begin(), objects.end());
+        const auto is_measured = [&](tag_t object) { return measured.contains(object); };
+        std::erase_if(rule.taken_off, is_measured);
+        std::ranges::copy_if(rule.members, back_inserter(rule.taken_off), std::not_fn(is_measured));
+        std::erase_if(rule.members, std::not_fn(is_measured));
+    }
+    std::erase_if(rules, [](const SCALAR_rule_s& rule) { return rule.members.empty(); });
+    definition.rules = std::move(rules);
+    scalar->SetDefinition(std::move(definition));
+}
