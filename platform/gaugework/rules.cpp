@@ -28,6 +28,13 @@ static std::set<tag_t> ask_present(const Tags& objects) {
     return present;
 }
 
+// What was picked may have gone, as an edge does that is blended.
+static void find_successor(SCALAR_rule_s& rule) {
+    if (MEASURE_is_live(rule.pick.picked) || !INTENT_is_meant_by_each(rule.pick)) return;
+    const auto live = std::ranges::find_if(rule.members, MEASURE_is_live);
+    if (live != rule.members.end()) rule.pick.picked = *live;
+}
+
 static Tags ask_members(const SCALAR_rule_s& rule) {
     if (!MEASURE_is_live(rule.pick.picked)) return rule.members;
     Tags members = INTENT_ask_members(rule.pick).objects;
@@ -42,6 +49,7 @@ static void choose(SCALAR_definition_s& definition, int set) {
     for (SCALAR_rule_s& rule : definition.rules) {
         if (rule.set != set) continue;
         former.insert(rule.members.begin(), rule.members.end());
+        find_successor(rule);
         rule.members = ask_members(rule);
         for (const tag_t member : rule.members)
             if (present.insert(member).second) added.push_back(member);
@@ -56,12 +64,6 @@ SCALAR_definition_s MEASURE_choose_again(const SCALAR_so* scalar) {
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     SCALAR_definition_s definition = scalar->GetDefinition();
-    const auto is_gone = [](tag_t object) { return !TAG_ask_pointer_of_tag(object); };
-    std::erase_if(definition.rules, [&](const SCALAR_rule_s& rule) { return is_gone(rule.pick.picked); });
-    for (SCALAR_rule_s& rule : definition.rules) {
-        std::erase_if(rule.taken_off, is_gone);
-        std::erase_if(rule.pick.border, is_gone);
-    }
     for (const int set : {0, 1}) {
         if (!std::ranges::count(definition.rules, set, &SCALAR_rule_s::set)) continue;
         const tag_t collector = definition.collectors[set];

@@ -140,20 +140,22 @@ static INTENT_members_s ask_faces(int rule, tag_t face, const Tags& border) {
 }
 
 // ---- Picks ----
-// Of a whole body any face or edge will do, and that one may go.
 INTENT_pick_s INTENT_pick_curves(int rule, tag_t picked, const Math::Point3& at) {
-    const tag_t body = rule == INTENT_body_edges ? es7009(picked) : NULL_TAG;
     const int end = begins_at_vertex(rule) && is_curve(picked) ? em21(picked, at) : 0;
-    return {.rule = rule, .picked = body ? body : picked, .end = end};
+    return {.rule = rule, .picked = picked, .end = end};
 }
 INTENT_pick_s INTENT_pick_faces(int rule, tag_t face, const Tags& border) {
     const bool has_border = rule == INTENT_region_faces || rule == INTENT_tangent_region_faces;
-    return {.of_faces = true,
-            .rule = rule,
-            .picked = rule == INTENT_body_faces ? es7009(face) : face,
-            .border = has_border ? border : Tags()};
+    return {.of_faces = true, .rule = rule, .picked = face, .border = has_border ? border : Tags()};
 }
 INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick) {
     return pick.of_faces ? ask_faces(pick.rule, pick.picked, pick.border)
                          : ask_curves(pick.rule, pick.picked, pick.end);
+}
+bool INTENT_is_meant_by_each(const INTENT_pick_s& pick) {
+    constexpr int whole_curves =
+        INTENT_connected_curves | INTENT_tangent_curves | INTENT_body_edges | INTENT_feature_edges;
+    constexpr int whole_faces = INTENT_region_faces | INTENT_tangent_faces | INTENT_tangent_region_faces |
+                                INTENT_body_faces | INTENT_feature_faces;
+    return pick.rule & (pick.of_faces ? whole_faces : whole_curves);
 }

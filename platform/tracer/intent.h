@@ -48,3 +48,4 @@ struct INTENT_pick_s {
 INTENT_pick_s INTENT_pick_curves(int rule, tag_t picked, const QDS::Math::Point3& at);
 INTENT_pick_s INTENT_pick_faces(int rule, tag_t face, const std::vector<tag_t>& border);
 INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick);
+bool INTENT_is_meant_by_each(const INTENT_pick_s& pick);  // to pick any of the members would mean the same
