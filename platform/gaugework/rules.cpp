@@ -20,11 +20,16 @@ static Tags& objects_of(SCALAR_definition_s& definition, int set) {
 }
 
 // What the body has of them now: one that is divided is there as its pieces.
-static std::set<tag_t> ask_present(const Tags& objects) {
-    std::set<tag_t> present(objects.begin(), objects.end());
+static Tags ask_present(const Tags& objects) {
+    Tags present;
+    const auto add = [&present](tag_t object) {
+        if (!std::ranges::count(present, object)) present.push_back(object);
+    };
     for (const tag_t object : objects)
         if (auto* piece = PART_ask_shown<QDS::RM_entity>(object))
-            for (const QDS::RM_entity* part : RM_ask_present(piece)) present.insert(PX_ask_beside(object, part->tag()));
+            for (const QDS::RM_entity* there : RM_ask_present(piece)) add(PX_ask_beside(object, there->tag()));
+        else
+            add(object);
     return present;
 }
 
@@ -38,7 +43,7 @@ static void find_successor(SCALAR_rule_s& rule) {
 static Tags ask_members(const SCALAR_rule_s& rule) {
     if (!MEASURE_is_live(rule.pick.picked)) return rule.members;
     Tags members = INTENT_ask_members(rule.pick).objects;
-    const std::set<tag_t> taken_off = ask_present(rule.taken_off);
+    const std::set<tag_t> taken_off(rule.taken_off.begin(), rule.taken_off.end());
     std::erase_if(members, [&](tag_t member) { return taken_off.contains(member); });
     return members;
 }
@@ -50,6 +55,7 @@ static void choose(SCALAR_definition_s& definition, int set) {
         if (rule.set != set) continue;
         former.insert(rule.members.begin(), rule.members.end());
         find_successor(rule);
+        rule.taken_off = ask_present(rule.taken_off);
         rule.members = ask_members(rule);
         for (const tag_t member : rule.members)
             if (present.insert(member).second) added.push_back(member);
