@@ -19,18 +19,14 @@ static Tags& objects_of(SCALAR_definition_s& definition, int set) {
     return set ? definition.objects2 : definition.objects;
 }
 
-// What the body has of them now: one that is divided is there as its pieces.
-static Tags ask_present(const Tags& objects) {
-    Tags present;
-    const auto add = [&present](tag_t object) {
-        if (!std::ranges::count(present, object)) present.push_back(object);
-    };
-    for (const tag_t object : objects)
-        if (auto* piece = PART_ask_shown<QDS::RM_entity>(object))
-            for (const QDS::RM_entity* there : RM_ask_present(piece)) add(PX_ask_beside(object, there->tag()));
-        else
-            add(object);
-    return present;
+// One that is divided is taken off with its pieces, and a piece with what it has grown together to.
+static Tags with_pieces(Tags objects) {
+    for (std::size_t i = 0, count = objects.size(); i < count; ++i)
+        if (auto* piece = PART_ask_shown<QDS::RM_entity>(objects[i]))
+            for (const QDS::RM_entity* present : RM_ask_present(piece))
+                if (const tag_t there = PX_ask_beside(objects[i], present->tag()); !std::ranges::count(objects, there))
+                    objects.push_back(there);
+    return objects;
 }
 
 // What was picked may have gone, as an edge does that is blended.
@@ -55,7 +51,7 @@ static void choose(SCALAR_definition_s& definition, int set) {
         if (rule.set != set) continue;
         former.insert(rule.members.begin(), rule.members.end());
         find_successor(rule);
-        rule.taken_off = ask_present(rule.taken_off);
+        rule.taken_off = with_pieces(std::move(rule.taken_off));
         rule.members = ask_members(rule);
         for (const tag_t member : rule.members)
             if (present.insert(member).second) added.push_back(member);

@@ -44,8 +44,10 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
         for (const tag_t parent : SO_ask_parents(input))
             if (!SO_IsSoInternal(parent)) use(parent);
     }
-    for (const SCALAR_rule_s& rule : definition.rules)
+    for (const SCALAR_rule_s& rule : definition.rules) {
         for (const tag_t tag : {rule.pick.picked, es7009(rule.pick.picked)}) add(chooses_in, tag);
+        for (const tag_t tag : rule.taken_off) add(chooses_in, tag);  // which keeps it known while it is away
+    }
     const bool uses_others = replace(m_uses, uses), chooses_elsewhere = replace(m_chooses_in, chooses_in);
     if (definition == m_definition.get() && !uses_others && !chooses_elsewhere) return false;
     m_definition = std::move(definition);
