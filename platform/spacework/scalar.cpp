@@ -45,7 +45,11 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
             if (!SO_IsSoInternal(parent)) use(parent);
     }
     for (const SCALAR_rule_s& rule : definition.rules) {
-        for (const tag_t tag : {rule.pick.picked, es7009(rule.pick.picked)}) add(chooses_in, tag);
+        const tag_t body = es7009(rule.pick.picked);
+        add(chooses_in, rule.pick.picked);
+        add(chooses_in, body);
+        if (!body)  // a chain of loose curves
+            for (const tag_t tag : rule.members) add(chooses_in, tag);
         for (const tag_t tag : rule.taken_off) add(chooses_in, tag);  // which keeps it known while it is away
     }
     const bool uses_others = replace(m_uses, uses), chooses_elsewhere = replace(m_chooses_in, chooses_in);
