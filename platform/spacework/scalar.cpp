@@ -1,6 +1,7 @@
 #include "spacework/scalar.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "corebase/om_referrers.h"
 #include "modelaid/neighbours.h"
@@ -23,7 +24,12 @@ std::string SCALAR_so::GetUserObjectName() const {
     return m_expressions.size() ? m_expressions[0]->GetVarName() : PART_member::GetUserObjectName();
 }
 
-static bool replace(QDS::OM::LinkSet<QDS::OM::Object>& links, const std::vector<QDS::OM::Object*>& objects) {
+static bool replace(QDS::OM::LinkSet<QDS::OM::Object>& links, const std::vector<tag_t>& tags) {
+    std::vector<QDS::OM::Object*> objects;
+    std::unordered_set<QDS::OM::Object*> seen{nullptr};
+    for (const tag_t tag : tags)
+        if (QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag); seen.insert(object).second)
+            objects.push_back(object);
     if (links.all() == objects) return false;
     links.clear();
     for (QDS::OM::Object* object : objects) links.add(object);
@@ -31,26 +37,19 @@ static bool replace(QDS::OM::LinkSet<QDS::OM::Object>& links, const std::vector<
 }
 
 bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
-    std::vector<Object*> uses, chooses_in;
-    const auto add = [](std::vector<Object*>& objects, tag_t tag) {
-        Object* object = TAG_ask_pointer_of_tag(tag);
-        if (object && !std::ranges::count(objects, object)) objects.push_back(object);
-    };
-    const auto use = [&](tag_t tag) { add(uses, tag); };
+    std::vector<tag_t> uses, chooses_in;
     for (const tag_t input : definition.all_inputs()) {
-        use(input);
-        std::ranges::for_each(QDS::SC_ask_members(input), use);
+        uses.push_back(input);
+        std::ranges::copy(QDS::SC_ask_members(input), back_inserter(uses));
         if (!SO_IsSoInternal(input)) continue;
         for (const tag_t parent : SO_ask_parents(input))
-            if (!SO_IsSoInternal(parent)) use(parent);
+            if (!SO_IsSoInternal(parent)) uses.push_back(parent);
     }
     for (const SCALAR_rule_s& rule : definition.rules) {
         const tag_t body = es7009(rule.pick.picked);
-        add(chooses_in, rule.pick.picked);
-        add(chooses_in, body);
-        if (!body)  // a chain of loose curves
-            for (const tag_t tag : rule.members) add(chooses_in, tag);
-        for (const tag_t tag : rule.taken_off) add(chooses_in, tag);  // which keeps it known while it is away
+        chooses_in.insert(chooses_in.end(), {rule.pick.picked, body});
+        if (!body) std::ranges::copy(rule.members, back_inserter(chooses_in));  // a chain of loose curves
+        std::ranges::copy(rule.taken_off, back_inserter(chooses_in));  // which keeps them known while they are away
     }
     const bool uses_others = replace(m_uses, uses), chooses_elsewhere = replace(m_chooses_in, chooses_in);
     if (definition == m_definition.get() && !uses_others && !chooses_elsewhere) return false;

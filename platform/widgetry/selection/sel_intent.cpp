@@ -39,6 +39,12 @@ SEL_rules_s SEL_offer_rules(const MT_property_option_s* options, int offered, in
 static bool apply(const SEL_rules_s& rules) { return rules.options && (!rules.apply.holds || rules.apply.holds()); }
 int SEL_ask_rule(const SEL_rules_s& rules) { return apply(rules) ? rules.options[rules.row].value : 1; }
 
+const char* SEL_name_rule(const INTENT_pick_s& pick) {
+    const MT_property_option_s* option = pick.of_faces ? SEL_face_rules : SEL_edge_rules;
+    while (option->name && option->value != pick.rule) ++option;
+    return option->name ? option->name : "";
+}
+
 MT_item_s SEL_rule_menu(SEL_rules_s* rules) {
     const bool of_faces = rules->options == SEL_face_rules;
     MT_item_s menu{MT_OPTION_MENU, of_faces ? "Face Rule" : "Curve Rule", &rules->row,

@@ -22,6 +22,7 @@ struct SEL_rules_s {
 // Those of the options that are among the offered bits. One that isn't offered can't be chosen: the first one is, then.
 SEL_rules_s SEL_offer_rules(const MT_property_option_s* options, int offered = ~0, int chosen = 1);
 int SEL_ask_rule(const SEL_rules_s& rules);
+const char* SEL_name_rule(const INTENT_pick_s& pick);  // as the menu has it
 MT_item_s SEL_rule_menu(SEL_rules_s* rules);
 
 class SEL_intent {  // of one selection, while this lives
