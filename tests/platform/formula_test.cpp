@@ -85,6 +85,28 @@ TEST(Formula, Calculates) {
     });
 }
 
+// 25.002 - 25 is a little less than 0.002 to the machine.
+TEST(Formula, ASizeAtItsLimitIsWithinIt) {
+    check({
+        {"25.002[mm] - 25 >= 0.002", "TRUE"},
+        {"1.002[in] - 1[in] = 0.002[in]", "TRUE"},
+        {"slope + 0.002 - 30 < 0.002", "FALSE"},
+        {"width + 15.00201 - 25 > 0.002", "TRUE"},
+        {"width / 1e6 > 0", "TRUE"},
+        {"weight / 1e9 > 0", "TRUE"},
+    });
+}
+
+TEST(Formula, CountsWhatADifferenceHolds) {
+    check({
+        {"ceiling((1250.15 - 1250) / 0.05)", "3"},
+        {"floor((1250.3 - 1250) / 0.1)", "3"},
+        {"mod(1250.15 - 1250, 0.05)", "0"},
+        {"ceiling((1250.151 - 1250) / 0.05)", "4"},
+        {"format(\"%g\", 7.85e-10)", "7.85e-10"},
+    });
+}
+
 TEST(Formula, EvaluatesOnlyTheSideThatCounts) {
     check({{"if (n = 0) 1/0 else 1", "1"}, {"ready | 1/0 > 1", "TRUE"}, {"!ready & missing", "FALSE"}});
 }
