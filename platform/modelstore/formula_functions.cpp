@@ -241,7 +241,7 @@ static double tidy_count(double value) { return tidy(value, 1e-9); }
 static double ask_rounding(const Number& a, const Number& b) {
     const MeasureRef measure = GetMeasure(a.dimensions);
     const bool is_made = measure == MEASURE_LENGTH || measure == MEASURE_ANGLE;
-    const double least = is_made ? TOLER_ask_rounding(a.scale.factor) : 0;
+    const double least = is_made ? TOLER_ask_rounding(a.scale.factor) : is_plain(a) ? 1e-12 : 0;
     return std::max(least, rounding * std::max(std::abs(a.value), std::abs(b.value)));
 }
 

@@ -89,11 +89,13 @@ TEST(Formula, Calculates) {
 TEST(Formula, ASizeAtItsLimitIsWithinIt) {
     check({
         {"25.002[mm] - 25 >= 0.002", "TRUE"},
+        {"25.002 - 25 >= 0.002", "TRUE"},
         {"1.002[in] - 1[in] = 0.002[in]", "TRUE"},
         {"slope + 0.002 - 30 < 0.002", "FALSE"},
         {"width + 15.00201 - 25 > 0.002", "TRUE"},
         {"width / 1e6 > 0", "TRUE"},
         {"weight / 1e9 > 0", "TRUE"},
+        {"7.85e-9 > 7.2e-9", "TRUE"},
     });
 }
 
