@@ -239,9 +239,7 @@ static double tidy_count(double value) { return tidy(value, 1e-9); }
 
 // Calculating 25.002 - 25 leaves less than 0.002. A size at its limit would be told to be beyond it.
 static double ask_rounding(const Number& a, const Number& b) {
-    const MeasureRef measure = GetMeasure(a.dimensions);
-    const bool is_made = measure == MEASURE_LENGTH || measure == MEASURE_ANGLE;
-    const double least = is_made ? TOLER_ask_rounding(a.scale.factor) : is_plain(a) ? 1e-12 : 0;
+    const double least = is_plain(a) ? 1e-12 : TOLER_ask_rounding(GetMeasure(a.dimensions), a.scale);
     return std::max(least, rounding * std::max(std::abs(a.value), std::abs(b.value)));
 }
 

@@ -64,10 +64,8 @@ std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
 
 // What the kernel and the conversion of units leave.
 static double ask_rounding(double value, QDS::Part::Unit::TypeRef unit) {
-    using namespace QDS::Part::Unit;
-    const MeasureRef measure = GetMeasure(unit);
-    const bool is_made = unit.IsValid() && (measure == MEASURE_LENGTH || measure == MEASURE_ANGLE);
-    return 1e-8 * std::abs(value) + (is_made ? TOLER_ask_rounding(GetScale(unit).factor) : 0);
+    const double least = unit.IsValid() ? TOLER_ask_rounding(GetMeasure(unit), GetScale(unit)) : 0;
+    return 1e-8 * std::abs(value) + least;
 }
 
 static bool (*is_in_overlap)(tag_t expression) = nullptr;
