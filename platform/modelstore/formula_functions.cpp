@@ -7,7 +7,6 @@
 #include <numbers>
 
 #include "modelstore/formula_catalogue.h"
-#include "numerix/toler.h"
 
 namespace QDS::Calculation {
 
@@ -235,12 +234,15 @@ static double tidy(double value, double least = 0) {
     return std::abs(value - whole) <= std::max(least, rounding * std::abs(whole)) ? whole : value;
 }
 // How many there are. (1250.15 - 1250) / 0.05 comes to a little more than 3, and would take a fourth.
-static double tidy_count(double value) { return tidy(value, 1e-9); }
+static double tidy_count(double value) { return tidy(value, 1e-10); }
 
-// Calculating 25.002 - 25 leaves less than 0.002. A size at its limit would be told to be beyond it.
+// Calculating 25.002 - 25 leaves less than 0.002. A size at its limit would be told to be beyond it. Nothing is a
+// billionth of a millimetre or degree long. Other numbers may be as small as they like, and agree in nine digits.
 static double ask_rounding(const Number& a, const Number& b) {
-    const double least = is_plain(a) ? 1e-12 : TOLER_ask_rounding(GetMeasure(a.dimensions), a.scale);
-    return std::max(least, rounding * std::max(std::abs(a.value), std::abs(b.value)));
+    const double larger = std::max(std::abs(a.value), std::abs(b.value));
+    const MeasureRef measure = GetMeasure(a.dimensions);
+    const bool is_size = measure == MEASURE_LENGTH || measure == MEASURE_ANGLE;
+    return std::max(rounding * larger, 1e-9 * (is_size ? 1 / a.scale.factor : std::min(larger, 1.0)));
 }
 
 static int order(Arguments arguments, const Scope& scope) {

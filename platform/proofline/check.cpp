@@ -4,7 +4,6 @@
 #include <set>
 
 #include "groupwork/copied.h"
-#include "numerix/toler.h"
 
 using QDS::VALIDATION;
 
@@ -62,10 +61,12 @@ std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
     return checks;
 }
 
-// What the kernel and the conversion of units leave.
+// What the kernel and the conversion of units leave. Nobody makes a millionth of a millimetre, or of a degree.
 static double ask_rounding(double value, QDS::Part::Unit::TypeRef unit) {
-    const double least = unit.IsValid() ? TOLER_ask_rounding(GetMeasure(unit), GetScale(unit)) : 0;
-    return 1e-8 * std::abs(value) + least;
+    using namespace QDS::Part::Unit;
+    const MeasureRef measure = GetMeasure(unit);
+    const bool is_made = unit.IsValid() && (measure == MEASURE_LENGTH || measure == MEASURE_ANGLE);
+    return 1e-8 * std::abs(value) + (is_made ? Convert(GetBaseType(Metric, measure), unit, 1e-6) : 0);
 }
 
 static bool (*is_in_overlap)(tag_t expression) = nullptr;

@@ -93,9 +93,22 @@ TEST(Formula, ASizeAtItsLimitIsWithinIt) {
         {"1.002[in] - 1[in] = 0.002[in]", "TRUE"},
         {"slope + 0.002 - 30 < 0.002", "FALSE"},
         {"width + 15.00201 - 25 > 0.002", "TRUE"},
-        {"width / 1e6 > 0", "TRUE"},
-        {"weight / 1e9 > 0", "TRUE"},
-        {"7.85e-9 > 7.2e-9", "TRUE"},
+        {"width - 9.7 - 0.3 >= 0", "TRUE"},
+        {"weight + 20.002 - 25 >= 0.002", "TRUE"},
+    });
+}
+
+TEST(Formula, SmallAndLargeNumbersDiffer) {
+    check({
+        {"width + 0.000001 > width", "TRUE"},
+        {"1[in] + 0.000001[mm] > 1[in]", "TRUE"},
+        {"slope + 0.000001 > slope", "TRUE"},
+        {"weight / 1e15 > 0", "TRUE"},
+        {"8.85e-12 > 8.8e-12", "TRUE"},
+        {"1.38e-23 = 0", "FALSE"},
+        {"4006381333932 > 4006381333931", "TRUE"},
+        {"mod(1000000001, 1e9)", "1"},
+        {"floor(999999999 / 1e9)", "0"},
     });
 }
 
