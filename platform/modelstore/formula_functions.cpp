@@ -229,9 +229,20 @@ static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scop
 }
 
 // ---- Operators ----
-static double tidy(double value) {
+static double tidy(double value, double least = 0) {
     const double whole = std::round(value);
-    return std::abs(value - whole) <= rounding * std::abs(whole) ? whole : value;
+    return std::abs(value - whole) <= std::max(least, rounding * std::abs(whole)) ? whole : value;
+}
+// How many there are. (1250.15 - 1250) / 0.05 comes to a little more than 3, and would take a fourth.
+static double tidy_count(double value) { return tidy(value, 1e-10); }
+
+// Calculating 25.002 - 25 leaves less than 0.002. A size at its limit would be told to be beyond it. Nothing is a
+// billionth of a millimetre or degree long. Other numbers may be as small as they like, and agree in nine digits.
+static double ask_rounding(const Number& a, const Number& b) {
+    const double larger = std::max(std::abs(a.value), std::abs(b.value));
+    const MeasureRef measure = GetMeasure(a.dimensions);
+    const bool is_size = measure == MEASURE_LENGTH || measure == MEASURE_ANGLE;
+    return std::max(rounding * larger, 1e-9 * (is_size ? 1 / a.scale.factor : std::min(larger, 1.0)));
 }
 
 static int order(Arguments arguments, const Scope& scope) {
@@ -240,7 +251,7 @@ static int order(Arguments arguments, const Scope& scope) {
     if (std::holds_alternative<bool>(arguments[0])) return to_truth(arguments[0]) - to_truth(arguments[1]);
     const auto [a, b] = to_pair(arguments, scope);
     const double difference = a.value - b.value;
-    if (std::abs(difference) <= rounding * std::max(std::abs(a.value), std::abs(b.value))) return 0;
+    if (std::abs(difference) <= ask_rounding(a, b)) return 0;
     return difference < 0 ? -1 : 1;
 }
 template <auto test> static Value compare(Arguments arguments, const Scope& scope) {
@@ -459,7 +470,7 @@ template <double (*calculate)(double)> static Value to_angle(Arguments arguments
 // Whole in the formula's unit.
 template <double (*calculate)(double)> static Value to_whole(Arguments arguments, const Scope& scope) {
     Number number = in_formula_unit(to_number(arguments[0]), scope.plain_units());
-    number.value = calculate(tidy(number.value));
+    number.value = calculate(tidy_count(number.value));
     return number;
 }
 template <auto test> static Value choose(Arguments arguments, const Scope& scope) {
@@ -478,7 +489,7 @@ static Value absolute(Arguments arguments, const Scope&) {
 static Value remainder(Arguments arguments, const Scope& scope) {
     const auto [a, b] = to_pair(arguments, scope);
     if (b.value == 0) fail("Division by zero.");
-    const double quotient = tidy(a.value / b.value);
+    const double quotient = tidy_count(a.value / b.value);
     return Number{quotient == std::trunc(quotient) ? 0 : std::fmod(a.value, b.value), a.dimensions, a.scale};
 }
 static Value direction(Arguments arguments, const Scope& scope) {

@@ -85,6 +85,43 @@ TEST(Formula, Calculates) {
     });
 }
 
+// 25.002 - 25 is a little less than 0.002 to the machine.
+TEST(Formula, ASizeAtItsLimitIsWithinIt) {
+    check({
+        {"25.002[mm] - 25 >= 0.002", "TRUE"},
+        {"25.002 - 25 >= 0.002", "TRUE"},
+        {"1.002[in] - 1[in] = 0.002[in]", "TRUE"},
+        {"slope + 0.002 - 30 < 0.002", "FALSE"},
+        {"width + 15.00201 - 25 > 0.002", "TRUE"},
+        {"width - 9.7 - 0.3 >= 0", "TRUE"},
+        {"weight + 20.002 - 25 >= 0.002", "TRUE"},
+    });
+}
+
+TEST(Formula, SmallAndLargeNumbersDiffer) {
+    check({
+        {"width + 0.000001 > width", "TRUE"},
+        {"1[in] + 0.000001[mm] > 1[in]", "TRUE"},
+        {"slope + 0.000001 > slope", "TRUE"},
+        {"weight / 1e15 > 0", "TRUE"},
+        {"8.85e-12 > 8.8e-12", "TRUE"},
+        {"1.38e-23 = 0", "FALSE"},
+        {"4006381333932 > 4006381333931", "TRUE"},
+        {"mod(1000000001, 1e9)", "1"},
+        {"floor(999999999 / 1e9)", "0"},
+    });
+}
+
+TEST(Formula, CountsWhatADifferenceHolds) {
+    check({
+        {"ceiling((1250.15 - 1250) / 0.05)", "3"},
+        {"floor((1250.3 - 1250) / 0.1)", "3"},
+        {"mod(1250.15 - 1250, 0.05)", "0"},
+        {"ceiling((1250.151 - 1250) / 0.05)", "4"},
+        {"format(\"%g\", 7.85e-10)", "7.85e-10"},
+    });
+}
+
 TEST(Formula, EvaluatesOnlyTheSideThatCounts) {
     check({{"if (n = 0) 1/0 else 1", "1"}, {"ready | 1/0 > 1", "TRUE"}, {"!ready & missing", "FALSE"}});
 }
