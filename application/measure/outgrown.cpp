@@ -14,6 +14,8 @@
 #include "occtree/occ.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
 static auto& newcomers = *new QDS::OM::Set;  // since the user was told last; a component stays until it has a body
@@ -28,11 +30,13 @@ static std::vector<tag_t> ask_weighable(tag_t part) {
 }
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
+// What the user has hidden, such as a trial load, is no part of the total.
+static bool is_hidden(tag_t object) { return !DSS_VIEW_shows(DSS_VIEW_ask_work_view(), object); }
 
 // While it is there, no mass counts everything, and the part needn't be looked through.
 static bool is_left_out(tag_t object) {
     const auto is_mass = [](const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; };
-    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) &&
+    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object) &&
            std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
 }
 
@@ -60,7 +64,9 @@ static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
         QDS::OM::Set counted;
         for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
         const auto is_counted = [&](tag_t object) { return counted.contains(object); };
-        const auto is_no_gap = [&](tag_t object) { return is_counted(object) || weighs_nothing(object); };
+        const auto is_no_gap = [&](tag_t object) {
+            return is_counted(object) || weighs_nothing(object) || is_hidden(object);
+        };
         if (std::ranges::count_if(before, is_counted) >= fewest && std::ranges::all_of(before, is_no_gap) &&
             std::ranges::none_of(after, is_counted))
             UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
