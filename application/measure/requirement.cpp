@@ -13,10 +13,12 @@
 #include "corebase/om_referrers.h"
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/behind.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
@@ -213,17 +215,24 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
 }
 
 // ---- Results ----
-// The expression itself, or something that its formula uses.
-static bool rests_on_overlap(const EXP_generic* expression) {
+// Whether the expression itself is so, or something that its formula uses.
+static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_generic*)) {
     std::set<const EXP_generic*> seen;
     for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
         if (!seen.insert(next).second) continue;
-        if (MEASURE_is_in_overlap(next->tag())) return true;
-        std::ranges::copy(next->GetUsed(), back_inserter(waiting));
+        if (is_so(next)) return true;
+        std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
     }
     return false;
+}
+static bool is_in_overlap(const EXP_generic* result) { return MEASURE_is_in_overlap(result->tag()); }
+
+// What it measured is gone. One that only waits, for a delayed model or a closed part, is not lost.
+static bool is_lost(const EXP_generic* result) {
+    const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
+    return scalar && scalar->GetResult().error && scalar->GetResult().error != MEASURE_not_loaded;
 }
 
 bool is_broken_now(const VALIDATION* check) {
@@ -249,7 +258,7 @@ std::string describe_check(const VALIDATION* check) {
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
     std::string state = DUC_describe_state(expression->tag());
-    if (state.empty() && rests_on_overlap(expression)) state = "they overlap";
+    if (state.empty() && rests_on(expression, is_in_overlap)) state = "they overlap";
     return state.empty() ? text : text + " (" + state + ")";
 }
 
@@ -274,6 +283,19 @@ static void list_checks() {
 // Checks that the present step has opened or changed, be it by an undo, and under which mark.
 static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
 
+namespace {
+struct Standing {
+    JA_VALIDATION_result result = JA_VALIDATION_passed;
+    bool is_lost = false;  // it rests on a measure that is
+};
+}  // namespace
+static auto& known = *new std::map<tag_t, Standing>;  // of checks, after the step before
+
+static Standing ask_standing(const VALIDATION* check) {
+    const EXP_generic* expression = check->GetExpression();
+    return {check->GetResult(), DUC_is_behind(expression->tag()) && rests_on(expression, is_lost)};
+}
+
 static void touch(tag_t check) {
     const QDS::OM::mark_t mark = QDS::OM::current_mark;
     if (std::exchange(touched[check], mark) != mark) QDS::OM::add_follower([check] { touched.try_emplace(check); });
@@ -281,17 +303,31 @@ static void touch(tag_t check) {
 static void touch_checks_of(const EXP_generic* expression) {
     OM_for_each_referrer<VALIDATION>(expression, "checked", [](const VALIDATION* check) { touch(check->tag()); });
 }
+// No formula changes when a measure is lost, which keeps its number, or when solids begin to overlap: a gap stays 0.
+static void touch_checks_behind(std::vector<const EXP_generic*> reached) {
+    std::set<const EXP_generic*> seen;
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        if (!reached[i] || !seen.insert(reached[i]).second) continue;
+        touch_checks_of(reached[i]);
+        std::ranges::copy(EXP_ask_all_users(reached[i]), back_inserter(reached));
+    }
+}
 static void* note_changed(int, void*, void*) {
+    std::vector<const EXP_generic*> measured;
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         if (OM_cast_tag<VALIDATION>(changed)) touch(changed);
         touch_checks_of(OM_cast_tag<EXP_generic>(changed));
-        for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))  // a gap stays 0 when solids begin to overlap
-            for (const EXP_generic* expression : scalar->GetExpressions()) touch_checks_of(expression);
+        for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))
+            std::ranges::copy(scalar->GetExpressions(), back_inserter(measured));
     }
+    touch_checks_behind(std::move(measured));
     return nullptr;
 }
 static void* note_opened(int, void* part, void*) {
-    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) touch(check->tag());
+    for (const VALIDATION* check : MQC_ask_checks_of_part(*static_cast<tag_t*>(part))) {
+        touch(check->tag());
+        known[check->tag()].is_lost = true;  // whoever opens a part is told of its measures themselves
+    }
     return nullptr;
 }
 
@@ -304,24 +340,23 @@ static bool has_label(const VALIDATION* check) {
 
 // Whoever sees its label needs no word, but a part that was opened shows none.
 static void tell_what_is_broken() {
-    constexpr std::size_t most = 5;  // that are told one by one
-    static auto& known = *new std::map<tag_t, JA_VALIDATION_result>;
+    constexpr std::size_t most = 5;                          // that are told one by one
     if (EVT_loop_ask_modal_level()) return;                  // a dialog may still take back what it has changed
     std::map<tag_t, std::vector<const VALIDATION*>> broken;  // by part
     for (const auto& [tag, mark] : std::exchange(touched, {})) {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
-        const JA_VALIDATION_result now = check->GetResult();
-        const JA_VALIDATION_result before =
-            std::exchange(known.try_emplace(tag, JA_VALIDATION_passed).first->second, now);
-        if (before == JA_VALIDATION_passed && now != before && now <= JA_VALIDATION_failed && !has_label(check))
+        const Standing now = ask_standing(check), before = std::exchange(known[tag], now);
+        const bool fails =
+            before.result == JA_VALIDATION_passed && now.result != before.result && now.result <= JA_VALIDATION_failed;
+        if ((fails || (now.is_lost && !before.is_lost)) && !has_label(check))
             broken[OM_ask_object_tag(check->GetPart())].push_back(check);
     }
     for (const auto& [part, checks] : broken) {
         const std::string name = OM_ask_user_name(part);
         if (checks.size() > most) {
             UI_print(std::to_string(checks.size()) + " requirements of " + name +
-                     " are broken. Check Requirements lists them.");
+                     " are broken or out of date. Check Requirements lists them.");
             continue;
         }
         for (const VALIDATION* check : checks)
