@@ -418,6 +418,17 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
 }
 
 // It counts as the boss does, which goes with the body.
+TEST_F(PlacedByFormula, InABodyThatHasTurned) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    write({{sketch->GetExpression("angle"), "90"}});
+    const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin;
+    write({{offset, "12"}});
+    const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - before;
+    EXPECT_NEAR(way.x, 7, 1e-6);  // as its body
+    EXPECT_NEAR(way.y, 0, 1e-6);
+}
+
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
     write({{offset, "6"}});
