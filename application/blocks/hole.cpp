@@ -18,6 +18,7 @@
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/enumeration.h"
@@ -73,6 +74,8 @@ private:
     void take_constructed_centre(DLG_cb_data_s* dialog);
     void refresh(DLG_cb_data_s* dialog);
     void draw_rim() const;
+    bool goes_along() const;
+    std::string remark_on_rim() const;  // where the hole won't go along with it
     std::string make() const;
     static void follow(const Rim& rim, const RM_entity* face);
 
@@ -189,12 +192,23 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const bool is_snapped = given && method != Method::cursor_location;
     m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
-    std::string message = "The centre is at " + UI_write_point(*m_centre) + ".";
+    mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim());
+}
+
+// In another component of the same part the rim stands elsewhere.
+bool HoleDialog::goes_along() const {
+    const auto *rim = PART_ask_shown<RM_entity>(m_rim), *face = PART_ask_shown<RM_entity>(m_face);
+    return rim && face && rim->GetPart() == face->GetPart() &&
+           PX_ask_seen_transform(m_rim) == PX_ask_seen_transform(m_face);
+}
+
+std::string HoleDialog::remark_on_rim() const {
     const auto* rim = PART_ask_shown<RM_entity>(m_rim);
-    if (const tag_t part = rim ? rim->GetPart()->tag() : NULL_TAG; part && part != CONTEXT_ask_work_part())
-        message +=
-            " It stays there when " + PART_name_for_display(part) + " changes; centred on a link, it would follow.";
-    mtStatusAreaImmediate(message);
+    if (!rim || !m_face || goes_along()) return "";  // the face, once picked, asks for the centre anew
+    const tag_t part = rim->GetPart()->tag();
+    if (part == CONTEXT_ask_work_part())
+        return " It stays there when " + OM_ask_user_name(OCC_ask_part_occurrence(m_rim)) + " moves or changes.";
+    return " It stays there when " + PART_name_for_display(part) + " changes; centred on a link, it would follow.";
 }
 
 // Only its place counts, as with a click.
@@ -248,11 +262,7 @@ std::string HoleDialog::make() const {
     if (!m_centre) return "Click where on the face the hole's centre is to be.";
     const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
                       depth = m_depth.ask(BLK_LinearDim::value).str();
-    auto* picked = PART_ask_shown<RM_entity>(m_rim);
-    // In another component of the same part it stands elsewhere.
-    const bool goes_along =
-        picked && picked->GetPart() == face->GetPart() && PX_ask_seen_transform(m_rim) == PX_ask_seen_transform(m_face);
-    const std::optional<Rim> rim = goes_along ? std::optional(Rim(picked)) : std::nullopt;
+    const std::optional<Rim> rim = goes_along() ? std::optional(Rim(PART_ask_shown<RM_entity>(m_rim))) : std::nullopt;
     std::string reason;
     const int error =
         OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(*m_centre),

@@ -38,6 +38,7 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
     if (const SCALAR_so* edited = SCALAR_ask(ask_stored_measure())) {
         m_requirements.load(edited->tag());
         std::ranges::copy(edited->GetDefinition().collectors, m_collectors);
+        m_rules = MEASURE_ask_rules(edited);
         for (const tag_t input : edited->GetDefinition().inputs)
             if (SO_IsSoInternal(input)) m_points.push_back(input);
     }
@@ -71,6 +72,7 @@ int MeasureDialog::run(const char* title, MT_items items) {
             DLOG__process_drag_position(&m_picks);
             return;
         }
+        note_rules();
         take_gesture();
         if (!m_is_starting) measure(dialog);
     };
@@ -140,6 +142,17 @@ MT_items MeasureDialog::make_items() {
                  m_touched = false;
              }},
             {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}};
+}
+
+// A rule of which nothing is selected any more is given up: what is picked from now on is meant by itself.
+void MeasureDialog::note_rules() {
+    const int set = ask_set();
+    if (const auto pick = std::exchange(m_intent.latest, {}))
+        m_rules.push_back({.pick = *pick, .set = set, .members = INTENT_ask_members(*pick).objects});
+    const auto is_selected = [this](tag_t member) { return m_picks.selected.find(member); };
+    std::erase_if(m_rules, [&](const SCALAR_rule_s& rule) {
+        return rule.set == set && std::ranges::none_of(rule.members, is_selected);
+    });
 }
 
 static bool is_outside(tag_t object) { return !JAUTL_MEASURE_MANAGER_map_possible_occurrence(object); }
@@ -344,8 +357,10 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
     if (m_requirements.has_new()) DLOG__name_expression_to_check(&m_record);
     if (!commit(dialog)) return ERROR_decode(m_record.commit_error);
     const DLOG_measurement_data_t& caller = *m_record.caller;
-    const bool is_plain_number =
-        m_record.associative && !MEASURE_ask_of_variable(CONTEXT_ask_work_part(), caller.formula) && !caller.measure;
+    SCALAR_so* in_formula = MEASURE_ask_of_variable(CONTEXT_ask_work_part(), caller.formula);
+    const bool is_plain_number = m_record.associative && !in_formula && !caller.measure;
+    SCALAR_so* stored = SCALAR_ask(ask_stored_measure());
+    if (SCALAR_so* kept = stored ? stored : in_formula) MEASURE_set_rules(kept, m_rules);
     if (!is_plain_number)
         if (const int error = m_requirements.apply(&m_record)) return ERROR_decode(error);
     if (const int error = delete_unused_helpers()) return ERROR_decode(error);

@@ -2,6 +2,7 @@
 // of measurement derives from it, in a file of its own.
 #pragma once
 #include "application/measure/requirement.h"
+#include "gaugework/rules.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "undoledger/undo.h"
 #include "widgetry/menus/uifw.h"
@@ -40,6 +41,7 @@ protected:
     virtual void take_gesture() {}                            // m_picks has changed
     virtual bool takes_curves() const { return false; }       // any number of them, by the user's rule
     virtual bool takes_faces() const { return false; }
+    virtual int ask_set() const { return 0; }            // that the picks under these rules go to
     virtual void compute() = 0;                          // from what the user has given
     virtual std::string prompt() const = 0;              // nothing when all is given
     virtual std::string describe() const = 0;            // the result
@@ -62,6 +64,7 @@ protected:
 
 private:
     MT_items make_items();
+    void note_rules();
     MT_item_s requirement_button(const char* label, bool existing);
     tag_t ask_stored_measure() const {
         const DLOG_measurement_data_t& caller = *m_record.caller;
@@ -87,6 +90,7 @@ private:
     tag_t m_collectors[2] = {};         // of the edited measure
     std::vector<tag_t> m_points;        // smart points of the edited measure
     MeasureRequirements m_requirements;
+    std::vector<SCALAR_rule_s> m_rules;   // under which the objects were picked
     std::optional<UNDO_change> m_checks;  // what was required of a stored measure; goes at Cancel
 };
 

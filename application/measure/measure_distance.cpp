@@ -86,6 +86,7 @@ private:
     void take_gesture() override;
     bool takes_curves() const override { return is_of_curves() || takes_sets(); }
     bool takes_faces() const override { return takes_sets(); }
+    int ask_set() const override { return measures_sets() ? m_step : first; }
     void compute() override;
     std::string prompt() const override;
     std::string describe() const override;

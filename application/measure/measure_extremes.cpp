@@ -83,6 +83,7 @@ private:
     }
     bool takes_curves() const override { return step() == objects; }
     bool takes_faces() const override { return step() == objects; }
+    int ask_set() const override { return step(); }
     void take_gesture() override {
         const bool begins_anew = step() == directions && m_picks.selected.size() > most_directions();
         m_given[step()] = begins_anew ? SEL_list_s{m_picks.selected.back()} : m_picks.selected;

@@ -10,6 +10,7 @@
 #include "gaugework/extremes.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
+#include "gaugework/rules.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
@@ -274,11 +275,27 @@ QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {
     return listeners;
 }
 
+static void find_parents(const SCALAR_so* scalar) {
+    FEATURE_RECORD* feature = scalar->GetFeature();
+    if (!feature) return;
+    feature->RemoveParents();
+    for (const QDS::OM::Object* used : scalar->GetUsed())
+        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(used))
+            if (auto* parent = dynamic_cast<FEATURE_RECORD*>(entity->GetFeature())) feature->AddParent(parent);
+}
+
 static int follow_model(const std::vector<tag_t>& changed) {
-    std::set<tag_t> affected;
+    std::set<tag_t> choosing, affected;
     for (const tag_t tag : changed) {
         if (UPDATE_is_only_brought_back(tag)) continue;
+        for (const SCALAR_so* scalar : SCALAR_ask_choosing(tag)) choosing.insert(scalar->tag());
         for (const SCALAR_so* scalar : SCALAR_ask_affected(tag)) affected.insert(scalar->tag());
+    }
+    for (const tag_t tag : choosing) {
+        auto* scalar = TAG_ask<SCALAR_so>(tag);
+        if (!scalar->SetDefinition(MEASURE_choose_again(scalar))) continue;
+        find_parents(scalar);
+        affected.insert(tag);
     }
     for (const tag_t tag : affected)
         if (auto* scalar = TAG_ask<SCALAR_so>(tag); !scalar->GetExpressions().empty()) update(scalar);
@@ -303,15 +320,6 @@ static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
     expression->SetOrigin(EXP_generic::by_measure);
     expression->SetLock(EXP_generic::locked_by_user);  // what is typed would be measured away
     return expression;
-}
-
-static void find_parents(const SCALAR_so* scalar) {
-    FEATURE_RECORD* feature = scalar->GetFeature();
-    if (!feature) return;
-    feature->RemoveParents();
-    for (const QDS::OM::Object* used : scalar->GetUsed())
-        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(used))
-            if (auto* parent = dynamic_cast<FEATURE_RECORD*>(entity->GetFeature())) feature->AddParent(parent);
 }
 
 static void add_expressions(SCALAR_so* scalar) {

@@ -183,6 +183,10 @@ bool ASSY_companions::copy_measure(const SCALAR_so* original) {
     const auto [known, is_new] = m_measures.try_emplace(original, true);
     if (!is_new) return known->second;
     SCALAR_definition_s definition = original->GetDefinition();
+    std::erase_if(definition.rules, [](const auto& rule) { return !TAG_ask_pointer_of_tag(rule.pick.picked); });
+    for (SCALAR_rule_s& rule : definition.rules)
+        for (std::vector<tag_t>* exceptions : {&rule.taken_off, &rule.pick.border})
+            std::erase_if(*exceptions, [this](tag_t one) { return !comes_along(one); });
     SO_tag_visitor{[&](tag_t& used) { known->second &= comes_along(used); }}(definition);
     if (!known->second) return false;
 

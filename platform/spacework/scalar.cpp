@@ -1,8 +1,10 @@
 #include "spacework/scalar.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "corebase/om_referrers.h"
+#include "modelaid/neighbours.h"
 #include "modelstore/collector.h"
 #include "spacework/so.h"
 
@@ -22,22 +24,35 @@ std::string SCALAR_so::GetUserObjectName() const {
     return m_expressions.size() ? m_expressions[0]->GetVarName() : PART_member::GetUserObjectName();
 }
 
+static bool replace(QDS::OM::LinkSet<QDS::OM::Object>& links, const std::vector<tag_t>& tags) {
+    std::vector<QDS::OM::Object*> objects;
+    std::unordered_set<QDS::OM::Object*> seen{nullptr};
+    for (const tag_t tag : tags)
+        if (QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag); seen.insert(object).second)
+            objects.push_back(object);
+    if (links.all() == objects) return false;
+    links.clear();
+    for (QDS::OM::Object* object : objects) links.add(object);
+    return true;
+}
+
 bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
-    std::vector<Object*> uses;
-    const auto use = [&uses](tag_t tag) {
-        Object* used = TAG_ask_pointer_of_tag(tag);
-        if (used && !std::ranges::count(uses, used)) uses.push_back(used);
-    };
+    std::vector<tag_t> uses, chooses_in;
     for (const tag_t input : definition.all_inputs()) {
-        use(input);
-        std::ranges::for_each(QDS::SC_ask_members(input), use);
+        uses.push_back(input);
+        std::ranges::copy(QDS::SC_ask_members(input), back_inserter(uses));
         if (!SO_IsSoInternal(input)) continue;
         for (const tag_t parent : SO_ask_parents(input))
-            if (!SO_IsSoInternal(parent)) use(parent);
+            if (!SO_IsSoInternal(parent)) uses.push_back(parent);
     }
-    if (definition == m_definition.get() && uses == m_uses.all()) return false;
-    m_uses.clear();
-    for (Object* used : uses) m_uses.add(used);
+    for (const SCALAR_rule_s& rule : definition.rules) {
+        const tag_t body = es7009(rule.pick.picked);
+        chooses_in.insert(chooses_in.end(), {rule.pick.picked, body});
+        if (!body) std::ranges::copy(rule.members, back_inserter(chooses_in));  // a chain of loose curves
+        std::ranges::copy(rule.taken_off, back_inserter(chooses_in));  // which keeps them known while they are away
+    }
+    const bool uses_others = replace(m_uses, uses), chooses_elsewhere = replace(m_chooses_in, chooses_in);
+    if (definition == m_definition.get() && !uses_others && !chooses_elsewhere) return false;
     m_definition = std::move(definition);
     return true;
 }
@@ -83,19 +98,26 @@ SCALAR_so* SCALAR_ask(tag_t measure) {
 SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression) {
     return find_oldest(expression, "expressions");
 }
-std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
-    // Every update asks for each of its objects, and casts would cost more than all the rest.
+
+// Every update asks for each of its objects, and casts would cost more than all the rest.
+static SCALAR_so* as_scalar(QDS::OM::Object& object) {
     static const QDS::OM::ClassInfo& info = QDS::OM::class_of(typeid(SCALAR_so));
-    const auto as_scalar = [](QDS::OM::Object* object) {
-        return &object->om_class() == &info ? static_cast<SCALAR_so*>(object) : nullptr;
-    };
-    QDS::OM::Object* object = TAG_ask_pointer_of_tag(changed);
-    if (!object) return {};
-    if (SCALAR_so* scalar = as_scalar(object)) return {scalar};
+    return &object.om_class() == &info ? static_cast<SCALAR_so*>(&object) : nullptr;
+}
+template <class IsUse> static std::vector<SCALAR_so*> find_users(const QDS::OM::Object* object, IsUse is_use) {
     std::vector<SCALAR_so*> users;
-    for (const QDS::OM::Link* link = object->links(); link; link = link->next())
-        if (SCALAR_so* user = as_scalar(&link->holder->owner());
-            user && link->holder == &user->m_uses && !user->is_being_deleted())
+    for (const QDS::OM::Link* link = object ? object->links() : nullptr; link; link = link->next())
+        if (SCALAR_so* user = as_scalar(link->holder->owner());
+            user && is_use(*user, link->holder) && !user->is_being_deleted())
             users.push_back(user);
     return users;
+}
+std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(changed);
+    if (SCALAR_so* scalar = object ? as_scalar(*object) : nullptr) return {scalar};
+    return find_users(object, [](const SCALAR_so& user, const auto* link) { return link == &user.m_uses; });
+}
+std::vector<SCALAR_so*> SCALAR_ask_choosing(tag_t changed) {
+    return find_users(TAG_ask_pointer_of_tag(changed),
+                      [](const SCALAR_so& user, const auto* link) { return link == &user.m_chooses_in; });
 }

@@ -3,6 +3,7 @@
 #include "featurecore/references.h"
 #include "modelstore/exp.h"
 #include "spacework/ja_data.h"
+#include "tracer/intent.h"
 
 enum SCALAR_kind_e {
     SCALAR_point,
@@ -30,14 +31,28 @@ enum SCALAR_kind_e {
 };
 constexpr SCALAR_kind_e last_of(SCALAR_kind_e) { return SCALAR_generic_angle_3_points; }
 
+// What was picked under a rule follows that: whatever it takes later is measured, too.
+struct SCALAR_rule_s {
+    INTENT_pick_s pick{};
+    int set = 0;                     // which objects it chooses: the first set or the second
+    std::vector<tag_t> members{};    // by the last update
+    std::vector<tag_t> taken_off{};  // by the user, which stays so
+    bool operator==(const SCALAR_rule_s&) const = default;
+    void fields(auto& archive) { archive(pick, set, members, taken_off); }
+};
+
 // All in the part of the measure, and in its space. A direction that was picked stands in the third input.
 struct SCALAR_definition_s : DLOG__ja_data_t {
     SCALAR_kind_e kind = SCALAR_distance;
     int ends[2] = {};                       // of an angle's objects: where its arms begin, JA_FROM_...
     int output = 0;                         // which result goes to the expression of a measure without a feature
+    std::vector<SCALAR_rule_s> rules{};     // not in older parts
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
-    void fields(auto& archive) { archive(static_cast<DLOG__ja_data_t&>(*this), kind, ends, output); }
+    void fields(auto& archive) {
+        archive(static_cast<DLOG__ja_data_t&>(*this), kind, ends, output);
+        archive.added(rules);
+    }
 };
 struct SCALAR_result_s {
     int error = 0;                 // then the rest is what was measured last
@@ -72,15 +87,18 @@ public:
 private:
     friend SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
     friend std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed);
+    friend std::vector<SCALAR_so*> SCALAR_ask_choosing(tag_t changed);
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
     QDS::OM::Value<SCALAR_definition_s> m_definition{1, "definition"};
     QDS::OM::Value<SCALAR_result_s> m_result{2, "result"};
     QDS::OM::Ref<FEATURE_RECORD> m_feature{3, "feature"};
     QDS::OM::RefArray<QDS::EXP_generic> m_expressions{4, "expressions"};
-    QDS::OM::LinkSet<Object> m_uses{5, "uses"};  // members of collectors, too
+    QDS::OM::LinkSet<Object> m_uses{5, "uses"};              // members of collectors, too
+    QDS::OM::LinkSet<Object> m_chooses_in{6, "chooses_in"};  // what was picked under rules, and its bodies
 };
 
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
 SCALAR_so* SCALAR_ask(tag_t measure);  // by its own tag or that of its feature; null for anything else
 SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression);
 std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed);  // those that measure the object, or itself
+std::vector<SCALAR_so*> SCALAR_ask_choosing(tag_t changed);  // those whose rules may now take something else

@@ -11,6 +11,7 @@
 #include "shapeops/extract.h"
 #include "spacework/scalar.h"
 #include "toolshelf/listwin.h"
+#include "widgetry/selection/sel_intent.h"
 
 using namespace QDS;
 
@@ -61,10 +62,17 @@ static void list_measured_components(const FEATURE_RECORD* feature) {
     for (const QDS::OM::Object* used : scalar ? scalar->GetUsed() : std::vector<QDS::OM::Object*>())
         if (OCC_is_occurrence(used->tag())) base_ListWin_OutputString("Measured", OM_ask_user_name(used->tag()));
 }
+static void list_rules(const FEATURE_RECORD* feature) {  // that a measure follows
+    const SCALAR_so* scalar = SCALAR_ask(feature->tag());
+    if (!scalar) return;
+    for (const SCALAR_rule_s& rule : scalar->GetDefinition().rules)
+        base_ListWin_OutputString(SEL_name_rule(rule.pick), OM_ask_user_name(rule.pick.picked));
+}
 
 static void list_dependencies(FEATURE_RECORD* feature) {
     list_features("Parents", feature->GetParents());
     list_measured_components(feature);
+    list_rules(feature);
     list_features("Children", feature->GetChildren());
 }
 

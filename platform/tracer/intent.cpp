@@ -53,9 +53,9 @@ static Tags follow(const EM_joints& joints, Tags from, bool only_smoothly) {
     });
 }
 
-static Tags ask_at_vertex(const EM_joints& joints, tag_t edge, const Math::Point3& at) {
+static Tags ask_at_vertex(const EM_joints& joints, tag_t edge, int end) {
     Tags edges{edge};
-    for (const EM_joint_s& joint : joints.at(em23(edge, em21(edge, at)).point, ask_gap()))
+    for (const EM_joint_s& joint : joints.at(em23(edge, end).point, ask_gap()))
         if (!std::ranges::count(edges, joint.curve)) edges.push_back(joint.curve);
     return edges;
 }
@@ -70,8 +70,10 @@ static INTENT_members_s ask_edges_of_face(tag_t picked) {
     return {{}, faces.empty() ? "it belongs to no face" : "it bounds two faces; pick the one that is meant"};
 }
 
-INTENT_members_s INTENT_ask_curves(int rule, tag_t picked, const Math::Point3& at) {
-    const bool is_curve = !RM_is_solid(picked, RM_body) && !RM_is_solid(picked, RM_face);
+static bool is_curve(tag_t picked) { return !RM_is_solid(picked, RM_body) && !RM_is_solid(picked, RM_face); }
+static bool begins_at_vertex(int rule) { return rule == INTENT_vertex_edges || rule == INTENT_vertex_tangent_edges; }
+
+static INTENT_members_s ask_curves(int rule, tag_t picked, int end) {
     switch (rule) {
         case INTENT_face_edges:
             return ask_edges_of_face(picked);
@@ -80,14 +82,13 @@ INTENT_members_s INTENT_ask_curves(int rule, tag_t picked, const Math::Point3& a
         case INTENT_feature_edges:
             return found(ask_of_feature(picked, RM_edge), "its feature has no edges");
         case INTENT_any_edges:
-            return found(is_curve ? Tags{picked} : pxgted({picked}), "it has no edges");
+            return found(is_curve(picked) ? Tags{picked} : pxgted({picked}), "it has no edges");
         default:
             break;
     }
-    if (!is_curve || rule == INTENT_single_curve) return {{picked}};
+    if (!is_curve(picked) || rule == INTENT_single_curve) return {{picked}};
     const EM_joints joints(picked);
-    const bool at_vertex = rule == INTENT_vertex_edges || rule == INTENT_vertex_tangent_edges;
-    Tags curves = at_vertex ? ask_at_vertex(joints, picked, at) : Tags{picked};
+    Tags curves = begins_at_vertex(rule) ? ask_at_vertex(joints, picked, end) : Tags{picked};
     if (rule == INTENT_vertex_edges) return {curves};
     return {follow(joints, std::move(curves), rule != INTENT_connected_curves)};
 }
@@ -119,7 +120,7 @@ static Tags ask_region(tag_t picked, const Tags& border, bool only_smoothly) {
     return faces;
 }
 
-INTENT_members_s INTENT_ask_faces(int rule, tag_t face, const Tags& border) {
+static INTENT_members_s ask_faces(int rule, tag_t face, const Tags& border) {
     switch (rule) {
         case INTENT_region_faces:
             return {ask_region(face, border, false)};
@@ -136,4 +137,25 @@ INTENT_members_s INTENT_ask_faces(int rule, tag_t face, const Tags& border) {
         default:
             return {{face}};
     }
+}
+
+// ---- Picks ----
+INTENT_pick_s INTENT_pick_curves(int rule, tag_t picked, const Math::Point3& at) {
+    const int end = begins_at_vertex(rule) && is_curve(picked) ? em21(picked, at) : 0;
+    return {.rule = rule, .picked = picked, .end = end};
+}
+INTENT_pick_s INTENT_pick_faces(int rule, tag_t face, const Tags& border) {
+    const bool has_border = rule == INTENT_region_faces || rule == INTENT_tangent_region_faces;
+    return {.of_faces = true, .rule = rule, .picked = face, .border = has_border ? border : Tags()};
+}
+INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick) {
+    return pick.of_faces ? ask_faces(pick.rule, pick.picked, pick.border)
+                         : ask_curves(pick.rule, pick.picked, pick.end);
+}
+bool INTENT_is_meant_by_each(const INTENT_pick_s& pick) {
+    constexpr int whole_curves =
+        INTENT_connected_curves | INTENT_tangent_curves | INTENT_body_edges | INTENT_feature_edges;
+    constexpr int whole_faces = INTENT_region_faces | INTENT_tangent_faces | INTENT_tangent_region_faces |
+                                INTENT_body_faces | INTENT_feature_faces;
+    return pick.rule & (pick.of_faces ? whole_faces : whole_curves);
 }

@@ -33,6 +33,19 @@ struct INTENT_members_s {
     std::vector<tag_t> objects{};  // each once
     std::string refusal{};         // why there are none: "it has no edges"
 };
-// Of what was picked at a place in the displayed part: a curve, an edge, a face or a body.
-INTENT_members_s INTENT_ask_curves(int rule, tag_t picked, const QDS::Math::Point3& at);
-INTENT_members_s INTENT_ask_faces(int rule, tag_t face, const std::vector<tag_t>& border);
+
+// One pick under a rule. What it means can be asked again when the model has changed.
+struct INTENT_pick_s {
+    bool of_faces = false;  // the rule is one of faces
+    int rule = INTENT_single_curve;
+    tag_t picked = NULL_TAG;
+    int end = 0;                  // of an edge under a rule of vertices: the one near which it was picked
+    std::vector<tag_t> border{};  // of a region
+    bool operator==(const INTENT_pick_s&) const = default;
+    void fields(auto& archive) { archive(of_faces, rule, picked, end, border); }
+};
+// Of a curve, an edge, a face or a body, at a place in the displayed part.
+INTENT_pick_s INTENT_pick_curves(int rule, tag_t picked, const QDS::Math::Point3& at);
+INTENT_pick_s INTENT_pick_faces(int rule, tag_t face, const std::vector<tag_t>& border);
+INTENT_members_s INTENT_ask_members(const INTENT_pick_s& pick);
+bool INTENT_is_meant_by_each(const INTENT_pick_s& pick);  // to pick any of the members would mean the same

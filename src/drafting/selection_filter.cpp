@@ -49,10 +49,10 @@ private:
 
     void offer(tag_t candidate, const char* from) {
         m_candidate = candidate;
-        // Features, views and sheets are picked too, though they are no entities.
+        // Features, groups, views and sheets are picked too, though they are no entities.
         const int type = RM_ask_entity_type(candidate);
-        const bool is_entity =
-            TAG_ask<QDS::RM_object>(candidate) && type != RM_feature && type != RM_view && type != RM_drawing;
+        const bool is_entity = TAG_ask<QDS::RM_object>(candidate) && type != RM_feature && type != RM_group &&
+                               type != RM_view && type != RM_drawing;
         if (!ERROR_ask_checking_level() || !is_entity || RM_is_valid_displayable_entity(candidate)) return;
         ERROR_lprintf("UI_DRAFT_global_selection_filter: candidate from %s\n", from);
         ERROR_internal("ui_drafting_qdutilsint", __LINE__, "candidate %u is not a valid displayable entity\n",

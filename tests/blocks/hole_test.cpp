@@ -168,8 +168,11 @@ TEST_F(HoleCommand, StaysWhereARimOfAnotherComponentOfTheSamePartIs) {
     for (const double x : {0, 20}) ASSERT_EQ(OCC_add_instance(pair, part, {{x, 0, 0}}), 0);
     CONTEXT_set_root_part(pair);
     CONTEXT_set_work_part(part);
+    const auto tells = [] {
+        EXPECT_THAT(MT_ask_status_area(), HasSubstr("stays there when BRACKET 2 moves or changes"));
+    };
     drill({"pick BRACKET: Extrude(3) top at 70,5,12", "set Method Arc/Ellipse/Sphere Center",
-           "pick BRACKET 2: Extrude(3) top / Hole(4) wall", "set Depth 2", "press OK"});
+           "pick BRACKET 2: Extrude(3) top / Hole(4) wall", tells, "set Depth 2", "press OK"});
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 20, 11));
 }
 

@@ -1,4 +1,5 @@
 // The drafting application's filter, toolbars and buttons.
+#include "groupwork/group.h"
 #include "modelstore/object_facts.h"
 #include "occtree/occ.h"
 #include "qdutilsint/drafting/ui_drafting.h"
@@ -35,6 +36,8 @@ TEST_F(DraftingFilter, TheSessionPicksOnlyInTheViewsThatAreWorkedIn) {
     QDUI_selection_s dialogs;
     EXPECT_EQ(pick(here), here);
     EXPECT_EQ(pick(plan), plan);
+    const tag_t group = GROUP_create(part, "holes", {top});
+    EXPECT_EQ(pick(group), group);
     EXPECT_FALSE(pick(top));
     EXPECT_FALSE(pick(elsewhere));
     EXPECT_EQ(pick(elsewhere, &dialogs), elsewhere);

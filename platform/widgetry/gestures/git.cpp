@@ -95,7 +95,7 @@ static std::string add_with_contents(Selection& selection, SEL_selected_object_s
 // All that one pick means. The gesture is that of the first of them, unless the picked one is among them.
 static std::string add_intended(Selection& selection) {
     const SEL_selected_object_s object = selection.gesture.object;
-    const INTENT_members_s intended = SEL_ask_intended(selection, object);
+    const INTENT_members_s intended = SEL_take_intended(selection, object);
     if (intended.objects.empty()) return about(object, intended.refusal);
     if (intended.objects == std::vector{object.tag}) return on_one<add_with_contents>(selection);
     std::string refusal;

@@ -39,6 +39,12 @@ SEL_rules_s SEL_offer_rules(const MT_property_option_s* options, int offered, in
 static bool apply(const SEL_rules_s& rules) { return rules.options && (!rules.apply.holds || rules.apply.holds()); }
 int SEL_ask_rule(const SEL_rules_s& rules) { return apply(rules) ? rules.options[rules.row].value : 1; }
 
+const char* SEL_name_rule(const INTENT_pick_s& pick) {
+    const MT_property_option_s* option = pick.of_faces ? SEL_face_rules : SEL_edge_rules;
+    while (option->name && option->value != pick.rule) ++option;
+    return option->name ? option->name : "";
+}
+
 MT_item_s SEL_rule_menu(SEL_rules_s* rules) {
     const bool of_faces = rules->options == SEL_face_rules;
     MT_item_s menu{MT_OPTION_MENU, of_faces ? "Face Rule" : "Curve Rule", &rules->row,
@@ -51,19 +57,27 @@ MT_item_s SEL_rule_menu(SEL_rules_s* rules) {
 }
 
 // ---- Of selections ----
-static auto& intents = *new std::map<const QDUI_selection_s*, const SEL_intent*>;
+static auto& intents = *new std::map<const QDUI_selection_s*, SEL_intent*>;
 
 SEL_intent::SEL_intent(const QDUI_selection_s* selection) : m_selection(selection) { intents[selection] = this; }
 SEL_intent::~SEL_intent() { intents.erase(m_selection); }
 
-INTENT_members_s SEL_ask_intended(const QDUI_selection_s& selection, const SEL_selected_object_s& picked) {
-    const auto found = intents.find(&selection);
-    if (found == intents.end() || (picked.type != RM_solid && !RM_is_curve_type(picked.type))) return {{picked.tag}};
-    const int face_rule = SEL_ask_rule(found->second->faces), curve_rule = SEL_ask_rule(found->second->curves);
+static std::optional<INTENT_pick_s> ask_pick(const SEL_intent& intent, const QDUI_selection_s& selection,
+                                             const SEL_selected_object_s& picked) {
+    if (picked.type != RM_solid && !RM_is_curve_type(picked.type)) return {};
+    const int face_rule = SEL_ask_rule(intent.faces), curve_rule = SEL_ask_rule(intent.curves);
     if (RM_is_solid(picked.tag, RM_face) && face_rule != INTENT_single_face)
-        return INTENT_ask_faces(face_rule, picked.tag, SEL_ask_tags_in_list(&selection.selected));
-    if (curve_rule != INTENT_single_curve) return INTENT_ask_curves(curve_rule, picked.tag, picked.point);
-    return {{picked.tag}};
+        return INTENT_pick_faces(face_rule, picked.tag, SEL_ask_tags_in_list(&selection.selected));
+    if (curve_rule != INTENT_single_curve) return INTENT_pick_curves(curve_rule, picked.tag, picked.point);
+    return {};
+}
+
+INTENT_members_s SEL_take_intended(const QDUI_selection_s& selection, const SEL_selected_object_s& picked) {
+    const auto found = intents.find(&selection);
+    if (found == intents.end()) return {{picked.tag}};
+    std::optional<INTENT_pick_s>& latest = found->second->latest;
+    latest = ask_pick(*found->second, selection, picked);
+    return latest ? INTENT_ask_members(*latest) : INTENT_members_s{{picked.tag}};
 }
 
 bool SEL_stands_for_edges(const QDUI_selection_s& selection, tag_t object) {

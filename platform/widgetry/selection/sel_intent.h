@@ -6,6 +6,8 @@
 //   intent.faces = SEL_offer_rules(SEL_face_rules);
 //   mtDialogExtended("Select faces", "Paint", {{MT_SELECTION, "Faces", &faces}, SEL_rule_menu(&intent.faces)});
 #pragma once
+#include <optional>
+
 #include "tracer/intent.h"
 #include "widgetry/selection/sel.h"
 
@@ -20,6 +22,7 @@ struct SEL_rules_s {
 // Those of the options that are among the offered bits. One that isn't offered can't be chosen: the first one is, then.
 SEL_rules_s SEL_offer_rules(const MT_property_option_s* options, int offered = ~0, int chosen = 1);
 int SEL_ask_rule(const SEL_rules_s& rules);
+const char* SEL_name_rule(const INTENT_pick_s& pick);  // as the menu has it
 MT_item_s SEL_rule_menu(SEL_rules_s* rules);
 
 class SEL_intent {  // of one selection, while this lives
@@ -28,12 +31,13 @@ public:
     ~SEL_intent();
     SEL_intent(const SEL_intent&) = delete;
     SEL_rules_s curves{}, faces{};
+    std::optional<INTENT_pick_s> latest{};  // the last pick, if a rule said what it means
 
 private:
     const QDUI_selection_s* const m_selection;
 };
-// What a pick stands for, or why it can't. Just the object, where no rule says more.
-INTENT_members_s SEL_ask_intended(const QDUI_selection_s& selection, const SEL_selected_object_s& picked);
+// What a pick stands for, or why it can't. Just the object, where no rule says more. The intent keeps it as the latest.
+INTENT_members_s SEL_take_intended(const QDUI_selection_s& selection, const SEL_selected_object_s& picked);
 // Under some rules the user points at a face or a body, and its edges are taken, whatever the filter says of the
 // object.
 bool SEL_stands_for_edges(const QDUI_selection_s& selection, tag_t object);
