@@ -84,7 +84,8 @@ static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
 
 // What a link follows, in whatever part; null for any other feature.
 static const MODL_feature* ask_source(const MODL_feature* feature) {
-    const std::vector sources = feature->GetGiven() ? feature->GetReferences() : std::vector<MODL_reference_s>();
+    const bool is_link = feature->GetGiven() && MODL_ask_rules(feature).is_linked;
+    const std::vector sources = is_link ? feature->GetReferences() : std::vector<MODL_reference_s>();
     const PART_member* source = sources.empty() ? nullptr : sources.front().object;
     const auto* piece = dynamic_cast<const RM_entity*>(source);
     return dynamic_cast<const MODL_feature*>(piece ? piece->GetFeature() : source);
