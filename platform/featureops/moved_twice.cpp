@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "corebase/om_cast.h"
+#include "featureops/given.h"
 #include "featureops/placement.h"
 #include "featureops/position.h"
 #include "modelstore/exp_interpart.h"
@@ -80,7 +81,26 @@ static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
     found.erase(nullptr);
     return found;
 }
+
+// What a link follows, in whatever part; null for any other feature.
+static const MODL_feature* ask_source(const MODL_feature* feature) {
+    const bool is_link = feature->GetGiven() && MODL_ask_rules(feature).is_linked;
+    const std::vector sources = is_link ? feature->GetReferences() : std::vector<MODL_reference_s>();
+    const PART_member* source = sources.empty() ? nullptr : sources.front().object;
+    const auto* piece = dynamic_cast<const RM_entity*>(source);
+    return dynamic_cast<const MODL_feature*>(piece ? piece->GetFeature() : source);
+}
+static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis) {
+    const Math::Matrix3 here = Math::to_matrix(link->GetGiven()->start.value_or(link->GetGiven()->place)),
+                        there = source->GetStart().axes;
+    return VEC3_dot(axis, here.x) * there.x + VEC3_dot(axis, here.y) * there.y + VEC3_dot(axis, here.z) * there.z;
+}
+
+static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis);
+
 static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector3& axis) {
+    if (const MODL_feature* source = ask_source(feature))
+        return ask_movers(source, as_source_lies(feature, source, axis));
     Expressions found;
     for (const auto& [role, along, is_size] : movers)
         if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
@@ -130,9 +150,16 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     const auto shares = [&](const Expressions& movers) {
         return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
     };
+    // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
+    const auto shares_place = [&](const MODL_feature* one) {
+        const Expressions movers = ask_own_place(one, axis);
+        return shares(movers) && (!ask_source(one) || std::ranges::all_of(movers, [&](const EXP_generic* mover) {
+                   return shares({mover});
+               }));
+    };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
-        if (shares(ask_own_place(on.feature, axis)))
+        if (shares_place(on.feature))
             anchor = {below.feature, below.piece};
         else if (shares(ask_sizes(on, axis)))
             anchor = {on.feature};

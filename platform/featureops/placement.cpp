@@ -112,6 +112,12 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
+// As the axis lay when the feature was put there, as seen from its origin. Its formulas count so, however the body has
+// turned since.
+static Math::Vector3 ask_unturned(const MODL_feature* feature, const Math::Vector3& axis,
+                                  const Math::Transform& carrier, const Math::Transform& noted) {
+    return noted.scale && carrier.scale ? noted(carrier.inverse()(axis)) : feature->GetOrigin().inverse()(axis);
+}
 static Math::Transform with_place_of(const Math::Transform& other, Math::Transform one, const Math::Vector3& along) {
     one.origin = one.origin + VEC3_dot(other.origin - one.origin, along) * along;
     return one;
@@ -146,11 +152,12 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     if (!are_parallel(before.axes, Math::to_matrix(m_model.step_of(carrying).start))) return noted;  // it turns with it
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
-        const Math::Vector3 axis = feature->m_start->axes.*along;
+        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
+                            axis = feature->GetOrigin()(unturned);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (anchor == MODL_anchor_s{carrying}) continue;
         const double way = VEC3_dot(ask_way({carrying}, feature) - ask_way(anchor, feature), axis);
-        noted.origin = noted.origin + way * noted(before.inverse()(axis));
+        noted.origin = noted.origin + way * unturned;
     }
     return noted;
 }
@@ -160,12 +167,14 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
     for (const auto& [role, along] : place_axes) {
         if (feature->GetExpression(role) != written) continue;
-        const Math::Vector3 axis = ask_axes(feature).*along;
+        const Math::Vector3 turned = ask_axes(feature).*along,
+                            axis = feature->GetOrigin()(
+                                ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
                    stands_by_it =
                        is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
         if (did_so == stands_by_it) continue;
-        if (stands_by_it) leave_carrier(feature, carrying->m_start, axis);
+        if (stands_by_it) leave_carrier(feature, carrying->m_start, turned);
         std::vector<std::string>& roles = feature->m_by_formula.edit();
         if (!stands_by_it)
             std::erase(roles, role);

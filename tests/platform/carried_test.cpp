@@ -417,6 +417,34 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
 
+TEST_F(PlacedByFormula, InABodyThatHasTurned) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    write({{sketch->GetExpression("angle"), "90"}});
+    const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin;
+    write({{offset, "12"}});
+    const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - before;
+    EXPECT_NEAR(way.x, 7, 1e-6);  // as its body
+    EXPECT_NEAR(way.y, 0, 1e-6);
+}
+
+// The plane turns what lies on it: only at right angles to it does the body below move.
+TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
+    std::string reason;
+    MODL_feature* plane = DATUM_offset_plane::Create(find("Body side 2"), "1", &reason);
+    ASSERT_TRUE(plane) << reason;
+    MODL_feature* upper = make("Sketch", {plane}, {{"depth", 40}, {"width", 40}, {"x", 0}, {"y", 0}}, "Upper base");
+    make("Extrude", {upper}, {{"height", 20}}, "Upper");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* hole = add("Upper top", middle("Upper top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20"}, {hole->GetExpression("y"), "offset + 20"}});
+    const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin, base = MODL_ask_own_start(upper)->origin;
+    write({{upper->GetExpression("x"), "4"}, {upper->GetExpression("y"), "6"}});
+    const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - before;
+    EXPECT_NEAR(Zelt::length(way - (MODL_ask_own_start(upper)->origin - base)), 0, 1e-6);
+    EXPECT_NEAR(Zelt::length(way), std::hypot(4, 6), 1e-6);
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
