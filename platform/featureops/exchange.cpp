@@ -91,24 +91,38 @@ static Zelt::Colour to_colour(int index) {
 
 namespace {
 struct Parcel {
+    explicit Parcel(tag_t part) : m_part(part) {}
     std::vector<Zelt::Item> items{};
-    const std::vector<std::string>& ask_path(tag_t component);
+    const std::vector<Zelt::Component>& ask_path(tag_t component);
+    Zelt::Shape place(const Zelt::Shape& shape, const Math::Transform& to);
 
 private:
-    std::map<tag_t, std::vector<std::string>> m_paths{};
-    std::set<std::vector<std::string>> m_taken{};
+    const tag_t m_part;
+    std::map<std::pair<Zelt::Shape, double>, Zelt::Shape> m_scaled{};
+    std::map<tag_t, std::vector<Zelt::Component>> m_paths{};
+    std::set<std::vector<Zelt::Component>> m_taken{};
 };
 }  // namespace
 
 // A script may have given several components one name.
-const std::vector<std::string>& Parcel::ask_path(tag_t component) {
+const std::vector<Zelt::Component>& Parcel::ask_path(tag_t component) {
     if (const auto known = m_paths.find(component); known != m_paths.end()) return known->second;
     const tag_t above = component ? OCC_ask_parent_of_part_occ(component) : NULL_TAG;
     if (!above) return m_paths[component];
-    std::vector<std::string> path = ask_path(above);
-    const std::string name = path.emplace_back(ASSY_ask_name_for_part_occ(component));
-    for (int number = 2; !m_taken.insert(path).second; ++number) path.back() = name + " " + std::to_string(number);
+    std::vector<Zelt::Component> path = ask_path(above);
+    const std::string name = ASSY_ask_name_for_part_occ(component);
+    const Math::Transform place = to_millimetres(m_part)(OCC_ask_transform_of_occurrence(component));
+    path.push_back(
+        {name, PART_name_for_display(OCC_ask_prototype_of_occ(component)), Math::to_zelt(place.origin, place.axes)});
+    for (int number = 2; !m_taken.insert(path).second; ++number) path.back().name = name + " " + std::to_string(number);
     return m_paths[component] = path;
+}
+
+// Scaling makes a new shape each time, and the file would hold an inch part once for each component.
+Zelt::Shape Parcel::place(const Zelt::Shape& shape, const Math::Transform& to) {
+    Zelt::Shape& scaled = m_scaled[{shape, to.scale}];
+    if (!scaled) scaled = placed(shape, {.scale = to.scale});
+    return placed(scaled, {to.origin, to.axes});
 }
 
 static bool is_exported(const RM_entity* entity) {
@@ -118,14 +132,12 @@ static bool is_exported(const RM_entity* entity) {
 
 // What stands alone is called as its part, not as its feature: a name of its own makes it a component in the file.
 static void add_item(const RM_entity* entity, bool is_alone, tag_t component, const Math::Transform& placement,
-                     const std::string& part, Parcel& parcel) {
+                     Parcel& parcel) {
     if (!is_exported(entity)) return;
     const int colour = LOOK_ask_color_in_component(component, entity->tag());
     const std::string name = is_alone ? entity->GetName() : FREC_ask_given_name(*entity);
-    Zelt::Item& item = parcel.items.emplace_back(placed(entity->GetShape(), placement), name, to_colour(colour));
+    Zelt::Item& item = parcel.items.emplace_back(parcel.place(entity->GetShape(), placement), name, to_colour(colour));
     item.component = parcel.ask_path(component);
-    item.place = Math::to_zelt(placement.origin, placement.axes);
-    item.part = part;
     std::vector<int> colours;
     std::vector<Zelt::Shape> shapes;
     for (const RM_entity* element : RM_ask_entities_of_body(entity->tag()))
@@ -227,27 +239,20 @@ MODL_exported_s MODL_ask_exported(tag_t part) {
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
     const MODL_exported_s exported = MODL_ask_exported(part);
     if (exported.objects.empty() && !exported.hidden.empty()) return MODL_all_is_hidden;
-    Parcel parcel;
+    Parcel parcel(part);
     std::map<tag_t, int> counts;
     for (const auto& [object, component] : exported.objects) ++counts[component];
-    for (const auto& [object, component] : exported.objects) {
-        const tag_t from = OM_ask_object_tag(object->GetPart());
+    for (const auto& [object, component] : exported.objects)
         add_item(object, counts[component] == 1, component,
-                 to_millimetres(part)(OCC_ask_transform_of_occurrence(component)),
-                 from == part ? "" : PART_name_for_display(from), parcel);
-    }
+                 to_millimetres(part)(OCC_ask_transform_of_occurrence(component)), parcel);
     return write(part, parcel.items, file, format);
 }
 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
-    Parcel parcel;
-    for (const tag_t object : objects) {
-        const tag_t prototype = OCC_ask_original(object);
-        const tag_t owner = PART_ask_part_of_object(prototype);
-        add_item(TAG_ask<RM_entity>(prototype), objects.size() == 1, OCC_ask_part_occurrence(object),
-                 to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
-                 owner == part ? "" : PART_name_for_display(owner), parcel);
-    }
+    Parcel parcel(part);
+    for (const tag_t object : objects)
+        add_item(TAG_ask<RM_entity>(OCC_ask_original(object)), objects.size() == 1, OCC_ask_part_occurrence(object),
+                 to_millimetres(part)(OCC_ask_transform_of_occurrence(object)), parcel);
     return write(part, parcel.items, file, format);
 }
 

@@ -20,16 +20,21 @@ enum ExchangeCode {
 };  // ERROR_decode() knows them
 
 using Colour = Vec3;  // red, green and blue, from 0 to 1
-struct Item {         // a solid, sheet, curve or point
+
+struct Component {     // of an assembly that is written
+    std::string name;  // as none beside it has
+    std::string part{};
+    Frame place{};  // in the whole
+    bool operator==(const Component& other) const { return name == other.name; }
+    auto operator<=>(const Component& other) const { return name <=> other.name; }
+};
+
+struct Item {  // a solid, sheet, curve or point
     Shape shape;
     std::string name{};  // empty where it has none of its own
     std::optional<Colour> colour{};
-    std::map<int, Colour> faces{};  // those with a colour of their own, by number_faces()
-    // For writing, in an assembly: the component that has it, and those above from the top on; where that stands; and
-    // its part's name.
-    std::vector<std::string> component{};
-    Frame place{};
-    std::string part{};
+    std::map<int, Colour> faces{};       // those with a colour of their own, by number_faces()
+    std::vector<Component> component{};  // for writing: the one that has it, after those above from the top on
 };
 
 // What a file holds. Bodies of an assembly stand where it has placed them, and loose faces that meet are one sheet.

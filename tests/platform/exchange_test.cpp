@@ -200,19 +200,31 @@ TEST_P(Exchange, ABodyThatWasMovedKeepsItsPlaceAndTheColoursOfItsFaces) {
 
 class StepLevels : public Model {};
 TEST_F(StepLevels, AreKeptWithEachComponentAlsoWhereTwoHaveOneName) {
-    const tag_t spacer = create_inch_part(), frame = PART_create("frame", "", PART_metric);
-    const tag_t top = PART_create("top", "", PART_metric);
-    for (const double x : {0.0, 50.0}) ASSERT_EQ(OCC_add_instance(frame, spacer, {{x, 0, 0}}, "POST"), 0);
+    const tag_t post = PART_create("post", "", PART_metric), frame = PART_create("frame", "", PART_metric);
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    MODL_create_body(post, "Block", Zelt::block(1, {}, {10, 20, 30})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const double x : {0.0, 50.0}) ASSERT_EQ(OCC_add_instance(frame, post, {{x, 0, 0}}, "POST"), 0);
     for (const double z : {0.0, 90.0}) ASSERT_EQ(OCC_add_instance(top, frame, {{0, 0, z}}, "SIDE"), 0);
-    ASSERT_EQ(OCC_add_instance(top, spacer, {{0, 70, 0}}), 0);
+    for (const double y : {70.0, 99.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{0, y, 0}}), 0);
     const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "levels.stp");
     ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
     std::string text;
     ASSERT_EQ(CFI_read_file(file, &text), 0);
     CFI_delete_file(file);
     const std::regex use("NEXT_ASSEMBLY_USAGE_OCCURRENCE");
-    EXPECT_EQ(std::distance(std::sregex_iterator(text.begin(), text.end(), use), {}), 3 + 2 * 2);
-    EXPECT_THAT(text, HasSubstr("PRODUCT('SIDE 2'"));
+    EXPECT_EQ(std::distance(std::sregex_iterator(text.begin(), text.end(), use), {}), 4 + 2);
+    for (const std::string product : {"PRODUCT('frame'", "PRODUCT('spacer'"}) {  // one each, which stands in two places
+        EXPECT_THAT(text, HasSubstr(product));
+        EXPECT_EQ(text.find(product), text.rfind(product));
+    }
+    const auto items = Zelt::read(Zelt::step_214, text);
+    ASSERT_EQ(items->size(), 6u);
+    const auto centre = [&](int i) { return mass(items->at(i).shape)->axes.origin; };
+    EXPECT_NEAR(centre(1).x - centre(0).x, 50, 1e-6);
+    EXPECT_NEAR(centre(3).x - centre(0).x, 50, 1e-6);
+    EXPECT_NEAR(centre(3).z - centre(0).z, 90, 1e-6);
+    EXPECT_NEAR(centre(5).y - centre(4).y, 29, 1e-6);
 }
 
 TEST_F(StepLevels, ComponentsAreCalledAsTheirPartsWhateverTheirBodiesAreCalled) {
@@ -251,6 +263,25 @@ TEST_F(StepLevels, AProductHasThePlacesOfItsPartAndIsWrittenOnceWhereverThatStan
     EXPECT_NEAR(centres[0].x, 112, 1e-6);
     EXPECT_NEAR(centres[1].x, -10, 1e-6);
     EXPECT_NEAR(centres[1].y, 108, 1e-6);
+}
+
+TEST_F(StepLevels, HaveAPartOnceForEachOfItsColours) {
+    constexpr int red = 181;
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    for (const double x : {0.0, 50.0, 100.0, 150.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{x, 0, 0}}), 0);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    for (const int i : {1, 3}) PART_ask_shown<DisplayableObject>(components[i])->SetColor(red);
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "colours.stp");
+    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    CFI_delete_file(file);
+    const std::regex body("MANIFOLD_SOLID_BREP");
+    EXPECT_EQ(std::distance(std::sregex_iterator(text.begin(), text.end(), body), {}), 2);
+    const auto items = Zelt::read(Zelt::step_214, text);
+    ASSERT_EQ(items->size(), 4u);
+    for (const int i : {1, 3}) EXPECT_NE(items->at(i).colour->x, items->at(0).colour->x);
+    EXPECT_NEAR(mass(items->at(3).shape)->axes.origin.x - mass(items->at(1).shape)->axes.origin.x, 100, 1e-6);
 }
 
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {

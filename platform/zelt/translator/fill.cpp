@@ -13,7 +13,7 @@ namespace QDS::Zelt::Translator {
 
 namespace {
 
-using Path = std::vector<std::string>;  // of a component, from the top on
+using Path = std::vector<Component>;  // from the top on
 
 class Filler {
 public:
@@ -24,7 +24,7 @@ private:
     void add_single(const Item& item, const std::string& name);
     void add_product(const Parcel& parcel);
     void add_assembly(const Parcel& parcel);
-    void add_component(const TDF_Label& assembly, std::span<const Item> items, const std::string& name);
+    void add_component(const Path& above, std::span<const Item> items, const std::string& name);
     TDF_Label ask_assembly(const Path& path);
     TopoDS_Shape join(const std::vector<TopoDS_Shape>& shapes);
     void dress_pieces(const TDF_Label& product, const std::vector<TopoDS_Shape>& shapes, std::span<const Item> items);
@@ -34,8 +34,11 @@ private:
 
     Document& m_document;
     const bool m_is_iges;
-    NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher> m_looks;
+    using Looks = std::map<std::string, TopoDS_Shape>;  // itself in the first one, and a copy for each other
+    NCollection_DataMap<TopoDS_Shape, Looks, TopTools_ShapeMapHasher> m_looks;
     NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> m_joined;  // by the first of them
+    std::map<Path, std::string> m_contents;       // of each assembly below the whole
+    std::map<std::string, TDF_Label> m_products;  // by their names and contents
     std::map<Path, TDF_Label> m_assemblies;
 };
 
@@ -82,8 +85,10 @@ TopoDS_Shape Filler::take(const Item& item) {
     std::ostringstream look;
     send_look(look, item);
     const TopoDS_Shape itself = shape.Located({});
-    if (!m_looks.IsBound(itself)) m_looks.Bind(itself, look.str());
-    return m_looks(itself) == look.str() ? shape : BRepBuilderAPI_Copy(shape, false).Shape();
+    if (!m_looks.IsBound(itself)) m_looks.Bind(itself, {{look.str(), itself}});
+    TopoDS_Shape& dressed = m_looks(itself)[look.str()];
+    if (dressed.IsNull()) dressed = BRepBuilderAPI_Copy(itself, false).Shape();
+    return dressed.Located(shape.Location()).Oriented(shape.Orientation());
 }
 
 void Filler::add_single(const Item& item, const std::string& name) {
@@ -132,9 +137,10 @@ void Filler::add_product(const Parcel& parcel) {
 }
 
 // ---- Assemblies ----
+constexpr double noise = 1e-9;
+
 // The kernel compares only where places come from.
 static bool is_same_place(const gp_Trsf& a, const gp_Trsf& b) {
-    constexpr double noise = 1e-9;
     bool is_same = true;
     for (int row = 1; row <= 3; ++row)
         for (int column = 1; column <= 4; ++column)
@@ -154,10 +160,28 @@ static gp_Trsf to_kernel(const Frame& place) {
     transform.SetDisplacement(gp_Ax3(), {origin, to_direction(place.z), to_direction(place.x)});
     return transform;
 }
-// As its part has it, whose numbers others go by.
-static TopoDS_Shape in_part(const TopoDS_Shape& shape, const gp_Trsf& place) {
-    const gp_Trsf there = place.Inverted() * shape.Location().Transformation();
-    return shape.Located(is_same_place(there, {}) ? TopLoc_Location() : TopLoc_Location(there));
+static gp_Trsf place_of(const Path& path) { return path.empty() ? gp_Trsf() : to_kernel(path.back().place); }
+
+// As the component's part has it, whose numbers others go by.
+static TopLoc_Location seen_from(const Path& path, const gp_Trsf& place) {
+    const gp_Trsf there = place_of(path).Inverted() * place;
+    return is_same_place(there, {}) ? TopLoc_Location() : TopLoc_Location(there);
+}
+
+// The same for what is the same in another place.
+static std::string describe(const Item& item, const Path& above) {
+    std::ostringstream text;
+    text.precision(std::numeric_limits<double>::max_digits10);
+    for (std::size_t level = above.size(); level < item.component.size(); ++level)
+        text << std::quoted(item.component[level].name) << std::quoted(item.component[level].part);
+    const TopoDS_Shape& shape = in(item.shape);
+    const gp_Trsf place = seen_from(above, shape.Location().Transformation()).Transformation();
+    text << shape.TShape().get() << ' ' << shape.Orientation();
+    for (int row = 1; row <= 3; ++row)
+        for (int column = 1; column <= 4; ++column)
+            text << ' ' << std::round(place.Value(row, column) / noise) + 0.0;  // there are two zeros
+    send_look(text, item);
+    return text.str();
 }
 
 // The same again for the same shapes: a product is written once, wherever its components stand.
@@ -170,17 +194,22 @@ TopoDS_Shape Filler::join(const std::vector<TopoDS_Shape>& shapes) {
     return joined;
 }
 
-void Filler::add_component(const TDF_Label& assembly, std::span<const Item> items, const std::string& name) {
+void Filler::add_component(const Path& above, std::span<const Item> items, const std::string& name) {
+    const TDF_Label assembly = ask_assembly(above);
+    if (assembly.IsNull()) return;
     const Item& first = items.front();
-    const gp_Trsf place = to_kernel(first.place);
     std::vector<TopoDS_Shape> shapes;
-    for (const Item& item : items) shapes.push_back(in_part(take(item), place));
+    for (const Item& item : items) {
+        const TopoDS_Shape shape = take(item);
+        shapes.push_back(shape.Located(seen_from(first.component, shape.Location().Transformation())));
+    }
     // A component is called as its part, so that its only body needs a place of its own for its name. One that was
     // moved in its part needs it, too.
     const bool is_alone =
-        items.size() == 1 && (first.part.empty() || first.name.empty()) && shapes.front().Location().IsIdentity();
+        items.size() == 1 && (first.component.empty() || first.name.empty()) && shapes.front().Location().IsIdentity();
     const TopoDS_Shape whole = is_alone ? as_product(shapes.front()) : join(shapes);
     if (!is_alone) shapes = children_of(whole);  // which another component may have brought
+    const TopLoc_Location place = seen_from(above, place_of(first.component));
     TDF_Label product;
     XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, whole.Moved(place)), product);
     set_name(product, is_alone && !first.name.empty() ? first.name : name);
@@ -190,12 +219,20 @@ void Filler::add_component(const TDF_Label& assembly, std::span<const Item> item
         dress_pieces(product, shapes, items);
 }
 
+// Null for what is there already: like a part, an assembly is one product, wherever it stands.
 TDF_Label Filler::ask_assembly(const Path& path) {
     if (const auto known = m_assemblies.find(path); known != m_assemblies.end()) return known->second;
-    const TDF_Label above = ask_assembly({path.begin(), path.end() - 1}), assembly = m_document.shapes->NewShape();
-    set_name(assembly, path.back());
-    m_document.shapes->AddComponent(above, assembly, TopLoc_Location());
-    return m_assemblies[path] = assembly;
+    const Path path_above(path.begin(), path.end() - 1);
+    const TDF_Label above = ask_assembly(path_above);
+    TDF_Label& assembly = m_assemblies[path];
+    if (above.IsNull()) return assembly;
+    TDF_Label& product = m_products[path.back().part + m_contents[path]];
+    if (product.IsNull()) {
+        assembly = product = m_document.shapes->NewShape();
+        set_name(product, path.back().part);
+    }
+    m_document.shapes->AddComponent(above, product, seen_from(path_above, place_of(path)));
+    return assembly;
 }
 
 void Filler::add_assembly(const Parcel& parcel) {
@@ -204,18 +241,23 @@ void Filler::add_assembly(const Parcel& parcel) {
     std::set<Path> assemblies{{}};
     for (const Item& item : parcel.items)
         for (Path above = item.component; !above.empty(); assemblies.insert(above)) above.pop_back();
+    for (const Item& item : parcel.items)
+        for (Path above = item.component; !above.empty(); above.pop_back())
+            if (assemblies.contains(above)) m_contents[above] += describe(item, above);
     const std::span<const Item> all = parcel.items;
     for (std::size_t next = 0, end = 0; next < all.size(); next = end) {
         Path path = all[next].component;
         while (end < all.size() && all[end].component == path) ++end;
+        const std::string name = path.empty() ? parcel.name : path.back().part;
         if (!assemblies.contains(path)) path.pop_back();  // else it has components beside its own bodies
-        const std::string& name = all[next].part;
-        add_component(ask_assembly(path), all.subspan(next, end - next), name.empty() ? parcel.name : name);
+        add_component(path, all.subspan(next, end - next), name);
     }
     m_document.shapes->UpdateAssemblies();
 }
 
-static std::string ask_name(const Item& item) { return item.name.empty() ? item.part : item.name; }
+static std::string ask_name(const Item& item) {
+    return item.name.empty() && !item.component.empty() ? item.component.back().part : item.name;
+}
 
 void Filler::fill(const Parcel& parcel) {
     const bool is_alone = parcel.items.size() == 1, is_named = !ask_name(parcel.items.front()).empty();

@@ -47,11 +47,11 @@ inline void send(std::ostream& to, const Parcel& parcel) {
     for (const Item& item : parcel.items) {
         send_look(to, item);
         const std::streamsize usual = to.precision(std::numeric_limits<double>::max_digits10);
-        to << std::quoted(item.part) << item.place.origin << item.place.x << item.place.y << item.place.z;
-        to.precision(usual);
-        to << ' ' << item.component.size();
-        for (const std::string& name : item.component) to << ' ' << std::quoted(name);
+        to << item.component.size();
+        for (const auto& [name, part, place] : item.component)
+            to << ' ' << std::quoted(name) << std::quoted(part) << place.origin << place.x << place.y << place.z;
         to << '\n';
+        to.precision(usual);
         BRep_Builder().Add(all, in(item.shape));
     }
     BinTools::Write(all, to);
@@ -73,9 +73,11 @@ inline Parcel receive(std::istream& from) {
             from >> item.faces[face];
         }
         std::size_t depth = 0;
-        from >> std::quoted(item.part) >> item.place.origin >> item.place.x >> item.place.y >> item.place.z >> depth;
-        for (std::string name; item.component.size() < depth && from >> std::quoted(name);)
-            item.component.push_back(name);
+        from >> depth;
+        while (item.component.size() < depth && from) {
+            auto& [name, part, place] = item.component.emplace_back();
+            from >> std::quoted(name) >> std::quoted(part) >> place.origin >> place.x >> place.y >> place.z;
+        }
         parcel.items.push_back(item);
     }
     from.ignore();
