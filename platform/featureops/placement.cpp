@@ -229,11 +229,9 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
 constexpr double noise_of_places = 1e-8;
+constexpr double noise_of_numbers = 1e-6;  // write_number rounds them, perhaps in inches or metres
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
-static bool is_new(double number, double former) {
-    constexpr double noise = 1e-6;
-    return std::abs(number - former) > noise;
-}
+static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
 
 double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
     if (!goes_along(feature, role)) return length;
@@ -263,7 +261,7 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
 // A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
 static void move_to(EXP_generic* expression, double length) {
     const double way = length - MODL_ask_length(*expression);
-    if (std::abs(way) < noise_of_places) return;
+    if (std::abs(way) < noise_of_numbers) return;
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const auto edit = [&](const std::string& formula) {
         if (EXP_edit_exp(part, expression, formula)) EXP_edit(expression, formula);  // a lock is for users
