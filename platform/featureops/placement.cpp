@@ -229,7 +229,7 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
 constexpr double noise_of_places = 1e-8;
-constexpr double noise_of_numbers = 1e-6;  // write_number rounds them, perhaps in inches or metres
+constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
 static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
 
