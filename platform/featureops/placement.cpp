@@ -229,17 +229,18 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
 constexpr double noise_of_places = 1e-8;
+constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
-static bool is_new(double number, double former) {
-    constexpr double noise = 1e-6;
-    return std::abs(number - former) > noise;
-}
+static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
 
+static double without_noise(double way) {  // of the numbers that were written
+    constexpr double fine = 1e7;
+    return std::round(fine * way) / fine + 0.0;
+}
 double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
     if (!goes_along(feature, role)) return length;
-    constexpr double fine = 1e7;  // above the noise of the numbers that were written
     const MODL_place_s &beside = *feature->m_beside.get(), left = m_model.left_of(feature);
-    return std::round(fine * (length - (role == "x" ? beside.x + left.x : beside.y + left.y))) / fine + 0.0;
+    return without_noise(length - (role == "x" ? beside.x + left.x : beside.y + left.y));
 }
 bool MODL_placement::has_boss_moved(const MODL_feature* feature) {
     MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr;
@@ -262,8 +263,8 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
 
 // A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
 static void move_to(EXP_generic* expression, double length) {
-    const double way = length - MODL_ask_length(*expression);
-    if (std::abs(way) < noise_of_places) return;
+    const double way = without_noise(length - MODL_ask_length(*expression));
+    if (std::abs(way) < noise_of_numbers) return;
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const auto edit = [&](const std::string& formula) {
         if (EXP_edit_exp(part, expression, formula)) EXP_edit(expression, formula);  // a lock is for users
