@@ -12,9 +12,11 @@
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
+#include "featureops/position.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/members.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
@@ -47,6 +49,7 @@ static std::set<tag_t> new_parts;                           // a sample's or an 
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
+static auto& left_places = *new std::map<tag_t, tag_t>;     // expressions, with the features that stood by them
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
 
@@ -132,6 +135,9 @@ static void* note_former_file(int, void* part, void*) {
     const tag_t tag = *static_cast<tag_t*>(part);
     renamed.emplace(tag, PART_ask_filename_of_part(tag));
     return nullptr;
+}
+static void note_left_place(const FEATURE_RECORD* feature, const QDS::EXP_generic* place) {
+    left_places[place->tag()] = feature->tag();
 }
 static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
 
@@ -260,6 +266,19 @@ static void tell_what_is_fixed() {
              " didn't come along: " + (names.size() > 1 ? "they stay as they are." : "it stays as it is."));
 }
 
+// Unless the dialog has taken it back, or changed the formulas, too.
+static void tell_who_counts_on_left_places() {
+    for (const auto& [place, feature] : std::exchange(left_places, {})) {
+        const auto* expression = TAG_ask<QDS::EXP_generic>(place);
+        if (!expression || !TAG_ask_pointer_of_tag(feature) || !EXP_ask_features_of_exp(expression).empty()) continue;
+        std::vector<std::string> users;
+        for (const auto* user : EXP_ask_all_users(expression)) users.push_back(name(user->tag()));
+        if (!users.empty())
+            UI_print(UI_list(users) + (users.size() > 1 ? " count on " : " counts on ") + name(place) +
+                     ", which no longer says where " + name(feature) + " stands.");
+    }
+}
+
 static void tell_all() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
     tell_what_is_gone();
@@ -267,6 +286,7 @@ static void tell_all() {
     tell_what_parts_are_made();
     tell_what_is_made(parts);
     tell_what_is_fixed();
+    tell_who_counts_on_left_places();
     tell_what_is_written();
     tell_what_is_left_out();
 }
@@ -316,6 +336,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_moved_twice().add(warn_of_formula);
+                                   RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell_what_is_done);
                                }}};

@@ -239,6 +239,18 @@ static bool is_open(MODL_feature* feature, double MODL_place_s::* number) try {
            noise;
 } catch (const Failure&) { return false; }
 
+Listeners<std::function<void(const FEATURE_RECORD*, const EXP_generic*)>>& RPO_when_place_is_left() {
+    static auto& listeners = *new Listeners<std::function<void(const FEATURE_RECORD*, const EXP_generic*)>>;
+    return listeners;
+}
+
+static void dismiss(EXP_generic* expression, const FEATURE_RECORD* feature) {
+    if (expression->GetUsers().empty())
+        OM_delete_object(expression);
+    else
+        RPO_when_place_is_left().tell(feature, expression);
+}
+
 void MODL_feature::leave_place_to_dimensions() {
     const std::pair<const char*, double MODL_place_s::*> numbers[] = {
         {"x", &MODL_place_s::x}, {"y", &MODL_place_s::y}, {"angle", &MODL_place_s::angle}};
@@ -247,8 +259,7 @@ void MODL_feature::leave_place_to_dimensions() {
         if (!expression || is_open(this, number)) continue;
         std::erase_if(m_parameters.edit(), [&](const Parameter& one) { return one.first == role; });
         RemoveExpression(expression);
-        if (expression->GetOrigin() == EXP_generic::by_system && expression->GetUsers().empty())
-            OM_delete_object(expression);
+        if (expression->GetOrigin() == EXP_generic::by_system) dismiss(expression, this);
     }
 }
 
@@ -276,7 +287,7 @@ void RPO_dimension::cascade_destroy() {
     const auto drives = [this](const RPO_dimension* other) { return other != this && other->GetExpression(); };
     if (std::ranges::none_of(RPO_ask_dimensions(m_feature), drives)) m_feature->take_place_back();
     UPDATE_log_entity_to_update(m_feature->tag());
-    if (!expression->is_being_deleted() && expression->GetUsers().empty()) OM_delete_object(expression);
+    if (!expression->is_being_deleted()) dismiss(expression, m_feature);
 }
 
 void RPO_dimension::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {

@@ -7,6 +7,7 @@
 // What they set of its "x" and "y" a feature hasn't itself; that comes back as numbers when the last one goes. A
 // dimension goes with its feature and its target. While the target is out of the model, it holds nothing.
 #pragma once
+#include "corebase/listeners.h"
 #include "featurecore/references.h"
 #include "featureops/position_solver.h"
 #include "modelstore/figure.h"
@@ -101,6 +102,9 @@ bool RPO_can_be_positioned(const FEATURE_RECORD* feature);
 std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature);  // the oldest first
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
+// An expression that said where a feature stands does so no longer, and stays for the formulas that count on it.
+QDS::Listeners<std::function<void(const FEATURE_RECORD* feature, const QDS::EXP_generic* former)>>&
+RPO_when_place_is_left();
 // The first that knows which way is horizontal, or null.
 const QDS::RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature);
 

@@ -241,9 +241,16 @@ static void* note_renamed_part(int, void* names, void*) {
 [[maybe_unused]] static const auto* notes_renamed_parts =
     CALLBACK_add_function(PART_post_rename_part_reason(), note_renamed_part, nullptr);
 
+// "p12" and "p12_x" only say which number was free.
+static bool is_numbered(const std::string& variable) {
+    if (variable.size() < 2 || variable[0] != 'p') return false;
+    const std::size_t end = variable.find_first_not_of("0123456789", 1);
+    return end == variable.npos || (end > 1 && variable[end] == '_');
+}
+
 // Where a part has lost an expression and got another of that name.
 static EXP_generic* find_successor(const PART_stub* stub, const std::string& foreign_name) {
-    if (!stub || !stub->IsBroken()) return nullptr;
+    if (!stub || !stub->IsBroken() || is_numbered(variable_in(foreign_name))) return nullptr;
     return EXP_generic_ask_exp_of_var(PART_ask_part_of_filename(stub->GetFile()), variable_in(foreign_name));
 }
 

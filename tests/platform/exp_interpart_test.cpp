@@ -90,6 +90,18 @@ TEST_F(InterpartExpressions, KeepTheLastValueOfWhatIsLostUntilItIsBack) {
     EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_up_to_date_icon);
 }
 
+TEST_F(InterpartExpressions, TakeNoOtherThatGotTheNumberOfALostOne) {
+    add(wheel, "p3=10", inch);
+    add(cart, "width=\"front wheel\"::p3", mm);
+    save_and_close_both();
+    wheel = open("front wheel");
+    ASSERT_EQ(EXP_delete_exp(find(wheel, "p3")), 0);
+    add(wheel, "p3=2", inch);
+    const EXP_generic* width = find(open("cart"), "width");
+    EXPECT_EQ(value(width), "254");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(width), EXP_broken_link_icon);
+}
+
 TEST_F(InterpartExpressions, RefuseCircles) {
     EXPECT_EQ(edit(diameter, "cart::height"), EXP_circular);
     EXP_generic* overrider = nullptr;
