@@ -1,5 +1,6 @@
 // Once an assembly is saved under another name, its parts refer to that one: what they have linked, placed or counted
-// on through it. A part that is then taken out of it follows the first assembly again, when that is open.
+// on through it. A part that is then taken out of it follows the first assembly again, when that is open; so it does
+// when the new file is thrown away.
 #include <algorithm>
 
 #include "corebase/om_cast.h"
@@ -23,6 +24,12 @@ static std::vector<PART_stub*> ask_used_parts(const PART_part* part) {
     return stubs;
 }
 
+static void lead(PART_stub* stub, const std::string& file, std::uint64_t id) {
+    stub->SetPartId(id);
+    stub->SetFile(file);
+    if (const auto* part = TAG_ask<PART_part>(PART_ask_part_of_filename(file))) PART_stub::BindAll(part);
+}
+
 // ---- Copies ----
 static bool has(const PART_part& part, const PART_member* original) {
     const PART_member* member = original ? part.GetMember(original->GetNumber()) : nullptr;
@@ -35,10 +42,20 @@ static const PART_member* ask_oldest_member(const PART_part& part) {
     return nullptr;
 }
 
+// Of a part whose file is gone, only the stubs know what they look for.
+static bool would_find_any(PART_stub& stub, const PART_part& part) {
+    const std::string file = stub.GetFile();
+    const std::uint64_t id = stub.GetPartId();
+    lead(&stub, part.GetFile(), part.GetId());
+    const bool finds = std::ranges::any_of(OM_ask_referrers<PART_stub>(&stub, "target_part"), &PART_stub::GetTarget);
+    lead(&stub, file, id);
+    return finds;
+}
+
 // That to which the stub leads, or once did, and this one were the same part.
-static bool is_copy(const PART_part& part, const PART_stub& stub) {
+static bool is_copy(const PART_part& part, PART_stub& stub) {
     const auto* other = static_cast<const PART_part*>(stub.GetTarget());
-    if (!other) return part.GetId() && part.GetId() == stub.GetPartId();
+    if (!other) return would_find_any(stub, part);
     return has(part, ask_oldest_member(*other)) || has(*other, ask_oldest_member(part));
 }
 
@@ -51,12 +68,6 @@ static bool has_all_that_is_used(const PART_part& part, const PART_stub& stub) {
 }
 
 // ---- The way back ----
-static void lead(PART_stub* stub, const std::string& file, std::uint64_t id) {
-    stub->SetPartId(id);
-    stub->SetFile(file);
-    if (const auto* part = TAG_ask<PART_part>(PART_ask_part_of_filename(file))) PART_stub::BindAll(part);
-}
-
 static void lead_to(PART_stub* stub, const PART_part& part) {
     QDS::OM::add_follower([tag = stub->tag(), file = stub->GetFile(), id = stub->GetPartId()]() mutable {
         auto* undone = TAG_ask<PART_stub>(tag);
@@ -93,18 +104,22 @@ static bool refers_to(const PART_part* part, tag_t other) {
                               [](const PART_stub* stub) { return OM_ask_object_tag(stub->GetTarget()); });
 }
 static bool has_lost_something(const PART_stub& stub) {
+    if (!stub.GetTarget()) return true;
     const std::vector<PART_stub*> members = OM_ask_referrers<PART_stub>(&stub, "target_part");
     return std::ranges::any_of(members, [](const PART_stub* member) { return member->IsBroken() && member->links(); });
 }
 
+static bool is_only_closed(const PART_stub& stub) {
+    return !stub.GetTarget() && PART_file_exists_already(stub.GetFile()) &&
+           PART_may_hold(stub.GetFile(), stub.GetPartId());
+}
+
 // A part that refers to both, as to compare them, is led back only for the sake of what it has lost.
-static void look_for_assembly(const PART_stub* left) {
+static void look_for_assembly(PART_stub* left) {
     const PART_part* part = left->GetPart();
     const std::vector<tag_t> above = ask_assemblies_above(part->tag());
     const tag_t assembly = OM_ask_object_tag(left->GetTarget());
-    const bool is_only_closed =
-        !assembly && PART_file_exists_already(left->GetFile()) && PART_may_hold(left->GetFile(), left->GetPartId());
-    if (std::ranges::count(above, assembly) || is_only_closed) return;
+    if (above.empty() || std::ranges::count(above, assembly) || is_only_closed(*left)) return;
     for (auto other = above.rbegin(); other != above.rend(); ++other)  // the latest first
         if (is_copy(*TAG_ask<PART_part>(*other), *left) && (!refers_to(part, *other) || has_lost_something(*left)) &&
             return_to(part, *other))
@@ -114,16 +129,14 @@ static void look_for_assembly(const PART_stub* left) {
 static int follow_losses(const std::vector<tag_t>& changed) {
     for (const tag_t tag : changed)
         if (const auto* stub = OM_cast_tag<PART_stub>(tag); stub && stub->IsBroken() && stub->links())
-            for (const PART_stub* used : ask_used_parts(stub->GetPart()))
+            for (PART_stub* used : ask_used_parts(stub->GetPart()))
                 if (used->GetFile() == stub->GetFile()) look_for_assembly(used);
     return 0;
 }
 
 static void* follow_opening(int, void* opened, void*) {
-    const auto* assembly = TAG_ask<PART_part>(*static_cast<tag_t*>(opened));
-    for (const tag_t part : OCC_ask_parts_in_assembly(assembly->tag()))
-        for (const PART_stub* stub : ask_used_parts(TAG_ask<PART_part>(part)))
-            if (stub->GetTarget() != assembly && is_copy(*assembly, *stub)) look_for_assembly(stub);
+    for (const tag_t part : OCC_ask_parts_in_assembly(*static_cast<tag_t*>(opened)))
+        for (PART_stub* stub : ask_used_parts(TAG_ask<PART_part>(part))) look_for_assembly(stub);
     return nullptr;
 }
 

@@ -112,6 +112,14 @@ TEST_F(LeftAssembly, WhereBothAreOpenUndoBringsItBack) {
     expect_target_follows(second);
 }
 
+TEST_F(LeftAssembly, FollowsTheFirstOneAgainWhenTheOtherFileIsThrownAway) {
+    save_assembly_as("second");
+    save_and_close_all();
+    fs::remove(file("second"));
+    close_and_open("assembly");
+    expect_target_follows(assembly);
+}
+
 TEST_F(LeftAssembly, FollowsAFileThatWasRenamed) {
     save_and_close_all();
     fs::rename(file("assembly"), file("renamed"));
