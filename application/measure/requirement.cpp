@@ -20,6 +20,7 @@
 #include "modelstore/behind.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
+#include "modelstore/stub.h"
 #include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
@@ -229,8 +230,10 @@ static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_gene
 }
 static bool is_in_overlap(const EXP_generic* result) { return MEASURE_is_in_overlap(result->tag()); }
 
-// What it measured is gone. One that only waits, for a delayed model or a closed part, is not lost.
+// What it measured is gone, or what it took from another part. One that only waits, for a delayed model or a closed
+// part, is not lost.
 static bool is_lost(const EXP_generic* result) {
+    if (EXP_has_broken_link(result)) return true;
     const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
     return scalar && scalar->GetResult().error && scalar->GetResult().error != MEASURE_not_loaded;
 }
@@ -286,7 +289,7 @@ static auto& touched = *new std::map<tag_t, QDS::OM::mark_t>;
 namespace {
 struct Standing {
     JA_VALIDATION_result result = JA_VALIDATION_passed;
-    bool is_lost = false;  // it rests on a measure that is
+    bool is_lost = false;  // it rests on something that is
 };
 }  // namespace
 static auto& known = *new std::map<tag_t, Standing>;  // of checks, after the step before
@@ -303,7 +306,8 @@ static void touch(tag_t check) {
 static void touch_checks_of(const EXP_generic* expression) {
     OM_for_each_referrer<VALIDATION>(expression, "checked", [](const VALIDATION* check) { touch(check->tag()); });
 }
-// No formula changes when a measure is lost, which keeps its number, or when solids begin to overlap: a gap stays 0.
+// No formula changes when a measure or another part's size is lost, which keeps its number, or when solids begin to
+// overlap: a gap stays 0.
 static void touch_checks_behind(std::vector<const EXP_generic*> reached) {
     std::set<const EXP_generic*> seen;
     for (std::size_t i = 0; i < reached.size(); ++i) {
@@ -313,14 +317,16 @@ static void touch_checks_behind(std::vector<const EXP_generic*> reached) {
     }
 }
 static void* note_changed(int, void*, void*) {
-    std::vector<const EXP_generic*> measured;
+    std::vector<const EXP_generic*> reached;
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         if (OM_cast_tag<VALIDATION>(changed)) touch(changed);
         touch_checks_of(OM_cast_tag<EXP_generic>(changed));
         for (const SCALAR_so* scalar : SCALAR_ask_affected(changed))
-            std::ranges::copy(scalar->GetExpressions(), back_inserter(measured));
+            std::ranges::copy(scalar->GetExpressions(), back_inserter(reached));
+        if (const auto* source = OM_cast_tag<PART_stub>(changed))
+            std::ranges::copy(OM_ask_referrers<EXP_generic>(source, "sources"), back_inserter(reached));
     }
-    touch_checks_behind(std::move(measured));
+    touch_checks_behind(std::move(reached));
     return nullptr;
 }
 static void* note_opened(int, void* part, void*) {

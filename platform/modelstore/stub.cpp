@@ -55,7 +55,11 @@ bool PART_stub::IsBroken() const { return !m_target && m_target_part && m_target
 
 void PART_stub::SetFile(const std::string& file) {
     m_file = file;
-    stubs_by_file.emplace(PART_ask_file_key(file), tag());
+    const std::string key = PART_ask_file_key(file);
+    stubs_by_file.emplace(key, tag());
+    if (!m_target || PART_ask_file_key(static_cast<PART_part&>(*m_target).GetFile()) == key) return;
+    m_target = nullptr;  // it waits for another part now
+    for (PART_stub* of_member : OM_ask_referrers<PART_stub>(this, "target_part")) of_member->m_target = nullptr;
 }
 
 void PART_stub::NotePartId() {

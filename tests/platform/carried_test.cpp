@@ -327,6 +327,17 @@ protected:
         EXPECT_TRUE(EXP_rename(expression, name));
         return expression;
     }
+    // The body "Upper", on a datum plane over a face; answers its sketch.
+    MODL_feature* put_upper_on(const std::string& face, double width, double x, double y) {
+        std::string reason;
+        MODL_feature* plane = DATUM_offset_plane::Create(find(face), "1", &reason);
+        EXPECT_TRUE(plane) << reason;
+        MODL_feature* base =
+            make("Sketch", {plane}, {{"depth", 40}, {"width", width}, {"x", x}, {"y", y}}, "Upper base");
+        make("Extrude", {base}, {{"height", 20}}, "Upper");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
     double stands(const std::string& hole = "") const {  // along the part's x
         return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
     }
@@ -374,12 +385,7 @@ TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
 
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
-    std::string reason;
-    MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
-    ASSERT_TRUE(plane) << reason;
-    MODL_feature* upper = make("Sketch", {plane}, {{"depth", 40}, {"width", 90}, {"x", 5}, {"y", 3}}, "Upper base");
-    make("Extrude", {upper}, {{"height", 20}}, "Upper");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
     EXP_generic* const aside = name(upper, "x", "aside");
     MODL_feature* hole = add("Upper top", middle("Upper top"), "3", "2", false);
     write({{hole->GetExpression("x"), "aside + 20"}});
@@ -430,12 +436,7 @@ TEST_F(PlacedByFormula, InABodyThatHasTurned) {
 
 // The plane turns what lies on it: only at right angles to it does the body below move.
 TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
-    std::string reason;
-    MODL_feature* plane = DATUM_offset_plane::Create(find("Body side 2"), "1", &reason);
-    ASSERT_TRUE(plane) << reason;
-    MODL_feature* upper = make("Sketch", {plane}, {{"depth", 40}, {"width", 40}, {"x", 0}, {"y", 0}}, "Upper base");
-    make("Extrude", {upper}, {{"height", 20}}, "Upper");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = put_upper_on("Body side 2", 40, 0, 0);
     MODL_feature* hole = add("Upper top", middle("Upper top"), "3", "2", false);
     write({{hole->GetExpression("x"), "offset + 20"}, {hole->GetExpression("y"), "offset + 20"}});
     const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin, base = MODL_ask_own_start(upper)->origin;
@@ -514,12 +515,7 @@ TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
 }
 
 TEST_F(MovedTwice, ABodyOnAnother) {
-    std::string reason;
-    MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
-    ASSERT_TRUE(plane) << reason;
-    MODL_feature* upper = make("Sketch", {plane}, {{"depth", 40}, {"width", 90}, {"x", 5}, {"y", 3}}, "Upper base");
-    make("Extrude", {upper}, {{"height", 20}}, "Upper");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
     EXP_generic *const height = name(body, "height", "height"), *const aside = name(upper, "x", "aside");
     hole = add("Upper side 1", middle("Upper side 1"), "3", "2", false);
     EXP_generic *const x = hole->GetExpression("x"), *const y = hole->GetExpression("y");
