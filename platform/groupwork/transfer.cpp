@@ -65,7 +65,8 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
     std::map<tag_t, tag_t> pairs;
     if (const int error = ASSY_copy_objects(going, part, {.original_layers = true, .pairs = &pairs}, &copies))
         return error;
-    for (const auto& [original, copy] : pairs) name_copy(original, copy);
+    if (copies.size() > 1)  // one alone goes by the name of the file
+        for (const auto& [original, copy] : pairs) name_copy(original, copy);
     for (const tag_t copy : copies) LOOK_set_blanked(copy, false);  // chosen, so wanted: an assembly may show it alone
     if (const int error = PART_save(part)) return error;
     return some_stay ? PART_some_not_exported : 0;
