@@ -248,14 +248,6 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
     return write(part, parcel.items, file, format);
 }
 
-int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
-    Parcel parcel(part);
-    for (const tag_t object : objects)
-        add_item(TAG_ask<RM_entity>(OCC_ask_original(object)), objects.size() == 1, OCC_ask_part_occurrence(object),
-                 to_millimetres(part)(OCC_ask_transform_of_occurrence(object)), parcel);
-    return write(part, parcel.items, file, format);
-}
-
 // ---- Opening and Save As ----
 constexpr std::pair<int, Zelt::Format> file_types[] = {{CFI_step_203, Zelt::step_203},
                                                        {CFI_step_214, Zelt::step_214},

@@ -16,11 +16,9 @@ int MODL_import_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 
 constexpr int MODL_all_is_hidden = 580244;
 
-// Writes the bodies, curves and points of a part, and placed those of its loaded components; not what is hidden.
+// Writes the bodies, curves and points of a part, and placed those of its loaded components; not what is hidden, nor
+// datums, which the formats lack.
 int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format);
-// Writes these objects of the part, or occurrences in it. Datums, which the formats lack, are left out.
-int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
-                         QDS::Zelt::Format format);
 QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();
 // A translator, a process of its own, has read a part as it was saved last, or these objects of the work part. No part:
 // it isn't open.

@@ -162,14 +162,24 @@ private:
             to->SetBlanked(from->IsBlanked());
         }
         LOOK_copy(*from, to);
+        const tag_t component = OCC_is_entity_occurrence(original) ? OCC_ask_part_occurrence(original) : NULL_TAG;
+        if (component) colour_as_seen(component, *from, to);
         MEASURE_set_own_density(to->tag(), MEASURE_ask_own_density(original));
-        if (feature && !from->GetWhole()) dress_faces(static_cast<const RM_entity&>(*from), *feature);
+        if (feature && !from->GetWhole()) dress_faces(component, static_cast<const RM_entity&>(*from), *feature);
         return to->tag();
     }
 
+    // The assembly may have a colour of its own for what was picked there.
+    static void colour_as_seen(tag_t component, const DisplayableObject& from, DisplayableObject* to) {
+        const int seen = LOOK_ask_color_in_component(component, from.tag());
+        if (to->GetColor() != seen) to->SetColor(seen);
+    }
+
     // Moving a shape keeps the order of its faces, by which a body without history numbers them.
-    static void dress_faces(const RM_entity& body, MODL_feature& feature) {
-        const auto is_special = [](const DisplayableObject* face) {
+    static void dress_faces(tag_t component, const RM_entity& body, MODL_feature& feature) {
+        const int colour = LOOK_ask_color_in_component(component, body.tag());
+        const auto is_special = [&](const DisplayableObject* face) {
+            if (LOOK_ask_color_in_component(component, face->tag()) != colour) return true;
             while (face && !face->IsCustomized() && !LOOK_has_record(face->tag())) face = face->GetDivided();
             return face != nullptr;
         };
@@ -182,8 +192,10 @@ private:
         const auto numbered = Zelt::adopt(feature.GetNumber(), body.GetShape());
         for (const RM_entity* face : special)
             for (const Zelt::Element& element : numbered->faces)
-                if (same(element.shape, face->GetShape()) && copies.contains(element.id))
+                if (same(element.shape, face->GetShape()) && copies.contains(element.id)) {
                     LOOK_copy(*face, copies[element.id]);
+                    if (component) colour_as_seen(component, *face, copies[element.id]);
+                }
     }
 
     // ---- Expressions ----

@@ -2,11 +2,13 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "featurecore/frec_names.h"
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "undoledger/undo.h"
 #include "vaultservice/vault.h"
 
@@ -36,6 +38,16 @@ int ASSY_load_copy(const std::string& file, tag_t* part) {
     return error;
 }
 
+// Who gets the file knows neither the features nor the components by which the user tells them apart.
+static void name_copy(tag_t original, tag_t copy) {
+    const auto* from = PART_ask_shown<QDS::RM_entity>(original);
+    auto* to = TAG_ask<QDS::RM_entity>(copy);
+    if (!from || !to || to->GetWhole() || !to->GetName().empty()) return;
+    const std::string name = FREC_ask_given_name(*from);
+    const bool is_in_component = name.empty() && OCC_is_entity_occurrence(original);
+    to->SetName(is_in_component ? PART_name_for_display(OM_ask_object_tag(from->GetPart())) : name);
+}
+
 int PART_export_part(const std::string& file, const std::vector<tag_t>& objects, bool new_part) {
     std::vector<tag_t> going = objects;
     const bool some_stay = std::erase_if(going, [](tag_t object) { return !ASSY_is_transferable(object); });
@@ -50,7 +62,11 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
     else if (const int error = PART_load(file, &part, nullptr))
         return error;
     std::vector<tag_t> copies;
-    if (const int error = ASSY_copy_objects(going, part, {.original_layers = true}, &copies)) return error;
+    std::map<tag_t, tag_t> pairs;
+    if (const int error = ASSY_copy_objects(going, part, {.original_layers = true, .pairs = &pairs}, &copies))
+        return error;
+    if (copies.size() > 1)  // one alone goes by the name of the file
+        for (const auto& [original, copy] : pairs) name_copy(original, copy);
     for (const tag_t copy : copies) LOOK_set_blanked(copy, false);  // chosen, so wanted: an assembly may show it alone
     if (const int error = PART_save(part)) return error;
     return some_stay ? PART_some_not_exported : 0;

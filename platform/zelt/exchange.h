@@ -40,8 +40,8 @@ struct Item {  // a solid, sheet, curve or point
 // What a file holds. Bodies of an assembly stand where it has placed them, and loose faces that meet are one sheet.
 // Where it refers to what it lacks, the geometry is incomplete; the gaps have a line for each such place.
 Result<std::vector<Item>> read(Format format, std::string_view contents, std::vector<std::string>* gaps = nullptr);
-// Anything but datums, as one product of that name; or as an assembly, in which each component is a product. IGES has
-// no products.
+// Anything but datums, as one product of that name; or as an assembly, in which each component is a product, whose
+// items follow each other. IGES has no products.
 Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
                           bool is_assembly = false);
 

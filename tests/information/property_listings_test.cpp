@@ -70,7 +70,8 @@ TEST_F(Properties, ABlockOfSteelHasTheMomentsOfTheFormulas) {
 TEST_F(Properties, AnInchPartHasTheSameBodyFromStep) {
     constexpr double inch = 25.4, pound = 0.45359237, mass = 0.0628 / pound;
     const std::string file = CFI_ask_temporary_directory() + "/listed_block.step";
-    ASSERT_EQ(MODL_export_geometry(part, {add(Zelt::block(1, {}, {40, 20, 10}))}, file, Zelt::step_214), 0);
+    add(Zelt::block(1, {}, {40, 20, 10}));
+    ASSERT_EQ(MODL_export_geometry(part, file, Zelt::step_214), 0);
     part = PART_create("inches", "", PART_english);
     CONTEXT_set_root_part(part);
     std::vector<tag_t> bodies;

@@ -144,6 +144,34 @@ TEST_P(Exchange, WhatWasChosenGoesAlongThoughItsOwnPartHidesIt) {
     EXPECT_EQ(MODL_export_geometry(sent, file, format), 0);
 }
 
+TEST_P(Exchange, WhatWasChosenIsCalledAsItsPartAndColouredAsInTheAssembly) {
+    constexpr int red = 181, green = 25;
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    for (const double x : {0.0, 50.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{x, 0, 0}}), 0);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    PART_ask_shown<DisplayableObject>(components[0])->SetColor(red);
+    std::vector<tag_t> picked;
+    for (const RM_entity* entity : RM_ask_entities_of_part(spacer)) {
+        if (entity->GetUserObjectName() == "Cylinder(1) top")
+            LOOK_set(OCC_find_occurrence(components[1], entity->tag()), LOOK_color, green);
+        if (!entity->GetWhole())
+            for (const tag_t component : components) picked.push_back(OCC_find_occurrence(component, entity->tag()));
+    }
+    const std::string chosen =
+        CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+    ASSERT_EQ(PART_export_part(chosen, picked, true), 0);
+    tag_t sent = NULL_TAG;
+    ASSERT_EQ(PART_load(chosen, &sent, nullptr), 0);
+    CFI_delete_file(chosen);
+    ASSERT_EQ(MODL_export_geometry(sent, file, format), 0);
+    std::vector<tag_t> bodies;
+    ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
+    ASSERT_EQ(bodies.size(), 2u);
+    for (const tag_t body : bodies) EXPECT_EQ(TAG_ask<RM_entity>(body)->GetName(), "spacer");
+    EXPECT_EQ(TAG_ask<RM_entity>(bodies[0])->GetColor(), red);
+    EXPECT_EQ(std::ranges::count(RM_ask_entities_of_body(bodies[1]), green, &RM_entity::GetColor), 1);
+}
+
 TEST_P(Exchange, NamesAndColoursComeAlong) {
     constexpr int red = 181, green = 25;
     const tag_t spacer = create_inch_part();
@@ -284,6 +312,38 @@ TEST_F(StepLevels, HaveAPartOnceForEachOfItsColours) {
     EXPECT_NEAR(mass(items->at(3).shape)->axes.origin.x - mass(items->at(1).shape)->axes.origin.x, 100, 1e-6);
 }
 
+// Of three bodies, each component hides others, so that one stands here alone and there in company.
+TEST_F(StepLevels, BodiesKeepTheirColourWhicheverOthersOfTheirPartAreHidden) {
+    const tag_t rail = PART_create("rail", "", PART_metric), top = PART_create("top", "", PART_metric);
+    constexpr int colours[] = {181, 25, 6};
+    for (const int number : {1, 2, 3})
+        MODL_create_body(rail, ("Body(" + std::to_string(number) + ")").c_str(),
+                         Zelt::block(1, {{number * 10.0, 0, 0}}, {1, 1, 1})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<RM_entity*> bodies = RM_ask_entities_of_part(rail);
+    std::erase_if(bodies, [](const RM_entity* entity) { return entity->GetWhole(); });
+    ASSERT_EQ(bodies.size(), 3u);
+    for (int i = 0; i < 3; ++i) bodies[i]->SetColor(colours[i]);
+    std::vector<int> expected;
+    for (int shown = 1; shown < 8; ++shown) {
+        ASSERT_EQ(OCC_add_instance(top, rail, {{0, shown * 10.0, 0}}), 0);
+        const tag_t component = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top)).back();
+        for (int i = 0; i < 3; ++i)
+            if (shown & 1 << i)
+                expected.push_back(colours[i]);
+            else
+                LOOK_set_blanked(OCC_find_occurrence(component, bodies[i]->tag()), true);
+    }
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "hidden.stp");
+    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
+    std::vector<tag_t> back;
+    EXPECT_EQ(MODL_import_geometry(PART_create("back", "", PART_metric), file, Zelt::step_214, &back), 0);
+    CFI_delete_file(file);
+    std::vector<int> found;
+    for (const tag_t body : back) found.push_back(TAG_ask<RM_entity>(body)->GetColor());
+    EXPECT_EQ(found, expected);
+}
+
 TEST(StepNames, ABodyKeepsItsWhenItWasCut) {
     const Zelt::Body rod = *Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 1, 20);
     const auto step =
@@ -398,7 +458,7 @@ TEST_P(Exchange, ABadFileChangesNothing) {
     EXPECT_EQ(MODL_export_geometry(part, file, format), Zelt::nothing_there);
     EXPECT_NE(MODL_import_geometry(part, file, format), 0);  // there is none
     const tag_t spacer = create_inch_part();
-    ASSERT_EQ(MODL_export_geometry(spacer, {RM_ask_entities_of_part(spacer)[0]->tag()}, file, format), 0);
+    ASSERT_EQ(MODL_export_geometry(spacer, file, format), 0);
     const std::string whole = contents();
     for (const std::string& bad : {std::string(), std::string("A letter.\n"), whole.substr(0, whole.size() * 9 / 10)}) {
         ASSERT_EQ(CFI_replace_file(file, bad), 0);

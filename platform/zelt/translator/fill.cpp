@@ -26,17 +26,16 @@ private:
     void add_assembly(const Parcel& parcel);
     void add_component(const Path& above, std::span<const Item> items, const std::string& name);
     TDF_Label ask_assembly(const Path& path);
-    TopoDS_Shape join(const std::vector<TopoDS_Shape>& shapes);
     void dress_pieces(const TDF_Label& product, const std::vector<TopoDS_Shape>& shapes, std::span<const Item> items);
     void set_name(const TDF_Label& label, const std::string& name) const;
     void set_look(const TDF_Label& label, const TDF_Label& product, const TopoDS_Shape& shape, const Item& item) const;
-    TopoDS_Shape take(const Item& item);
+    TopoDS_Shape take(const Item& item, std::size_t product);
 
     Document& m_document;
     const bool m_is_iges;
     using Looks = std::map<std::string, TopoDS_Shape>;  // itself in the first one, and a copy for each other
     NCollection_DataMap<TopoDS_Shape, Looks, TopTools_ShapeMapHasher> m_looks;
-    NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> m_joined;  // by the first of them
+    std::map<std::string, TopoDS_Shape> m_parts;  // by their names and contents
     std::map<Path, std::string> m_contents;       // of each assembly below the whole
     std::map<std::string, TDF_Label> m_products;  // by their names and contents
     std::map<Path, TDF_Label> m_assemblies;
@@ -77,12 +76,13 @@ static TopoDS_Shape in_place(const TopoDS_Shape& shape) {
     return BRepBuilderAPI_Transform(shape.Located({}), shape.Location(), true);
 }
 
-TopoDS_Shape Filler::take(const Item& item) {
+TopoDS_Shape Filler::take(const Item& item, std::size_t product) {
     const TopoDS_Shape& shape = in(item.shape);
     // The writer of IGES mixes up the names and colours of what stands in several places. That of STEP writes it once,
-    // which is only right where it looks the same everywhere.
+    // which is only right where it looks the same everywhere. It loses its colours where two products have it.
     if (m_is_iges) return in_place(shape);
     std::ostringstream look;
+    look << product << ' ';
     send_look(look, item);
     const TopoDS_Shape itself = shape.Located({});
     if (!m_looks.IsBound(itself)) m_looks.Bind(itself, {{look.str(), itself}});
@@ -106,12 +106,6 @@ static std::vector<TopoDS_Shape> pieces(const TopoDS_Shape& shape) {
     return all;
 }
 
-static std::vector<TopoDS_Shape> children_of(const TopoDS_Shape& compound) {
-    std::vector<TopoDS_Shape> children;
-    for (TopoDS_Iterator child(compound); child.More(); child.Next()) children.push_back(child.Value());
-    return children;
-}
-
 static TopoDS_Compound make_compound(const std::vector<TopoDS_Shape>& shapes) {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
@@ -130,7 +124,7 @@ void Filler::dress_pieces(const TDF_Label& product, const std::vector<TopoDS_Sha
 
 void Filler::add_product(const Parcel& parcel) {
     std::vector<TopoDS_Shape> shapes;
-    for (const Item& item : parcel.items) shapes.push_back(take(item));
+    for (const Item& item : parcel.items) shapes.push_back(take(item, 0));
     const TDF_Label product = m_document.shapes->AddShape(make_compound(shapes), false);
     set_name(product, parcel.name);
     dress_pieces(product, shapes, parcel.items);
@@ -146,11 +140,6 @@ static bool is_same_place(const gp_Trsf& a, const gp_Trsf& b) {
         for (int column = 1; column <= 4; ++column)
             is_same &= std::abs(a.Value(row, column) - b.Value(row, column)) <= noise;
     return is_same;
-}
-// Of one geometry, in one place.
-static bool is_alike(const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    return a.IsPartner(b) && a.Orientation() == b.Orientation() &&
-           is_same_place(a.Location().Transformation(), b.Location().Transformation());
 }
 
 static gp_Trsf to_kernel(const Frame& place) {
@@ -184,35 +173,33 @@ static std::string describe(const Item& item, const Path& above) {
     return text.str();
 }
 
-// The same again for the same shapes: a product is written once, wherever its components stand.
-TopoDS_Shape Filler::join(const std::vector<TopoDS_Shape>& shapes) {
-    const TopoDS_Shape first = shapes.front().Located({});
-    const TopoDS_Shape* known = m_joined.Seek(first);
-    if (known && std::ranges::equal(children_of(*known), shapes, is_alike)) return *known;
-    const TopoDS_Shape joined = make_compound(shapes);
-    if (!known) m_joined.Bind(first, joined);
-    return joined;
-}
-
+// A part is one product, wherever its components stand, if it looks the same there.
 void Filler::add_component(const Path& above, std::span<const Item> items, const std::string& name) {
     const TDF_Label assembly = ask_assembly(above);
     if (assembly.IsNull()) return;
     const Item& first = items.front();
-    std::vector<TopoDS_Shape> shapes;
-    for (const Item& item : items) {
-        const TopoDS_Shape shape = take(item);
-        shapes.push_back(shape.Located(seen_from(first.component, shape.Location().Transformation())));
-    }
+    const auto place_in_part = [&](const Item& item) {
+        return seen_from(first.component, in(item.shape).Location().Transformation());
+    };
     // A component is called as its part, so that its only body needs a place of its own for its name. One that was
     // moved in its part needs it, too.
     const bool is_alone =
-        items.size() == 1 && (first.component.empty() || first.name.empty()) && shapes.front().Location().IsIdentity();
-    const TopoDS_Shape whole = is_alone ? as_product(shapes.front()) : join(shapes);
-    if (!is_alone) shapes = children_of(whole);  // which another component may have brought
+        items.size() == 1 && (first.component.empty() || first.name.empty()) && place_in_part(first).IsIdentity();
+    const std::string product_name = is_alone && !first.name.empty() ? first.name : name;
+    std::string contents = product_name;
+    for (const Item& item : items) contents += describe(item, first.component);
+    TopoDS_Shape& part = m_parts[contents];
+    const bool is_new = part.IsNull();
+    std::vector<TopoDS_Shape> shapes;
+    if (is_new) {
+        for (const Item& item : items) shapes.push_back(take(item, m_parts.size()).Located(place_in_part(item)));
+        part = is_alone ? as_product(shapes.front()) : make_compound(shapes);
+    }
     const TopLoc_Location place = seen_from(above, place_of(first.component));
     TDF_Label product;
-    XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, whole.Moved(place)), product);
-    set_name(product, is_alone && !first.name.empty() ? first.name : name);
+    XCAFDoc_ShapeTool::GetReferredShape(m_document.shapes->AddComponent(assembly, part.Moved(place)), product);
+    if (!is_new) return;
+    set_name(product, product_name);
     if (is_alone)
         set_look(product, product, XCAFDoc_ShapeTool::GetShape(product), first);
     else
