@@ -158,33 +158,45 @@ void MODL_placement::note_new_ground(const MODL_feature& original, const MODL_fe
     beside.origin = Math::Point3() + scale * (beside.origin - Math::Point3());
     copy->m_carrier = here(beside);
 }
-std::optional<Math::Vector3> MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+// Where it would begin now if what carries the feature still lay as it did when that was put there.
+static Math::Point3 ask_unturned_origin(const MODL_feature* feature, const MODL_feature* one,
+                                        const Math::Transform& start, const Math::Transform& carrier,
+                                        const Math::Transform& noted, MODL_placement::Model* model = nullptr) {
+    const Math::Transform then = feature->GetOrigin()(noted);
+    const auto pivot = are_parallel(carrier.axes, then.axes) ? std::nullopt : MODL_ask_pivot(one, model);
+    if (!pivot) return start.origin;
+    return start(*pivot) - then(carrier.inverse()(start(*pivot - Math::Point3())));
+}
+Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
     if (anchor.piece) {
         const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
         return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
                              : Math::Vector3();
     }
-    if (!anchor.feature || !anchor.feature->m_start->scale) return Math::Vector3();
-    const Math::Transform before = anchor.feature->m_start,
-                          now = MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(anchor.feature)).start);
-    if (are_parallel(before.axes, now.axes)) return now.origin - before.origin;
-    const std::optional<Math::Point3> pivot = MODL_ask_pivot(anchor.feature, &m_model);
-    return pivot ? std::optional(now(*pivot) - before(*pivot)) : std::nullopt;
+    if (!anchor.feature || !anchor.feature->m_start->scale) return {};
+    const auto start_now = [this](const MODL_feature* one) {
+        return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(one)).start);
+    };
+    const MODL_feature* carrying = ask_place_carrier(feature);
+    return ask_unturned_origin(feature, anchor.feature, start_now(anchor.feature), start_now(carrying),
+                               feature->m_carrier, &m_model) -
+           ask_unturned_origin(feature, anchor.feature, anchor.feature->m_start, carrying->m_start, feature->m_carrier);
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
     if (!carrying || !carrying->m_start->scale) return noted;
+    const Math::Transform before = carrying->m_start;
+    const bool turns = !are_parallel(before.axes, Math::to_matrix(m_model.step_of(carrying).start));
+    if (turns && !MODL_ask_pivot(carrying, &m_model)) return noted;  // how far it goes beside that isn't clear
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
-        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, carrying->m_start, noted),
+        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
                             axis = feature->GetOrigin()(unturned);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (anchor == MODL_anchor_s{carrying}) continue;
-        const std::optional<Math::Vector3> way = ask_way({carrying}, feature), below = ask_way(anchor, feature);
-        if (!way || !below) return feature->m_carrier;  // it turns with it
-        const double alone = VEC3_dot(*way - *below, axis);
-        if (std::abs(alone) > noise_of_places) noted.origin = noted.origin + alone * unturned;
+        const double way = VEC3_dot(ask_way({carrying}, feature) - ask_way(anchor, feature), axis);
+        if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
 }
@@ -215,14 +227,11 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
     const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
     const Math::Transform carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
-    Math::Transform now = seen_from_origin(counting, carrier);
-    feature->m_carrier = noted;
-    if (!are_parallel(noted.axes, now.axes)) {  // where it would be now if it hadn't turned
-        const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying);
-        if (!pivot) return;
-        now.origin = now(*pivot) - noted(*pivot - Math::Point3());
-    }
-    feature->m_carrier = with_place_of(now, noted, noted(carrier.inverse()(axis)));
+    Math::Transform now = carrier;
+    now.origin = ask_unturned_origin(counting, carrying, carrier, carrier, noted);
+    now = seen_from_origin(counting, now);
+    const bool is_clear = are_parallel(noted.axes, now.axes) || MODL_ask_pivot(carrying);
+    feature->m_carrier = is_clear ? with_place_of(now, noted, noted(carrier.inverse()(axis))) : noted;
 }
 
 // ---- What its "x" and "y" count from ----
