@@ -131,7 +131,7 @@ Math::Transform MODL_placement::with_own_ways(const MODL_feature* feature, Math:
                                               const Math::Transform& own) {
     const MODL_feature* carrying = ask_place_carrier(feature);
     if (!carrying || !noted.scale || !own.scale) return noted;
-    const bool is_new_copy = !feature->m_start->scale && feature->GetReferences().empty();  // it has no axes yet
+    const bool is_new_copy = !feature->m_start->scale && feature->m_pieces.all().empty();  // it has no axes yet
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
         if (is_new_copy) return own;
@@ -152,11 +152,11 @@ void MODL_placement::note_new_ground(const MODL_feature& original, const MODL_fe
         if (carrying && carrying->m_start->scale) copy->m_carrier = seen_from_origin(copy, carrying->m_start);
         return;
     }
-    const Math::Transform there = ask_counting_feature(&original)->m_carrier, here = copied_boss->m_carrier;
+    const Math::Transform there = ask_counting_feature(&original)->m_carrier;
+    Math::Transform here = copied_boss->m_carrier;
     if (!there.scale || !here.scale) return;
-    Math::Transform beside = there.inverse()(with_own_ways(&original, there, original.m_carrier));
-    beside.origin = Math::Point3() + scale * (beside.origin - Math::Point3());
-    copy->m_carrier = here(beside);
+    here.origin = here.origin + scale * (with_own_ways(&original, there, original.m_carrier).origin - there.origin);
+    copy->m_carrier = here;
 }
 // Where it would begin now if what carries the feature still lay as it did when that was put there.
 static Math::Point3 ask_unturned_origin(const MODL_feature* feature, const MODL_feature* one,
@@ -212,7 +212,8 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
                    stands_by_it =
                        is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
-        if (did_so == stands_by_it) continue;
+        const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
+        if (did_so == stands_by_it || is_new_copy) continue;
         if (stands_by_it) leave_carrier(feature, carrying, turned);
         std::vector<std::string>& roles = feature->m_by_formula.edit();
         if (!stands_by_it)
@@ -363,7 +364,10 @@ void MODL_placement::settle(MODL_feature* copy) {
     if (!plane) return;
     const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
     for (const auto& [role, number] : place_numbers) {
-        if (EXP_generic* expression = copy->GetExpression(role)) move_to(expression, stands.*number);
+        if (EXP_generic* expression = copy->GetExpression(role)) {
+            move_to(expression, stands.*number);
+            note_formula(copy, expression);
+        }
         MODL_place_s place = copy->m_place;
         place.*number = stands.*number;
         copy->m_place = place;
