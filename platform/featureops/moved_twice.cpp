@@ -185,7 +185,8 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
-    const bool is_unclear = has_turned && !MODL_ask_pivot(carrying);  // how far it has gone beside turning
+    const bool is_unclear =
+        has_turned && !MODL_ask_pivot(carrying, MODL_ask_turning(carrying));  // how far it has gone beside turning
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || (feature->StandsByFormula(role) && !is_unclear) || std::abs(VEC3_dot(by_body, axis)) < noise ||

@@ -30,7 +30,7 @@ static const MODL_feature* ask_below(const MODL_feature* feature) {
 }
 
 // With what they are measured from.
-static Features ask_turning(const MODL_feature* feature) {
+const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
     Features reached, turning;
     for (std::vector waiting{feature}; !waiting.empty();) {
         const MODL_feature* next = waiting.back();
@@ -43,7 +43,7 @@ static Features ask_turning(const MODL_feature* feature) {
                 if (piece) waiting.push_back(dynamic_cast<const MODL_feature*>(piece->GetFeature()));
     }
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
-    return turning;
+    return turning.size() == 1 ? *turning.begin() : nullptr;
 }
 
 namespace {
@@ -104,7 +104,7 @@ private:
 };
 }  // namespace
 
-std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, MODL_placement::Model* model) try {
-    const Features turning = ask_turning(feature);
-    return turning.size() == 1 ? Search(feature, model).find(feature, *turning.begin()) : std::nullopt;
+std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
+                                           MODL_placement::Model* model) try {
+    return turning ? Search(feature, model).find(feature, turning) : std::nullopt;
 } catch (const Zelt::Failure&) { return {}; }

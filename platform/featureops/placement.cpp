@@ -158,16 +158,14 @@ void MODL_placement::note_new_ground(const MODL_feature& original, const MODL_fe
     here.origin = here.origin + scale * (with_own_ways(&original, there, original.m_carrier).origin - there.origin);
     copy->m_carrier = here;
 }
-// Where it would begin now if what carries the feature still lay as it did when that was put there.
-static Math::Point3 ask_unturned_origin(const MODL_feature* feature, const MODL_feature* one,
-                                        const Math::Transform& start, const Math::Transform& carrier,
-                                        const Math::Transform& noted, MODL_placement::Model* model = nullptr) {
-    const Math::Transform then = feature->GetOrigin()(noted);
-    const auto pivot = are_parallel(carrier.axes, then.axes) ? std::nullopt : MODL_ask_pivot(one, model);
+// Where it would begin if what carries the feature still lay as it did when that was put there.
+static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std::optional<Math::Point3>& pivot,
+                                        const Math::Transform& carrier, const Math::Transform& noted) {
     if (!pivot) return start.origin;
-    return start(*pivot) - then(carrier.inverse()(start(*pivot - Math::Point3())));
+    return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
+                                      const MODL_feature* turning) {
     if (anchor.piece) {
         const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
         return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
@@ -178,24 +176,29 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
         return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(one)).start);
     };
     const MODL_feature* carrying = ask_place_carrier(feature);
-    return ask_unturned_origin(feature, anchor.feature, start_now(anchor.feature), start_now(carrying),
-                               feature->m_carrier, &m_model) -
-           ask_unturned_origin(feature, anchor.feature, anchor.feature->m_start, carrying->m_start, feature->m_carrier);
+    const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);
+    return ask_unturned_origin(start_now(anchor.feature), MODL_ask_pivot(anchor.feature, turning, &m_model),
+                               start_now(carrying), noted) -
+           ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
+                               noted);
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
     if (!carrying || !carrying->m_start->scale) return noted;
     const Math::Transform before = carrying->m_start;
-    const bool turns = !are_parallel(before.axes, Math::to_matrix(m_model.step_of(carrying).start));
-    if (turns && !MODL_ask_pivot(carrying, &m_model)) return noted;  // how far it goes beside that isn't clear
+    const Math::Matrix3 then = feature->GetOrigin()(noted.axes), now = Math::to_matrix(m_model.step_of(carrying).start);
+    const bool turns = !are_parallel(before.axes, now);
+    const MODL_feature* turning = turns || !are_parallel(then, now) ? MODL_ask_turning(carrying) : nullptr;
+    if (!MODL_ask_pivot(carrying, turning, &m_model)) turning = nullptr;
+    if (turns && !turning) return noted;  // how far it goes beside that isn't clear
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
                             axis = feature->GetOrigin()(unturned);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (anchor == MODL_anchor_s{carrying}) continue;
-        const double way = VEC3_dot(ask_way({carrying}, feature) - ask_way(anchor, feature), axis);
+        const double way = VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
@@ -228,10 +231,12 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
     const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
     const Math::Transform carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
-    Math::Transform now = carrier;
-    now.origin = ask_unturned_origin(counting, carrying, carrier, carrier, noted);
-    now = seen_from_origin(counting, now);
-    const bool is_clear = are_parallel(noted.axes, now.axes) || MODL_ask_pivot(carrying);
+    const Math::Transform then = counting->GetOrigin()(noted);
+    const bool has_turned = !are_parallel(then.axes, carrier.axes);
+    const auto pivot = has_turned ? MODL_ask_pivot(carrying, MODL_ask_turning(carrying)) : std::nullopt;
+    const Math::Transform now =
+        seen_from_origin(counting, {ask_unturned_origin(carrier, pivot, carrier, then), carrier.axes});
+    const bool is_clear = pivot || !has_turned;
     feature->m_carrier = is_clear ? with_place_of(now, noted, noted(carrier.inverse()(axis))) : noted;
 }
 

@@ -70,8 +70,9 @@ private:
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
-    // Since the last update, as the feature finds it and beside turning.
-    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature);
+    // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
+    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
+                               const MODL_feature* turning);
     static MODL_feature* ask_boss(const MODL_feature* feature);
     static QDS::Math::Transform with_own_ways(const MODL_feature* feature, QDS::Math::Transform noted,
                                               const QDS::Math::Transform& own);
