@@ -29,7 +29,7 @@ static const MODL_feature* ask_below(const MODL_feature* feature) {
     return below && FREC_earlier()(below, feature) ? below : nullptr;
 }
 
-// With what they are measured from.
+// What a feature is measured from may turn it, too.
 const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
     Features reached, turning;
     for (std::vector waiting{feature}; !waiting.empty();) {
@@ -89,7 +89,8 @@ private:
         std::vector<Zelt::Vec3> held;
         for (const RPO_dimension* dimension : MODL_placement::ask_driving(turning)) {
             if (dimension->IsAngle()) continue;
-            const Zelt::Shape tool = shape_of(dimension->GetTool(), turning);
+            const RM_entity* piece = dimension->GetTool();
+            const Zelt::Shape tool = piece ? shape_of(piece, turning) : nullptr;
             if (!tool || RPO_joins_lines(dimension->GetMethod())) return {};
             held.push_back(dimension->FlattenTool(tool, start).point);
         }
