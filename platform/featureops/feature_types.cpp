@@ -208,6 +208,13 @@ Math::Transform MODL_to_transform(const Frame& at) { return {Math::to_point(at.o
 Math::Transform MODL_given_s::motion() const {
     return start ? MODL_to_transform(*start)(MODL_to_transform(*first_start).inverse()) : Math::Transform();
 }
+const MODL_feature* MODL_ask_source(const MODL_feature* feature) {
+    const bool is_link = feature->GetGiven() && MODL_ask_rules(feature).is_linked;
+    const std::vector sources = is_link ? feature->GetReferences() : std::vector<MODL_reference_s>();
+    const PART_member* source = sources.empty() ? nullptr : sources.front().object;
+    const auto* piece = dynamic_cast<const RM_entity*>(source);
+    return dynamic_cast<const MODL_feature*>(piece ? piece->GetFeature() : source);
+}
 
 // At right angles to z, where that meets the part's origin.
 static Frame ask_flat_frame(Vec3 point, Vec3 z) {

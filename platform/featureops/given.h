@@ -59,6 +59,8 @@ inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Ze
     return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
 }
 
+// What a link follows, in whatever part; null for any other feature.
+const MODL_feature* MODL_ask_source(const MODL_feature* feature);
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);
 QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin

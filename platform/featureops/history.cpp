@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "corebase/raise_if.h"
-#include "featureops/feature_types.h"
+#include "featureops/placement.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 
@@ -226,9 +226,13 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
         copy->m_beside = MODL_place_s{moved.scale * beside->x, moved.scale * beside->y};
     copy->m_by_formula = original.m_by_formula.get();
     copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
+    const MODL_feature* counting = MODL_placement::ask_counting_feature(&original);  // what its boss stands on
     const bool has_new_ground =
-        m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground);
-    if (!has_new_ground) {  // else it notes what carries it when it is built
+        m_ground.old_face && !counting->m_edges->empty() && is_ground(counting->m_edges->front(), m_ground);
+    if (has_new_ground) {
+        const MODL_feature* boss = counting == &original ? nullptr : copy_of(counting);
+        MODL_placement::note_new_ground(original, boss, copy, moved.scale);
+    } else {
         Math::Transform carrier = original.m_carrier;
         carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
         copy->m_carrier = carrier;

@@ -9,7 +9,7 @@
 
 #include "corebase/om_cast.h"
 #include "featureops/given.h"
-#include "featureops/placement.h"
+#include "featureops/pivot.h"
 #include "featureops/position.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
@@ -82,14 +82,6 @@ static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
     return found;
 }
 
-// What a link follows, in whatever part; null for any other feature.
-static const MODL_feature* ask_source(const MODL_feature* feature) {
-    const bool is_link = feature->GetGiven() && MODL_ask_rules(feature).is_linked;
-    const std::vector sources = is_link ? feature->GetReferences() : std::vector<MODL_reference_s>();
-    const PART_member* source = sources.empty() ? nullptr : sources.front().object;
-    const auto* piece = dynamic_cast<const RM_entity*>(source);
-    return dynamic_cast<const MODL_feature*>(piece ? piece->GetFeature() : source);
-}
 static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis) {
     const Math::Matrix3 here = Math::to_matrix(link->GetGiven()->start.value_or(link->GetGiven()->place)),
                         there = source->GetStart().axes;
@@ -99,7 +91,7 @@ static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature
 static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis);
 
 static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector3& axis) {
-    if (const MODL_feature* source = ask_source(feature))
+    if (const MODL_feature* source = MODL_ask_source(feature))
         return ask_movers(source, as_source_lies(feature, source, axis));
     Expressions found;
     for (const auto& [role, along, is_size] : movers)
@@ -153,7 +145,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
     const auto shares_place = [&](const MODL_feature* one) {
         const Expressions movers = ask_own_place(one, axis);
-        return shares(movers) && (!ask_source(one) || std::ranges::all_of(movers, [&](const EXP_generic* mover) {
+        return shares(movers) && (!MODL_ask_source(one) || std::ranges::all_of(movers, [&](const EXP_generic* mover) {
                    return shares({mover});
                }));
     };
@@ -193,9 +185,11 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
+    const bool is_unclear =
+        has_turned && !MODL_ask_pivot(carrying, MODL_ask_turning(carrying));  // how far it has gone beside turning
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || (feature->StandsByFormula(role) && !has_turned) || std::abs(VEC3_dot(by_body, axis)) < noise ||
+        if (!place || (feature->StandsByFormula(role) && !is_unclear) || std::abs(VEC3_dot(by_body, axis)) < noise ||
             std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));

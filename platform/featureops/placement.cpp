@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "featureops/moved_twice.h"
+#include "featureops/pivot.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
@@ -90,6 +91,8 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
     return carrier->at == before ? Math::Transform() : carrier->at(before.inverse());
 }
 
+constexpr double noise_of_places = 1e-8;
+
 // ---- Where a formula says that it stands ----
 static constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> place_axes[] = {{"x", &Math::Matrix3::x},
                                                                                         {"y", &Math::Matrix3::y}};
@@ -124,40 +127,79 @@ static Math::Transform with_place_of(const Math::Transform& other, Math::Transfo
 }
 
 // On a boss it goes with what carries that, but for the ways of its own formulas.
+Math::Transform MODL_placement::with_own_ways(const MODL_feature* feature, Math::Transform noted,
+                                              const Math::Transform& own) {
+    const MODL_feature* carrying = ask_place_carrier(feature);
+    if (!carrying || !noted.scale || !own.scale) return noted;
+    const bool is_new_copy = !feature->m_start->scale && feature->m_pieces.all().empty();  // it has no axes yet
+    for (const auto& [role, along] : place_axes) {
+        if (!feature->StandsByFormula(role)) continue;
+        if (is_new_copy) return own;
+        noted = with_place_of(own, noted, noted(carrying->m_start->inverse()(ask_axes(feature).*along)));
+    }
+    return noted;
+}
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
-    const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
+    const MODL_feature* counting = ask_counting_feature(feature);
     Math::Transform noted = m_model.noted_of(counting);
-    const Math::Transform own = m_model.noted_of(feature);
-    if (counting != feature && carrying && noted.scale && own.scale)
-        for (const auto& [role, along] : place_axes)
-            if (feature->StandsByFormula(role))
-                noted = with_place_of(own, noted, noted(carrying->m_start->inverse()(ask_axes(feature).*along)));
+    if (counting != feature) noted = with_own_ways(feature, noted, m_model.noted_of(feature));
     return ask_carried(counting, ask_carrier(counting), noted);
 }
-Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+void MODL_placement::note_new_ground(const MODL_feature& original, const MODL_feature* copied_boss, MODL_feature* copy,
+                                     double scale) {
+    if (!copied_boss) {
+        const MODL_feature* carrying = ask_carrying_feature(copy);
+        if (carrying && carrying->m_start->scale) copy->m_carrier = seen_from_origin(copy, carrying->m_start);
+        return;
+    }
+    const Math::Transform there = ask_counting_feature(&original)->m_carrier;
+    Math::Transform here = copied_boss->m_carrier;
+    if (!there.scale || !here.scale) return;
+    here.origin = here.origin + scale * (with_own_ways(&original, there, original.m_carrier).origin - there.origin);
+    copy->m_carrier = here;
+}
+// Where it would begin if what carries the feature still lay as it did when that was put there.
+static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std::optional<Math::Point3>& pivot,
+                                        const Math::Transform& carrier, const Math::Transform& noted) {
+    if (!pivot) return start.origin;
+    return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
+}
+Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
+                                      const MODL_feature* turning) {
     if (anchor.piece) {
         const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
         return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
                              : Math::Vector3();
     }
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
-    const MODL_step& step = m_model.step_of(const_cast<MODL_feature*>(anchor.feature));
-    return Math::to_point(step.start.origin) - anchor.feature->m_start->origin;
+    const auto start_now = [this](const MODL_feature* one) {
+        return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(one)).start);
+    };
+    const MODL_feature* carrying = ask_place_carrier(feature);
+    const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);
+    return ask_unturned_origin(start_now(anchor.feature), MODL_ask_pivot(anchor.feature, turning, &m_model),
+                               start_now(carrying), noted) -
+           ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
+                               noted);
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
     if (!carrying || !carrying->m_start->scale) return noted;
     const Math::Transform before = carrying->m_start;
-    if (!are_parallel(before.axes, Math::to_matrix(m_model.step_of(carrying).start))) return noted;  // it turns with it
+    const Math::Matrix3 then = feature->GetOrigin()(noted.axes), now = Math::to_matrix(m_model.step_of(carrying).start);
+    const bool turns = !are_parallel(before.axes, now);
+    const MODL_feature* turning = turns || !are_parallel(then, now) ? MODL_ask_turning(carrying) : nullptr;
+    if (!MODL_ask_pivot(carrying, turning, &m_model)) turning = nullptr;
+    if (turns && !turning) return noted;  // how far it goes beside that isn't clear
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
                             axis = feature->GetOrigin()(unturned);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (anchor == MODL_anchor_s{carrying}) continue;
-        const double way = VEC3_dot(ask_way({carrying}, feature) - ask_way(anchor, feature), axis);
-        noted.origin = noted.origin + way * unturned;
+        const double way = VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
+        if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
 }
@@ -173,8 +215,9 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
                    stands_by_it =
                        is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
-        if (did_so == stands_by_it) continue;
-        if (stands_by_it) leave_carrier(feature, carrying->m_start, turned);
+        const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
+        if (did_so == stands_by_it || is_new_copy) continue;
+        if (stands_by_it) leave_carrier(feature, carrying, turned);
         std::vector<std::string>& roles = feature->m_by_formula.edit();
         if (!stands_by_it)
             std::erase(roles, role);
@@ -183,13 +226,18 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
     }
 }
 // As if it had been put there only now, where the number says.
-void MODL_placement::leave_carrier(MODL_feature* feature, const Math::Transform& carrier, const Math::Vector3& axis) {
+void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const MODL_feature* counting = ask_counting_feature(feature);
     const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
-    const Math::Transform now = seen_from_origin(counting, carrier);
+    const Math::Transform carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
-    const bool has_turned = !are_parallel(noted.axes, now.axes);
-    feature->m_carrier = has_turned ? noted : with_place_of(now, noted, noted(carrier.inverse()(axis)));
+    const Math::Transform then = counting->GetOrigin()(noted);
+    const bool has_turned = !are_parallel(then.axes, carrier.axes);
+    const auto pivot = has_turned ? MODL_ask_pivot(carrying, MODL_ask_turning(carrying)) : std::nullopt;
+    const Math::Transform now =
+        seen_from_origin(counting, {ask_unturned_origin(carrier, pivot, carrier, then), carrier.axes});
+    const bool is_clear = pivot || !has_turned;
+    feature->m_carrier = is_clear ? with_place_of(now, noted, noted(carrier.inverse()(axis))) : noted;
 }
 
 // ---- What its "x" and "y" count from ----
@@ -228,7 +276,6 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
     return expression && expression->GetLock() == EXP_generic::unlocked &&
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
-constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
 static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
@@ -323,7 +370,10 @@ void MODL_placement::settle(MODL_feature* copy) {
     if (!plane) return;
     const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
     for (const auto& [role, number] : place_numbers) {
-        if (EXP_generic* expression = copy->GetExpression(role)) move_to(expression, stands.*number);
+        if (EXP_generic* expression = copy->GetExpression(role)) {
+            move_to(expression, stands.*number);
+            note_formula(copy, expression);
+        }
         MODL_place_s place = copy->m_place;
         place.*number = stands.*number;
         copy->m_place = place;
@@ -458,8 +508,7 @@ RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_f
     for (const char* role : {"x", "y", "angle"}) source.lengths[role] = 0;
     for (const Zelt::Curve& curve : MODL_build_step(feature->GetType(), source).shown)
         if (RM_make_id(*feature, curve.name) == dimension.GetTool()->GetId())
-            return RPO_flatten(curve.shape, dimension.m_tool_spot, dimension.m_tool_at_far_end, plane,
-                               dimension.m_tool_sense);
+            return dimension.FlattenTool(curve.shape, plane);
     throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
 }
 

@@ -34,6 +34,10 @@ public:
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
     static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
+    // For a copy that begins on another body, or stands on a boss that does; the scale is that of lengths.
+    static void note_new_ground(const MODL_feature& original, const MODL_feature* copied_boss, MODL_feature* copy,
+                                double scale);
+    static const MODL_feature* ask_counting_feature(const MODL_feature* feature);  // the boss on the body, or itself
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
@@ -65,12 +69,13 @@ public:
 private:
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
-    static void leave_carrier(MODL_feature* feature, const QDS::Math::Transform& carrier,
-                              const QDS::Math::Vector3& axis);
-    // Since the last update, as the feature finds it.
-    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature);
+    static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
+    // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
+    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
+                               const MODL_feature* turning);
     static MODL_feature* ask_boss(const MODL_feature* feature);
-    static const MODL_feature* ask_counting_feature(const MODL_feature* feature);
+    static QDS::Math::Transform with_own_ways(const MODL_feature* feature, QDS::Math::Transform noted,
+                                              const QDS::Math::Transform& own);
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);

@@ -434,6 +434,47 @@ TEST_F(PlacedByFormula, InABodyThatHasTurned) {
     EXPECT_NEAR(way.y, 0, 1e-6);
 }
 
+// Its numbers went along until then, and the body has turned about another point than it began at.
+TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
+    MODL_feature* boom = make("Sketch", {}, {{"depth", 10}, {"width", 100}}, "Boom base");
+    make("Extrude", {boom}, {{"height", 5}}, "Boom");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, pin{find("Boom base side 1"), RPO_end, true};
+    EXP_generic* const tilt =
+        hold(boom, RPO_angular, {find("Base side 1")}, {find("Boom base side 1")}, 0)->GetExpression();
+    EXP_generic* const pivot = hold(boom, RPO_horizontal, post, pin, 150)->GetExpression();
+    hold(boom, RPO_vertical, post, pin, 60);
+    const std::string called = add("Boom top", middle("Boom top"), "3", "2", false)->GetUserObjectName();
+    ASSERT_TRUE(EXP_rename(pivot, "pivot"));
+    ASSERT_TRUE(EXP_rename(tilt, "tilt"));
+    const auto expect_at = [&](double from_pivot, double turn) {  // along the boom, which is 10 wide
+        const MODL_feature* base = named("Boom base");
+        const Math::Transform& start = base->GetStart();
+        const Math::Point3 pin_now = start(Math::Point3{base->GetParameter("width").value_or(0), 0, 0});
+        const Math::Vector3 along{std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0},
+            across{-along.y, along.x, 0}, gap = Math::to_point(MODL_ask_own_start(named(called))->origin) - pin_now;
+        EXPECT_NEAR(VEC3_dot(gap, along), from_pivot, 1e-6) << turn;
+        EXPECT_NEAR(VEC3_dot(gap, across), 5, 1e-6) << turn;
+    };
+    write({{pivot, "170"}});
+    write({{tilt, "40"}});
+    expect_at(-50, 40);
+    write(
+        {{named(called)->GetExpression("x"), "offset + pivot - 30"}});  // where it would be if the boom weren't turned
+    expect_at(-30, 40);
+    UNDO_QD_set_mark(UNDO_visible, "Pivot");
+    write({{pivot, "190"}, {tilt, "75"}});
+    expect_at(-30, 75);
+    UNDO_undo_latest();
+    write({});
+    expect_at(-30, 40);
+    save_and_open(&part);
+    write({{EXP_generic_ask_exp_of_var(part, "pivot"), "140"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "-90"}});
+    expect_at(-30, -90);
+    write({{named("Boom base")->GetExpression("width"), "120"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "0"}});
+    expect_at(-30, 0);
+}
+
 // The plane turns what lies on it: only at right angles to it does the body below move.
 TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
     MODL_feature* upper = put_upper_on("Body side 2", 40, 0, 0);
@@ -532,10 +573,22 @@ TEST_F(MovedTwice, OnABoss) {
     EXPECT_TRUE(tells({{offset, "9"}}));
 }
 
-// Its body turns in the same update, and takes it along.
+// Its body turns in the same update. That is clear as long as only one angle can have turned it.
 TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
     write({{hole->GetExpression("x"), "offset + 20"}});
-    EXPECT_TRUE(tells({{offset, "12"}, {sketch->GetExpression("angle"), "30"}}));
+    EXPECT_FALSE(tells({{offset, "12"}, {sketch->GetExpression("angle"), "30"}}));
+
+    std::string reason;
+    MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
+    ASSERT_TRUE(plane) << reason;
+    MODL_feature* upper =
+        make("Sketch", {plane}, {{"angle", 10}, {"depth", 40}, {"width", 90}, {"x", 5}}, "Upper base");
+    make("Extrude", {upper}, {{"height", 20}}, "Upper");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const aside = name(upper, "x", "aside");
+    hole = add("Upper top", middle("Upper top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "aside + 20"}});
+    EXPECT_TRUE(tells({{aside, "9"}, {upper->GetExpression("angle"), "30"}}));
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.

@@ -1,0 +1,111 @@
+#include "featureops/pivot.h"
+
+#include <algorithm>
+#include <set>
+
+#include "featureops/given.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/unit.h"
+#include "numerix/to_zelt.h"
+
+using namespace QDS;
+using Features = std::set<const MODL_feature*>;
+
+static const EXP_generic* ask_angle(const MODL_feature* feature) {
+    for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature))
+        if (dimension->IsAngle()) return dimension->GetExpression();
+    return feature->GetExpression("angle");
+}
+static bool is_at_rest(const MODL_feature* feature) {  // as what is only held parallel
+    const EXP_generic* angle = ask_angle(feature);
+    const auto* number = std::get_if<Formula::Number>(&angle->GetValue());
+    return Formula(angle->GetFormula()).names().empty() && number && number->value == 0 &&
+           UPDATE_ask_entity_event(angle->tag()) == UPDATE_no_event;
+}
+static const MODL_feature* ask_below(const MODL_feature* feature) {
+    if (const MODL_feature* source = MODL_ask_source(feature)) return source;
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    const MODL_feature* below = carrying ? carrying : MODL_ask_base(feature);
+    return below && FREC_earlier()(below, feature) ? below : nullptr;
+}
+
+// What a feature is measured from may turn it, too.
+const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
+    Features reached, turning;
+    for (std::vector waiting{feature}; !waiting.empty();) {
+        const MODL_feature* next = waiting.back();
+        waiting.pop_back();
+        if (!next || !reached.insert(next).second) continue;
+        if (ask_angle(next)) turning.insert(next);
+        waiting.push_back(ask_below(next));
+        for (const RPO_dimension* dimension : MODL_placement::ask_driving(next))
+            for (const RM_entity* piece : {dimension->GetTarget(), dimension->GetReference()})
+                if (piece) waiting.push_back(dynamic_cast<const MODL_feature*>(piece->GetFeature()));
+    }
+    if (turning.size() > 1) std::erase_if(turning, is_at_rest);
+    return turning.size() == 1 ? *turning.begin() : nullptr;
+}
+
+namespace {
+class Search {
+public:
+    Search(const MODL_feature* feature, MODL_placement::Model* model)
+        : m_part(OM_ask_object_tag(feature->GetPart())), m_model(model) {}
+
+    std::optional<Math::Point3> find(const MODL_feature* feature, const MODL_feature* turning) {
+        if (feature == turning) return find_held_point(turning);
+        const MODL_feature* below = ask_below(feature);
+        const std::optional<Math::Point3> pivot = below ? find(below, turning) : std::nullopt;
+        const Math::Transform start = start_of(feature);
+        if (!pivot || !start.scale) return {};
+        if (!MODL_ask_source(feature)) return start.inverse()(start_of(below)(*pivot));
+
+        const MODL_given_s& given = *feature->GetGiven();
+        if (!given.start && MODL_ask_rules(below).serves != MODL_as_sketch) return {};
+        const Math::Point3 here =
+            Math::Transform{.scale = PART_ask_scale(OM_ask_object_tag(below->GetPart()),
+                                                    OM_ask_object_tag(feature->GetPart()))}(*pivot);
+        return given.start ? start.inverse()(MODL_to_transform(*given.start)(here)) : here;
+    }
+
+private:
+    bool is_in_model(const MODL_feature* feature) const {
+        return m_model && OM_ask_object_tag(feature->GetPart()) == m_part;
+    }
+    Math::Transform start_of(const MODL_feature* feature) {
+        if (!is_in_model(feature)) return feature->GetStart();
+        return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
+    }
+    Zelt::Shape shape_of(const RM_entity* curve, const MODL_feature* sketch) {
+        if (!is_in_model(sketch)) return curve->GetShape();
+        for (const Zelt::Curve& shown : m_model->step_of(const_cast<MODL_feature*>(sketch)).shown)
+            if (RM_make_id(*sketch, shown.name) == curve->GetId()) return shown.shape;
+        return nullptr;
+    }
+
+    // By its dimensions, which may all hold the same, or by its own "x" and "y".
+    std::optional<Math::Point3> find_held_point(const MODL_feature* turning) {
+        const Zelt::Frame start = Math::to_zelt(start_of(turning));
+        std::vector<Zelt::Vec3> held;
+        for (const RPO_dimension* dimension : MODL_placement::ask_driving(turning)) {
+            if (dimension->IsAngle()) continue;
+            const RM_entity* piece = dimension->GetTool();
+            const Zelt::Shape tool = piece ? shape_of(piece, turning) : nullptr;
+            if (!tool || RPO_joins_lines(dimension->GetMethod())) return {};
+            held.push_back(dimension->FlattenTool(tool, start).point);
+        }
+        if (held.empty() || turning->GetExpression("x") || turning->GetExpression("y")) held.push_back({});
+        constexpr double noise = 1e-6;
+        const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise; };
+        return std::ranges::any_of(held, differs) ? std::nullopt : std::optional(Math::to_point(held.front()));
+    }
+
+    const tag_t m_part;
+    MODL_placement::Model* const m_model;
+};
+}  // namespace
+
+std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
+                                           MODL_placement::Model* model) try {
+    return turning ? Search(feature, model).find(feature, turning) : std::nullopt;
+} catch (const Zelt::Failure&) { return {}; }
