@@ -280,9 +280,10 @@ constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
 static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
 
-static double without_noise(double way) {  // of the numbers that were written
-    constexpr double fine = 1e7;
-    return std::round(fine * way) / fine + 0.0;
+static double without_noise(double way) {  // of the numbers that were written; one in inches keeps its digits
+    constexpr double fine = 1e6, noise = 3e-8;
+    const double plain = std::round(fine * way) / fine;
+    return std::abs(plain - way) < noise ? plain + 0.0 : way;
 }
 double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
     if (!goes_along(feature, role)) return length;
