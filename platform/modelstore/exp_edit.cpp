@@ -86,6 +86,7 @@ int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const
     const bool counts_alike = EXP_editor::plain_units_for(expression, bare, unit) == expression->GetPlainUnits();
     if (bare == EXP_GetRhsString(expression) && unit == expression->GetUnit() && counts_alike) {
         if (has_comment && formula != expression->GetFormula()) EXP_editor::set(expression, formula);
+        EXP_editor::take_successors(expression);
         return 0;
     }
     if (EXP_jq_ask_lhs_interpart_exp(expression)) return refuse_locked(expression, "is overridden by an assembly.");
@@ -93,7 +94,12 @@ int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const
         return refuse_locked(expression, "is set by the parameter table \"" + table->GetUserObjectName() + "\".");
     if (EXP_is_rhs_locked(expression)) return refuse_locked(expression, "has a locked formula.");
     const std::string whole = has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(expression));
-    if (!EXP_edit_with_units(expression, unit, whole)) return latest_error();
+    const std::vector<EXP_editor::Source> former = EXP_editor::sources(expression);
+    EXP_editor::take_successors(expression);
+    if (!EXP_edit_with_units(expression, unit, whole)) {
+        EXP_editor::set_sources(expression, former);
+        return latest_error();
+    }
     if (option == EXP_edit_and_evaluate) EXP_editor::evaluate_all({expression->tag()});
     return 0;
 }

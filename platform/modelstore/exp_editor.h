@@ -88,6 +88,7 @@ struct EXP_editor {
     static std::vector<EXP_generic*> foreign_referrers(const EXP_generic* expression, std::string_view attribute);
     static void follow_names(EXP_generic* expression);  // of other parts and their expressions, which may have new ones
     static void follow_other_parts(EXP_generic* expression);
+    static void take_successors(EXP_generic* expression);  // whoever writes a formula means what has the name now
     static void log_part(const EXP_generic* changed);
 
     // ---- exp_failure.cpp ----

@@ -15,6 +15,7 @@
 #include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unit_table.h"
+#include "modelstore/update.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -249,9 +250,21 @@ static bool is_numbered(const std::string& variable) {
 }
 
 // Where a part has lost an expression and got another of that name.
-static EXP_generic* find_successor(const PART_stub* stub, const std::string& foreign_name) {
-    if (!stub || !stub->IsBroken() || is_numbered(variable_in(foreign_name))) return nullptr;
-    return EXP_generic_ask_exp_of_var(PART_ask_part_of_filename(stub->GetFile()), variable_in(foreign_name));
+static EXP_generic* find_successor(const EXP_generic* user, const Source& source) {
+    if (!source.stub || !source.stub->IsBroken()) return nullptr;
+    const tag_t part = PART_ask_part_of_filename(source.stub->GetFile());
+    EXP_generic* found = EXP_generic_ask_exp_of_var(part, variable_in(source.name));
+    return found && !EXP_editor::feeds(user, found) ? found : nullptr;
+}
+
+void EXP_editor::take_successors(EXP_generic* expression) {
+    if (!EXP_has_broken_link(expression)) return;
+    std::vector<Source> all = sources(expression);
+    for (Source& source : all)
+        if (EXP_generic* successor = find_successor(expression, source))
+            source = {source.name, value_in_formulas(successor), PART_stub::For(expression->GetPart(), successor)};
+    set_sources(expression, all);
+    UPDATE_log_entity_to_update(expression->tag(), UPDATE_formula_change);
 }
 
 void EXP_editor::follow_other_parts(EXP_generic* expression) {
@@ -270,8 +283,8 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
     follow_names(expression);
     std::vector<Source> all = sources(expression);
     for (Source& source : all) {
-        if (EXP_generic* successor = find_successor(source.stub, source.name);
-            successor && !feeds(expression, successor))
+        if (EXP_generic* successor = find_successor(expression, source);
+            successor && !is_numbered(successor->GetVarName()))
             source.stub = PART_stub::For(expression->GetPart(), successor);
         if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = value_in_formulas(used);
     }

@@ -97,9 +97,16 @@ TEST_F(InterpartExpressions, TakeNoOtherThatGotTheNumberOfALostOne) {
     wheel = open("front wheel");
     ASSERT_EQ(EXP_delete_exp(find(wheel, "p3")), 0);
     add(wheel, "p3=2", inch);
-    const EXP_generic* width = find(open("cart"), "width");
+    EXP_generic* width = find(open("cart"), "width");
     EXPECT_EQ(value(width), "254");
     EXPECT_STREQ(EXP_ask_up_to_date_icon(width), EXP_broken_link_icon);
+
+    EXPECT_NE(edit(width, "\"front wheel\"::p3 +"), 0);
+    UPDATE_do_update();
+    EXPECT_EQ(value(width), "254");
+    EXPECT_EQ(edit(width, "\"front wheel\"::p3"), 0);  // written again, it means what has the name now
+    UPDATE_do_update();
+    EXPECT_EQ(value(width), "50.8");
 }
 
 TEST_F(InterpartExpressions, RefuseCircles) {
