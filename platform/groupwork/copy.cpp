@@ -161,16 +161,16 @@ private:
             if (m_options.original_layers) to->SetLayer(from->GetLayer());
             to->SetBlanked(from->IsBlanked());
         }
-        LOOK_copy(*from, to);
         const tag_t component = OCC_is_entity_occurrence(original) ? OCC_ask_part_occurrence(original) : NULL_TAG;
-        if (component) colour_as_seen(component, *from, to);
+        copy_looks(component, *from, to);
         MEASURE_set_own_density(to->tag(), MEASURE_ask_own_density(original));
         if (feature && !from->GetWhole()) dress_faces(component, static_cast<const RM_entity&>(*from), *feature);
         return to->tag();
     }
 
     // The assembly may have a colour of its own for what was picked there.
-    static void colour_as_seen(tag_t component, const DisplayableObject& from, DisplayableObject* to) {
+    static void copy_looks(tag_t component, const DisplayableObject& from, DisplayableObject* to) {
+        LOOK_copy(from, to);
         const int seen = LOOK_ask_color_in_component(component, from.tag());
         if (to->GetColor() != seen) to->SetColor(seen);
     }
@@ -192,10 +192,8 @@ private:
         const auto numbered = Zelt::adopt(feature.GetNumber(), body.GetShape());
         for (const RM_entity* face : special)
             for (const Zelt::Element& element : numbered->faces)
-                if (same(element.shape, face->GetShape()) && copies.contains(element.id)) {
-                    LOOK_copy(*face, copies[element.id]);
-                    if (component) colour_as_seen(component, *face, copies[element.id]);
-                }
+                if (same(element.shape, face->GetShape()) && copies.contains(element.id))
+                    copy_looks(component, *face, copies[element.id]);
     }
 
     // ---- Expressions ----
