@@ -75,6 +75,11 @@ void PART_stub::Point(Object* target) {
     if (is_new && IsForPart()) static_cast<PART_part*>(target)->m_known_by.push_back(tag());
 }
 
+PART_member* PART_stub::FindIn(const PART_part& part) const {
+    PART_member* member = part.GetMember(m_target_identity->number);
+    return member && member->GetIdentity() == m_target_identity.get() ? member : nullptr;
+}
+
 void PART_stub::Bind() {
     if (m_target) return;
     if (IsForPart()) {
@@ -84,8 +89,7 @@ void PART_stub::Bind() {
     }
     m_target_part->Bind();
     const auto* part = static_cast<PART_part*>(m_target_part->GetTarget());
-    PART_member* member = part ? part->GetMember(m_target_identity->number) : nullptr;
-    if (member && member->GetIdentity() == m_target_identity.get()) Point(member);
+    if (PART_member* member = part ? FindIn(*part) : nullptr) Point(member);
 }
 
 void PART_stub::BindAll(const PART_part* part) {

@@ -16,6 +16,8 @@ public:
     // Of the target's part. It leads to no other one.
     const std::string& GetFile() const;
     std::uint64_t GetPartId() const { return m_target_part ? m_target_part->m_part_id : m_part_id; }
+    PART_stub* GetTargetPart() const { return m_target_part; }  // of a stub for a member, that for its part
+    PART_member* FindIn(const PART_part& part) const;  // the member there, or in a copy of its part; null without it
 
     // For a stub for a part; not undone.
     void SetFile(const std::string& file);  // where it is now

@@ -1,4 +1,5 @@
 // An assembly was saved under another name, and a part taken out of the new one: in the first it has all that it had.
+#include "modelstore/exp_interpart.h"
 #include "scriptrec/xforms.h"
 #include "spacework/so.h"
 #include "spacework/so_values.h"
@@ -100,6 +101,27 @@ TEST_F(LeftAssembly, StaysWhereTheFirstOneLacksWhatItFollows) {
         EXPECT_EQ(link->GetStatusText(), "Newly Broken (Assembly Changed)");
         EXPECT_EQ(link->GetSourceFile(), file("other source"));
     }
+}
+
+// As to compare both.
+TEST_F(LeftAssembly, AFormulaOnTheOtherOneStays) {
+    save_assembly_as("second");
+    take_out_target();
+    close_and_open("assembly");
+    open("second");
+    EXP_create(target, "theirs", "\"second\"::gap * 3");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    close_and_open("second");
+    EXP_generic* const gap = EXP_generic_ask_exp_of_var(assembly, "gap");
+    assembly = open("assembly");
+    EXPECT_TRUE(EXP_edit(gap, "7"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    target = PART_ask_part_of_filename(file("target"));
+    EXPECT_EQ(std::get<Formula::Number>(EXP_ask_value_of_exp_str(target, "theirs")).value, 21);
+    EXPECT_EQ(std::get<Formula::Number>(EXP_ask_value_of_exp_str(target, "twice")).value, 6);
+    UPDATE_log_entity_to_delete(gap->tag());  // nor does it take the first one's in its place
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(EXP_has_broken_link(EXP_generic_ask_exp_of_var(target, "theirs")));
 }
 
 TEST_F(LeftAssembly, WhereBothAreOpenUndoBringsItBack) {
