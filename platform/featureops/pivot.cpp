@@ -65,10 +65,10 @@ public:
         const Math::Point3 here =
             Math::Transform{.scale = PART_ask_scale(OM_ask_object_tag(below->GetPart()),
                                                     OM_ask_object_tag(feature->GetPart()))}(*pivot);
-        if (MODL_ask_rules(below).serves == MODL_as_sketch && !feature->GetGiven()->start) return here;
         // A linked body begins where it was at first, and has moved since as its source has.
-        const std::optional<Zelt::Frame>& first = feature->GetGiven()->first_start;
-        return first ? std::optional(feature->GetOrigin().inverse()(MODL_to_transform(*first)(here))) : std::nullopt;
+        if (const std::optional<Zelt::Frame>& first = feature->GetGiven()->first_start)
+            return feature->GetOrigin().inverse()(MODL_to_transform(*first)(here));
+        return MODL_ask_rules(below).serves == MODL_as_sketch ? std::optional(here) : std::nullopt;
     }
 
 private:
