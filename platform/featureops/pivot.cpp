@@ -56,16 +56,19 @@ public:
         if (feature == turning) return find_held_point(turning);
         const MODL_feature* below = ask_below(feature);
         const std::optional<Math::Point3> pivot = below ? find(below, turning) : std::nullopt;
-        const Math::Transform start = start_of(feature);
-        if (!pivot || !start.scale) return {};
-        if (!MODL_ask_source(feature)) return start.inverse()(start_of(below)(*pivot));
+        if (!pivot) return {};
+        if (!MODL_ask_source(feature)) {
+            const Math::Transform start = start_of(feature);
+            return start.scale ? std::optional(start.inverse()(start_of(below)(*pivot))) : std::nullopt;
+        }
 
-        const MODL_given_s& given = *feature->GetGiven();
-        if (!given.start && MODL_ask_rules(below).serves != MODL_as_sketch) return {};
         const Math::Point3 here =
             Math::Transform{.scale = PART_ask_scale(OM_ask_object_tag(below->GetPart()),
                                                     OM_ask_object_tag(feature->GetPart()))}(*pivot);
-        return given.start ? start.inverse()(MODL_to_transform(*given.start)(here)) : here;
+        // A linked body begins where it was at first, and has moved since as its source has.
+        if (const std::optional<Zelt::Frame>& first = feature->GetGiven()->first_start)
+            return feature->GetOrigin().inverse()(MODL_to_transform(*first)(here));
+        return MODL_ask_rules(below).serves == MODL_as_sketch ? std::optional(here) : std::nullopt;
     }
 
 private:
