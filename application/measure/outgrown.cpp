@@ -74,9 +74,16 @@ static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
     }
 }
 
+// New, or unsuppressed.
+static bool has_come(tag_t object) {
+    if (UPDATE_ask_entity_event(object) == UPDATE_created) return true;
+    const bool wakes = UPDATE_ask_changed_flags(object).ToInt() & UPDATE_suppression_change;
+    return wakes && !RM_ask_sleep_state(object);
+}
+
 static void* note_newcomers(int, void*, void*) {
-    for (const tag_t object : UPDATE_ask_logged_event_objects(UPDATE_created))
-        if (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)) {
+    for (const tag_t object : UPDATE_ask_logged_objects())
+        if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object))) {
             newcomers.insert(object);
             has_more_to_weigh = true;
         }
