@@ -191,21 +191,17 @@ int DLOG__initialize_edit_volume(Record* record, bool highlight, bool warn) {
                     record->stored_accuracy);
     }
     const auto once = [&warn] { return DLOG__teller(std::exchange(warn, false)); };
-    const auto tell_dropped = [&once] {
-        once().tell({"Some bodies for this measure could not be identified in the current design context",
-                     "and have been dropped from the measurement."});
-    };
     std::size_t place = 2;  // those of the objects follow those of the inputs
     for (const tag_t object : begin_loading(record, scalar)) {
         const std::vector<tag_t> bodies = MEASURE_ask_solid_bodies(object);
         if (bodies.empty())
-            tell_dropped();
+            once().tell({"Some bodies for this measure could not be identified in the current design context",
+                         "and have been dropped from the measurement."});
         else if (!record->collectors[0] && DLOG__has_moved(object, scalar, place))
             once().moved_objects();
         for (const tag_t body : bodies) add_to_selection(record, body, highlight);
         ++place;
     }
-    if (MEASURE_is_incomplete(scalar->tag())) tell_dropped();  // a collector has forgotten a deleted component
     return true;
 }
 
