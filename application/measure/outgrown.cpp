@@ -1,5 +1,5 @@
-// A kept mass counts what was picked for it. Where that was everything in the part, or all components of one kind, the
-// user takes it for the total, and is told when something comes that it leaves out.
+// A kept mass counts what was picked for it. Where that was everything in the part, or all of the kinds that it counts,
+// the user takes it for their total, and is told when one comes that it leaves out: once, for then it is no total.
 #include <algorithm>
 #include <map>
 
@@ -30,69 +30,68 @@ static std::vector<tag_t> ask_weighable(tag_t part) {
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 // What the user has hidden, such as a trial load, is no part of the total.
-static bool is_in_total(tag_t object) {
-    return !weighs_nothing(object) && DSS_VIEW_shows(DSS_VIEW_ask_work_view(), object);
+static bool is_hidden(tag_t object) { return !DSS_VIEW_shows(DSS_VIEW_ask_work_view(), object); }
+
+// Components of one part are of one kind, and so are the part's own bodies.
+static tag_t ask_kind(tag_t object) {
+    const tag_t instance = OCC_ask_instance_of_part_occ(object);
+    return instance ? OCC_ask_child_of_instance(instance) : NULL_TAG;
 }
 
-static std::vector<tag_t> ask_masses(tag_t object) {  // that count it
-    std::vector<tag_t> masses;
-    for (const SCALAR_so* scalar : SCALAR_ask_affected(object))
-        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar->tag());
-    return masses;
-}
-// Those that count all of them.
-static std::vector<tag_t> ask_totals(const std::vector<tag_t>& objects) {
-    const auto first = std::ranges::find_if(objects, is_in_total);
-    if (first == objects.end()) return {};
-    std::vector<tag_t> masses = ask_masses(*first);
-    std::erase_if(masses, [&](tag_t mass) {
-        constexpr std::ptrdiff_t fewest = 2;  // a single one may have been weighed for its own sake
-        const auto is_counted = [mass](tag_t object) { return std::ranges::count(ask_masses(object), mass) > 0; };
-        return std::ranges::count_if(objects, is_counted) < fewest ||
-               !std::ranges::all_of(objects, [&](tag_t object) { return is_counted(object) || !is_in_total(object); });
-    });
-    return masses;
-}
-
-// While it is there, no mass counts everything, and the part needn't be looked through.
+// While it is there, no mass is a total of its kind or of everything, and the part needn't be looked through.
 static bool is_left_out(tag_t object) {
-    return TAG_ask_pointer_of_tag(object) && is_in_total(object) && ask_masses(object).empty();
+    const auto is_mass = [](const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; };
+    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object) &&
+           std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
+}
+
+// Those of the newcomers that the user will miss in the mass.
+static std::vector<tag_t> ask_missed(const SCALAR_so& mass, const std::vector<tag_t>& before,
+                                     std::vector<tag_t> newcomers) {
+    QDS::OM::Set counted, counted_kinds, left_out_kinds;
+    for (const QDS::OM::Object* used : mass.GetUsed()) counted.insert(used->tag());
+    const auto is_counted = [&](tag_t object) { return counted.contains(object); };
+    constexpr std::ptrdiff_t fewest = 2;  // a single body may have been weighed for its own sake
+    if (std::ranges::count_if(before, is_counted) < fewest || std::ranges::any_of(newcomers, is_counted)) return {};
+    for (const tag_t object : before)
+        if (is_counted(object))
+            counted_kinds.insert(ask_kind(object));
+        else if (!is_hidden(object))
+            left_out_kinds.insert(ask_kind(object));
+    const auto is_counted_kind = [&](tag_t kind) { return counted_kinds.contains(kind); };
+    if (std::ranges::any_of(left_out_kinds, is_counted_kind)) return {};  // it is no total, or no longer
+    if (!left_out_kinds.empty())
+        std::erase_if(newcomers, [&](tag_t object) { return !is_counted_kind(ask_kind(object)); });
+    return newcomers;
 }
 
 static void tell_of_components(tag_t part);
 static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
-    const tag_t root = OCC_ask_root_of_occ_part(part);
-    QDS::OM::Set after;
-    std::map<tag_t, QDS::OM::Set> alike;  // newcomers by the part that they show
+    std::vector<tag_t> after;
     for (const tag_t object : come) {
         const bool is_component = TAG_ask<QDS::OCC_instance>(object);
-        const tag_t newcomer = is_component ? OCC_find_child_part_occ_for_instance(root, object) : object;
-        if (weighs_nothing(newcomer)) continue;
-        after.insert(newcomer);
-        if (is_component) alike[OCC_ask_child_of_instance(object)].insert(newcomer);
+        after.push_back(is_component ? OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(part), object)
+                                     : object);
     }
-    if (after.empty()) return;
-    const auto is_new = [&](tag_t object) { return after.contains(object); };
+    std::erase_if(after, weighs_nothing);
+    static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;  // newcomer of each kind in each part
+    const auto ask_latest = [&](tag_t object) -> tag_t& { return latest[{part, ask_kind(object)}]; };
+    const bool is_known = std::ranges::all_of(after, is_left_out, ask_latest);
+    for (const tag_t object : after) ask_latest(object) = object;
+    if (is_known) return;
 
-    std::map<tag_t, QDS::OM::Set> left_out;             // by the mass that has counted all before
-    static auto& latest = *new std::map<tag_t, tag_t>;  // newcomer of each part
-    if (!is_left_out(latest[part])) {
-        latest[part] = *after.rbegin();
-        std::vector<tag_t> before = ask_weighable(part);
-        std::erase_if(before, is_new);
-        for (const tag_t mass : ask_totals(before)) left_out[mass].add(after);
-        if (std::ranges::all_of(before, weighs_nothing)) tell_of_components(part);
-    }
-    for (const auto& [shown, components] : alike) {
-        std::vector<tag_t> others = OCC_ask_occs_of_part_in_assy(shown, part);
-        std::erase_if(others, [&](tag_t other) { return is_new(other) || OCC_ask_parent_of_part_occ(other) != root; });
-        for (const tag_t mass : ask_totals(others)) left_out[mass].add(components);
-    }
-    for (const auto& [mass, objects] : left_out) {
-        const auto is_counted = [mass](tag_t object) { return std::ranges::count(ask_masses(object), mass) > 0; };
-        if (std::ranges::none_of(after, is_counted))
+    std::vector<tag_t> before = ask_weighable(part);
+    std::erase_if(before, [&](tag_t object) { return std::ranges::count(after, object) || weighs_nothing(object); });
+    if (before.empty()) tell_of_components(part);
+    QDS::OM::Set masses;
+    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
+        if (scalar->GetKind() == SCALAR_mass) masses.insert(scalar->tag());
+    });
+    for (const tag_t mass : masses) {
+        const std::vector<tag_t> missed = ask_missed(*SCALAR_ask(mass), before, after);
+        if (!missed.empty())
             UI_print(OM_ask_user_name(mass) + " of " + PART_name_for_display(part) + " doesn't count " +
-                     list_names({objects.begin(), objects.end()}) + ".");
+                     list_names(missed) + ".");
     }
 }
 
