@@ -14,7 +14,7 @@
 #include "occtree/occ.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
-#include "viewkit/dss_view.h"
+#include "viewkit/layout.h"
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
@@ -29,8 +29,11 @@ static std::vector<tag_t> ask_weighable(tag_t part) {
 }
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
-// What the user has hidden, such as a trial load, is no part of the total.
-static bool is_hidden(tag_t object) { return !DSS_VIEW_shows(DSS_VIEW_ask_work_view(), object); }
+// What the user has hidden in its part, such as a trial load, is no part of the total.
+static bool is_hidden(tag_t object) {
+    const tag_t layout = LAYOUT_ask_model_layout(PART_ask_part_of_object(object));
+    return !DSS_VIEW_shows(LAYOUT_ask_current_work_view(layout), object);
+}
 
 // Components of one part are of one kind, and so are the part's own bodies.
 static tag_t ask_kind(tag_t object) {
@@ -74,14 +77,19 @@ static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
                                      : object);
     }
     std::erase_if(after, weighs_nothing);
+    std::ranges::sort(after);
+    const auto is_new = [&](tag_t object) { return std::ranges::binary_search(after, object); };
+
     static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;  // newcomer of each kind in each part
     const auto ask_latest = [&](tag_t object) -> tag_t& { return latest[{part, ask_kind(object)}]; };
-    const bool is_known = std::ranges::all_of(after, is_left_out, ask_latest);
+    // After undo, the next newcomer may have the tag of the one before.
+    const auto is_earlier_left_out = [&](tag_t earlier) { return !is_new(earlier) && is_left_out(earlier); };
+    const bool is_known = std::ranges::all_of(after, is_earlier_left_out, ask_latest);
     for (const tag_t object : after) ask_latest(object) = object;
     if (is_known) return;
 
     std::vector<tag_t> before = ask_weighable(part);
-    std::erase_if(before, [&](tag_t object) { return std::ranges::count(after, object) || weighs_nothing(object); });
+    std::erase_if(before, [&](tag_t object) { return is_new(object) || weighs_nothing(object); });
     if (before.empty()) tell_of_components(part);
     QDS::OM::Set masses;
     OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
