@@ -108,7 +108,7 @@ static void tell_of_components(tag_t part) {
     for (const tag_t parent : OCC_ask_parents_of_part(part)) {
         QDS::OM::Set come;
         for (const tag_t instance : OCC_ask_instances_of_part(parent))
-            if (OCC_ask_child_of_instance(instance) == part) come.insert(instance);
+            if (OCC_ask_child_of_instance(instance) == part && !newcomers.contains(instance)) come.insert(instance);
         tell_of_outgrown(parent, come);
     }
 }
@@ -121,9 +121,10 @@ static void* note_newcomers(int, void*, void*) {
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
     std::map<tag_t, QDS::OM::Set> come;      // by part
-    for (const tag_t object : std::exchange(newcomers, {}))
+    for (const tag_t object : newcomers)
         if (TAG_ask_pointer_of_tag(object)) come[PART_ask_part_of_object(object)].insert(object);
     for (const auto& [part, objects] : come) tell_of_outgrown(part, objects);
+    newcomers.clear();
 }
 
 static const SessionStep step{{.name = "outgrown masses", .start = [] {
