@@ -316,7 +316,9 @@ bool EXP_has_broken_link(const EXP_generic* expression) {
 
 static EXP_referenced_part_s part_of(const Source& link) {
     const std::string& file = link.stub->GetFile();
-    const tag_t part = link.expression() ? EXP_part_of(link.expression()) : PART_ask_part_of_filename(file);
+    const tag_t part = link.expression()       ? EXP_part_of(link.expression())
+                       : link.stub->IsBroken() ? PART_ask_part_of_filename(file)
+                                               : NULL_TAG;  // though another part may have taken its place
     const std::string name = part ? PART_name_for_display(part) : part_in(link.name);
     return {file.empty() ? name : file, name, part};
 }
@@ -475,8 +477,12 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        const std::string former = std::exchange(source, source_for(expression, used)).name;
-        formula = Formula(formula).renamed(former, source.name);
+        Source successor = source_for(expression, used);
+        // One that comes in place of a part that isn't there takes over its name, too.
+        if (!source.expression() && is_name_of(source.name, used, EXP_part_of(expression)))
+            successor.name = source.name;
+        formula = Formula(formula).renamed(source.name, successor.name);
+        source = successor;
     }
     EXP_editor::set_sources(expression, sources);
     EXP_editor::set(expression, formula);

@@ -177,6 +177,24 @@ TEST_F(InterpartExpressions, AreRedirectedAllOrNotAtAll) {
     EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, spare);
 }
 
+TEST_F(InterpartExpressions, AreRedirectedToThePartThatHasTakenTheFormersPlace) {
+    add(cart, "width=\"front wheel\"::diameter", mm);
+    save_and_close_both();
+    std::filesystem::remove(file("front wheel.prt"));
+    wheel = create_part("front wheel");
+    add(wheel, "diameter=100", mm);
+    ASSERT_EQ(PART_save(wheel), 0);
+    cart = open("cart");
+    height = find(cart, "height");
+    EXPECT_EQ(value(height), "127");
+    ASSERT_EQ(EXP_ask_referenced_parts(cart).size(), 1u);
+    EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, NULL_TAG);  // so the new one can be chosen
+
+    EXPECT_EQ(EXP_redirect_references(cart, file("front wheel.prt"), file("front wheel.prt")), 0);
+    EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::diameter / 2  50");
+    EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, wheel);
+}
+
 TEST_F(InterpartExpressions, LeaveTheirValuesWhenTheyAreRemoved) {
     EXP_generic *link = nullptr, *overrider = nullptr;
     ASSERT_EQ(EXP_create_interpart_exp(cart, diameter, &link), 0);
