@@ -2,12 +2,14 @@
 // and is told when something comes that it leaves out.
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/om_referrers.h"
 #include "corebase/om_set.h"
 #include "gaugework/inputs.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -40,9 +42,28 @@ static bool is_left_out(tag_t object) {
            std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
 }
 
+static std::vector<const SCALAR_so*> ask_masses(tag_t part) {
+    std::vector<const SCALAR_so*> masses;
+    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
+        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar);
+    });
+    return masses;
+}
+
+static bool is_used_in_other_parts(const SCALAR_so* mass) {
+    const auto& results = mass->GetExpressions();
+    std::vector<const QDS::EXP_generic*> reached(results.begin(), results.end());
+    std::set<const QDS::EXP_generic*> seen;
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        if (reached[i]->GetPart() != mass->GetPart()) return true;
+        if (seen.insert(reached[i]).second) std::ranges::copy(EXP_ask_all_users(reached[i]), back_inserter(reached));
+    }
+    return false;
+}
+
+static auto& latest = *new std::map<tag_t, tag_t>;  // newcomer of each part
+
 static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
-    static auto& latest = *new std::map<tag_t, tag_t>;  // newcomer of each part
-    if (is_left_out(latest[part])) return;
     std::vector<tag_t> before, after;
     for (const tag_t object : ask_weighable(part)) {
         const tag_t instance = OCC_ask_instance_of_part_occ(object);
@@ -55,12 +76,9 @@ static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
     });
     if (after.empty()) return;
     latest[part] = after.back();
-    std::vector<const SCALAR_so*> masses;
-    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
-        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar);
-    });
-    constexpr std::ptrdiff_t fewest = 2;  // a single body may have been weighed for its own sake
-    for (const SCALAR_so* mass : masses) {
+    for (const SCALAR_so* mass : ask_masses(part)) {
+        // A single body may have been weighed for its own sake; other parts take its mass for that of the part.
+        const std::ptrdiff_t fewest = is_used_in_other_parts(mass) ? 1 : 2;
         QDS::OM::Set counted;
         for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
         const auto is_counted = [&](tag_t object) { return counted.contains(object); };
@@ -88,10 +106,36 @@ static void tell_of_newcomers() {
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : std::exchange(newcomers, {}))
         if (TAG_ask_pointer_of_tag(object)) come[PART_ask_part_of_object(object)].insert(object);
-    for (const auto& [part, objects] : come) tell_of_outgrown(part, objects);
+    for (const auto& [part, objects] : come)
+        if (!is_left_out(latest[part])) tell_of_outgrown(part, objects);
+}
+
+// A part whose mass others use may have got something more while these were closed.
+static void tell_of_added(tag_t part) {
+    static auto& told = *new QDS::OM::Set;
+    QDS::OM::Set added;
+    for (const SCALAR_so* mass : ask_masses(part)) {
+        if (!is_used_in_other_parts(mass)) continue;
+        for (const tag_t object : ask_weighable(part)) {
+            const tag_t instance = OCC_ask_instance_of_part_occ(object), made = instance ? instance : object;
+            const bool is_newer = TAG_ask<PART_member>(made)->GetNumber() > mass->GetNumber();
+            if (is_newer && is_left_out(object) && told.insert(made).second) added.insert(made);
+        }
+    }
+    if (!added.empty()) tell_of_outgrown(part, added);
+}
+static void* note_opened(int, void* opened, void*) {
+    EVT_add_workproc([part = *static_cast<tag_t*>(opened)] {
+        if (!TAG_ask<PART_part>(part)) return;
+        tell_of_added(part);
+        for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(part))
+            if (other.part) tell_of_added(other.part);
+    });
+    return nullptr;
 }
 
 static const SessionStep step{{.name = "outgrown masses", .start = [] {
                                    UPDATE_add_end_cb(note_newcomers, nullptr);
+                                   PART_add_open_part_cb(note_opened, nullptr);
                                    EVT_add_event_cb(tell_of_newcomers);
                                }}};

@@ -179,10 +179,13 @@ TEST_F(InterpartExpressions, AreRedirectedAllOrNotAtAll) {
 
 TEST_F(InterpartExpressions, AreRedirectedToThePartThatHasTakenTheFormersPlace) {
     add(cart, "width=\"front wheel\"::diameter", mm);
+    add(wheel, "spokes=8");
+    add(cart, "\"front wheel\"::spokes=32");
     save_and_close_both();
     std::filesystem::remove(file("front wheel.prt"));
     wheel = create_part("front wheel");
     add(wheel, "diameter=100", mm);
+    const EXP_generic* spokes = add(wheel, "spokes=10");
     ASSERT_EQ(PART_save(wheel), 0);
     cart = open("cart");
     height = find(cart, "height");
@@ -192,6 +195,7 @@ TEST_F(InterpartExpressions, AreRedirectedToThePartThatHasTakenTheFormersPlace) 
 
     EXPECT_EQ(EXP_redirect_references(cart, file("front wheel.prt"), file("front wheel.prt")), 0);
     EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::diameter / 2  50");
+    EXPECT_EQ(value(spokes), "32");
     EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, wheel);
 }
 
