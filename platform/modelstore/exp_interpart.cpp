@@ -92,8 +92,9 @@ static std::string foreign_name_of(const EXP_generic* expression, tag_t reader) 
 // Links know their part. So a formula keeps the short name that it has, also when another part of that name comes.
 static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t reader) {
     const tag_t part = EXP_part_of(expression);
-    const std::string& variable = expression->GetVarName();
-    return foreign_name == EXP_generate_foreign_name_with_quotes(PART_name_for_display(part), variable) ||
+    const std::string name = PART_name_for_display(part), &variable = expression->GetVarName();
+    return foreign_name == EXP_generate_foreign_name_with_quotes(name, variable) ||
+           foreign_name == EXP_generate_foreign_name(name, variable) ||
            (variable_in(foreign_name) == variable && EXP_ask_part_of_name(part_in(foreign_name), reader) == part);
 }
 
