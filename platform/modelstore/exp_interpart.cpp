@@ -61,7 +61,7 @@ static std::vector<tag_t> ask_parts_called(const std::string& name) {
 static bool waits_for(tag_t user, const std::string& name) {
     const auto stubs = OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(user), "part");
     return std::ranges::any_of(stubs, [&](PART_stub* stub) {
-        return stub->IsForPart() && stub->links() && !stub->GetTarget() && stub->GetUserObjectName() == name;
+        return stub->IsForPart() && !stub->GetTarget() && stub->GetUserObjectName() == name && PART_is_followed(stub);
     });
 }
 
@@ -333,7 +333,8 @@ std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         for (const Source& link : links_of(expression))
             if (const EXP_referenced_part_s other = part_of(link); other.part != part)
-                by_name.emplace(other.name, other);
+                if (const auto [entry, is_new] = by_name.emplace(other.name, other); !is_new && !other.part)
+                    entry->second.part = NULL_TAG;  // some links still wait for the former part of that file
     std::map<std::string, int> namesakes;
     for (const auto& [name, other] : by_name) ++namesakes[other.display_name];
     std::vector<EXP_referenced_part_s> parts;
@@ -463,6 +464,7 @@ static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_gen
 static int redirect_override(EXP_generic* expression, tag_t new_part) {
     EXP_generic* target = nullptr;
     if (const int error = find_counterpart(new_part, expression->GetVarName(), &target)) return error;
+    if (EXP_editor::overridden(expression) == target) return 0;
     if (const int error = check_override(EXP_part_of(expression), target)) return error;
     if (EXP_editor::feeds(target, expression)) return EXP_editor::refuse_circle(expression);
     EXP_editor::set_overridden(expression, target);
@@ -480,7 +482,7 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
         Source successor = source_for(expression, used);
         // One that comes in place of a part that isn't there takes over its name, too.
-        if (!source.expression() && is_name_of(source.name, used, EXP_part_of(expression)))
+        if (!part_of(source).part && is_name_of(source.name, used, EXP_part_of(expression)))
             successor.name = source.name;
         formula = Formula(formula).renamed(source.name, successor.name);
         source = successor;
