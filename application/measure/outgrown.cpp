@@ -50,18 +50,19 @@ static bool is_left_out(tag_t object) {
 // Those of the newcomers that the user will miss in the mass.
 static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<tag_t>& before,
                                      const QDS::OM::Set& come) {
-    const auto is_counted = [=](tag_t object) { return std::ranges::count(SCALAR_ask_affected(object), mass) > 0; };
-    if (std::ranges::any_of(come, is_counted)) return {};  // picked since then, so the others are left out on purpose
-    QDS::OM::Set kinds, others;
+    QDS::OM::Set counted, kinds, other_kinds;
+    for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
     for (const tag_t object : before)
-        if (is_counted(object))
+        if (counted.contains(object))
             kinds.insert(ask_kind(object));
         else if (!is_hidden(object))
-            others.insert(ask_kind(object));
+            other_kinds.insert(ask_kind(object));
     const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
-    if (kinds.empty() || std::ranges::any_of(others, is_its_kind)) return {};
+    if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return {};
     std::vector<tag_t> missed(come.begin(), come.end());
-    if (!others.empty()) std::erase_if(missed, [&](tag_t object) { return !is_its_kind(ask_kind(object)); });
+    std::erase_if(missed, [&](tag_t object) {
+        return counted.contains(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
+    });
     return missed;
 }
 
