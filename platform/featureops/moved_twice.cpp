@@ -1,6 +1,7 @@
 #include "featureops/moved_twice.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <optional>
@@ -160,6 +161,26 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return anchor;
 }
 
+bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* place = feature->GetExpression(role);
+    if (!place || Formula(place->GetFormula()).names().empty() || !feature->SaysPlace()) return false;
+    const auto along = [](const MODL_feature* one, const std::string& number) {
+        return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
+    };
+    const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
+        const auto* other = dynamic_cast<const MODL_feature*>(owner);
+        return other && other != feature && std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
+                   return other->GetExpression(number) == used &&
+                          std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
+                          MODL_placement::goes_along(other, number);
+               });
+    };
+    return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {
+        return std::ranges::any_of(EXP_ask_features_of_exp(used),
+                                   [&](const auto* owner) { return is_place(owner, used); });
+    });
+}
+
 static bool has_changed(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
 }
@@ -178,7 +199,7 @@ static Expressions ask_changed_before(const Expressions& expressions) {
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
-    const MODL_feature* carrying = feature ? MODL_placement::ask_place_carrier(feature) : nullptr;
+    const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
     const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
     const Math::Vector3 by_body = carrier_now.origin - carrier.origin;

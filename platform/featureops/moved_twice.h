@@ -12,6 +12,9 @@ struct MODL_anchor_s {
     bool operator==(const MODL_anchor_s&) const = default;
 };
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
+// Whether the formula uses a number that says where another feature stands. Then it is a place itself, and nothing
+// carries the feature.
+bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  // told at the end of the update

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <set>
+#include <utility>
 
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
@@ -67,10 +70,10 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
     return nullptr;
 }
 MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
-    return ask_carrying_feature(ask_counting_feature(feature));
+    while (const MODL_feature* boss = feature->m_says_place ? ask_boss(feature) : nullptr) feature = boss;
+    return ask_carrying_feature(feature);
 }
 std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
-    feature = ask_counting_feature(feature);
     MODL_feature* carrying = ask_carrying_feature(feature);
     if (!carrying || !FREC_earlier()(carrying, feature)) return {};
     const MODL_step& step = m_model.step_of(carrying);
@@ -94,8 +97,11 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 constexpr double noise_of_places = 1e-8;
 
 // ---- Where a formula says that it stands ----
-static constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> place_axes[] = {{"x", &Math::Matrix3::x},
-                                                                                        {"y", &Math::Matrix3::y}};
+static constexpr struct {
+    const char* role;
+    Math::Vector3 Math::Matrix3::*along;
+    double MODL_place_s::*number;
+} place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x}, {"y", &Math::Matrix3::y, &MODL_place_s::y}};
 static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
@@ -104,7 +110,9 @@ static bool is_formula(const EXP_generic* expression) {
     return expression && !Formula(expression->GetFormula()).names().empty();
 }
 bool MODL_feature::StandsByFormula(const std::string& role) const {
-    return std::ranges::count(m_by_formula.get(), role) && is_formula(GetExpression(role));
+    const EXP_generic* expression = GetExpression(role);
+    if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
+    return std::ranges::count(m_by_formula.get(), role) && is_formula(expression);
 }
 
 // A new one lies in its face as that was picked.
@@ -121,48 +129,25 @@ static Math::Vector3 ask_unturned(const MODL_feature* feature, const Math::Vecto
                                   const Math::Transform& carrier, const Math::Transform& noted) {
     return noted.scale && carrier.scale ? noted(carrier.inverse()(axis)) : feature->GetOrigin().inverse()(axis);
 }
-static Math::Transform with_place_of(const Math::Transform& other, Math::Transform one, const Math::Vector3& along) {
-    one.origin = one.origin + VEC3_dot(other.origin - one.origin, along) * along;
-    return one;
-}
-
-// On a boss it goes with what carries that, but for the ways of its own formulas.
-Math::Transform MODL_placement::with_own_ways(const MODL_feature* feature, Math::Transform noted,
-                                              const Math::Transform& own) {
-    const MODL_feature* carrying = ask_place_carrier(feature);
-    if (!carrying || !noted.scale || !own.scale) return noted;
-    const bool is_new_copy = !feature->m_start->scale && feature->m_pieces.all().empty();  // it has no axes yet
-    for (const auto& [role, along] : place_axes) {
-        if (!feature->StandsByFormula(role)) continue;
-        if (is_new_copy) return own;
-        noted = with_place_of(own, noted, noted(carrying->m_start->inverse()(ask_axes(feature).*along)));
-    }
-    return noted;
-}
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
-    const MODL_feature* counting = ask_counting_feature(feature);
-    Math::Transform noted = m_model.noted_of(counting);
-    if (counting != feature) noted = with_own_ways(feature, noted, m_model.noted_of(feature));
-    return ask_carried(counting, ask_carrier(counting), noted);
-}
-void MODL_placement::note_new_ground(const MODL_feature& original, const MODL_feature* copied_boss, MODL_feature* copy,
-                                     double scale) {
-    if (!copied_boss) {
-        const MODL_feature* carrying = ask_carrying_feature(copy);
-        if (carrying && carrying->m_start->scale) copy->m_carrier = seen_from_origin(copy, carrying->m_start);
-        return;
-    }
-    const Math::Transform there = ask_counting_feature(&original)->m_carrier;
-    Math::Transform here = copied_boss->m_carrier;
-    if (!there.scale || !here.scale) return;
-    here.origin = here.origin + scale * (with_own_ways(&original, there, original.m_carrier).origin - there.origin);
-    copy->m_carrier = here;
+    return ask_carried(feature, ask_carrier(feature), m_model.noted_of(feature));
 }
 // Where it would begin if what carries the feature still lay as it did when that was put there.
 static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std::optional<Math::Point3>& pivot,
                                         const Math::Transform& carrier, const Math::Transform& noted) {
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
+}
+// None where that isn't clear.
+static std::optional<Math::Point3> ask_unturned_place(const MODL_feature* carrying, const Math::Transform& now,
+                                                      const Math::Transform& noted,
+                                                      MODL_placement::Model* model = nullptr) {
+    if (are_parallel(noted.axes, now.axes)) return now.origin;
+    const auto pivot = MODL_ask_pivot(carrying, MODL_ask_turning(carrying), model);
+    return pivot ? std::optional(ask_unturned_origin(now, pivot, now, noted)) : std::nullopt;
+}
+Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
+    return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
@@ -172,10 +157,7 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
                              : Math::Vector3();
     }
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
-    const auto start_now = [this](const MODL_feature* one) {
-        return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(one)).start);
-    };
-    const MODL_feature* carrying = ask_place_carrier(feature);
+    const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);
     return ask_unturned_origin(start_now(anchor.feature), MODL_ask_pivot(anchor.feature, turning, &m_model),
                                start_now(carrying), noted) -
@@ -184,30 +166,39 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
-    MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
+    const auto stands_by_formula = [feature](const auto& one) {
+        return feature->StandsByFormula(one.role) || MODL_counts_on_place(feature, one.role);
+    };
+    const bool is_carried = !noted.scale || std::ranges::none_of(place_numbers, stands_by_formula);
+    const MODL_feature* carrying = is_carried ? nullptr : ask_carrying_feature(feature);
     if (!carrying || !carrying->m_start->scale) return noted;
-    const Math::Transform before = carrying->m_start;
-    const Math::Matrix3 then = feature->GetOrigin()(noted.axes), now = Math::to_matrix(m_model.step_of(carrying).start);
-    const bool turns = !are_parallel(before.axes, now);
-    const MODL_feature* turning = turns || !are_parallel(then, now) ? MODL_ask_turning(carrying) : nullptr;
+    const Math::Transform before = carrying->m_start, now = start_now(carrying),
+                          then = feature->GetOrigin()(noted);
+    const bool turns = !are_parallel(before.axes, now.axes);
+    const MODL_feature* turning = turns || !are_parallel(then.axes, now.axes) ? MODL_ask_turning(carrying) : nullptr;
     if (!MODL_ask_pivot(carrying, turning, &m_model)) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
-    for (const auto& [role, along] : place_axes) {
-        if (!feature->StandsByFormula(role)) continue;
+    for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
                             axis = feature->GetOrigin()(unturned);
-        const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
-        if (anchor == MODL_anchor_s{carrying}) continue;
-        const double way = VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
+        double way = 0;
+        if (MODL_counts_on_place(feature, role)) {
+            const std::optional<Math::Point3> place = ask_unturned_place(carrying, now, then, &m_model);
+            way = place ? VEC3_dot(*place - then.origin, axis) : 0;
+        } else if (feature->StandsByFormula(role)) {
+            const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
+            if (anchor == MODL_anchor_s{carrying}) continue;
+            way = VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
+        }
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
 }
 
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
-    const MODL_feature* carrying = ask_place_carrier(feature);
+    const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
-    for (const auto& [role, along] : place_axes) {
+    for (const auto& [role, along, number] : place_numbers) {
         if (feature->GetExpression(role) != written) continue;
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
@@ -227,23 +218,17 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
-    const MODL_feature* counting = ask_counting_feature(feature);
-    const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
-    const Math::Transform carrier = carrying->m_start;
+    Math::Transform noted = feature->m_carrier;
+    const Math::Transform carrier = carrying->m_start, then = feature->GetOrigin()(noted);
     if (!noted.scale || !carrier.scale) return;
-    const Math::Transform then = counting->GetOrigin()(noted);
-    const bool has_turned = !are_parallel(then.axes, carrier.axes);
-    const auto pivot = has_turned ? MODL_ask_pivot(carrying, MODL_ask_turning(carrying)) : std::nullopt;
-    const Math::Transform now =
-        seen_from_origin(counting, {ask_unturned_origin(carrier, pivot, carrier, then), carrier.axes});
-    const bool is_clear = pivot || !has_turned;
-    feature->m_carrier = is_clear ? with_place_of(now, noted, noted(carrier.inverse()(axis))) : noted;
+    const std::optional<Math::Point3> place = ask_unturned_place(carrying, carrier, then);
+    if (!place) return;
+    const Math::Vector3 unturned = noted(carrier.inverse()(axis));
+    noted.origin = noted.origin + VEC3_dot(*place - then.origin, feature->GetOrigin()(unturned)) * unturned;
+    feature->m_carrier = noted;
 }
 
 // ---- What its "x" and "y" count from ----
-static constexpr std::pair<const char*, double MODL_place_s::*> place_numbers[] = {{"x", &MODL_place_s::x},
-                                                                                   {"y", &MODL_place_s::y}};
-
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
@@ -254,48 +239,32 @@ MODL_feature* MODL_placement::ask_boss(const MODL_feature* feature) {
     const bool is_boss = maker && MODL_ask_rules(maker).stands_on == MODL_on_face && !maker->m_edges->empty();
     return is_boss && FREC_earlier()(maker, feature) ? maker : nullptr;
 }
-const MODL_feature* MODL_placement::ask_counting_feature(const MODL_feature* feature) {
-    while (const MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr) feature = boss;
-    return feature;
-}
 // The boss may, say, which would then run away from its hole.
 static bool is_used_before(const MODL_feature* feature, const EXP_generic* expression) {
-    std::vector<const EXP_generic*> reached{expression};
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(reached[i]))
+    std::vector<const EXP_generic*> waiting{expression};
+    for (std::set<const EXP_generic*> reached; !waiting.empty();) {
+        const EXP_generic* next = waiting.back();
+        waiting.pop_back();
+        if (!reached.insert(next).second) continue;
+        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(next))
             if (owner->GetPart() == feature->GetPart() && FREC_earlier()(owner, feature)) return true;
-        for (const EXP_generic* user : EXP_ask_all_users(reached[i]))
-            if (!std::ranges::count(reached, user)) reached.push_back(user);
+        std::ranges::copy(EXP_ask_all_users(next), std::back_inserter(waiting));
     }
     return false;
 }
 // A number, and no formula.
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
-    const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.first == role; });
-    const EXP_generic* expression = feature->m_beside.get() && is_place ? feature->GetExpression(role) : nullptr;
+    const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.role == role; });
+    const EXP_generic* expression = feature->m_says_place && is_place ? feature->GetExpression(role) : nullptr;
     return expression && expression->GetLock() == EXP_generic::unlocked &&
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
-// Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
-static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
-
 static double without_noise(double way) {  // of the numbers that were written; one in inches keeps its digits
     constexpr double fine = 1e6, noise = 3e-8;
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
 }
-double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
-    if (!goes_along(feature, role)) return length;
-    const MODL_place_s &beside = *feature->m_beside.get(), left = m_model.left_of(feature);
-    return without_noise(length - (role == "x" ? beside.x + left.x : beside.y + left.y));
-}
-bool MODL_placement::has_boss_moved(const MODL_feature* feature) {
-    MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr;
-    if (!boss || boss->IsSuppressed()) return false;
-    return Zelt::length(m_model.step_of(boss).start.origin - to_zelt(boss->m_start).origin) > noise_of_places;
-}
-
 static std::string write_number(double number) {
     constexpr double fine = 1e9;  // below that there is only noise
     return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
@@ -325,35 +294,95 @@ static void move_to(EXP_generic* expression, double length) {
                           ExpJq::ExtractComment(expression)));
 }
 
-void MODL_placement::write_numbers(MODL_feature* feature, const MODL_place_s& beside) {
-    MODL_place_s now = *feature->m_beside.get(), place = feature->m_place;
-    for (const auto& [role, number] : place_numbers) {
-        const double way = beside.*number - now.*number;
-        const bool has_moved = std::abs(way) >= noise_of_places;
-        if (has_moved) now.*number = beside.*number;
+// Bosses that have grown together share one face, which is called after the oldest. What stands there goes with one of
+// them only as far as all do. Answers how far this one goes without it.
+Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
+    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
+    if (!below || !below->m_start->scale || !boss->m_start->scale) return {};
+    const Math::Transform ground = start_now(below)(below->m_start->inverse());
+    const auto way_of = [&](const MODL_feature* one) {
+        return start_now(one).origin - ground(one->m_start->origin);
+    };
+    constexpr double tolerance = 1e-6;
+    const Math::Vector3 way = way_of(boss);
+    if (VEC3_mag(way) < tolerance) return {};
+    const Zelt::Shape spot = *Zelt::point(Math::to_zelt(ground(feature->m_start->origin)));
+    const auto reaches_spot = [&](const Zelt::Element& face) {
+        const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
+        return gap && Zelt::length(gap->b - gap->a) < tolerance;
+    };
+    const auto holds = [&](MODL_feature* other) {
+        if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
+            MODL_ask_rules(other).stands_on != MODL_on_face)
+            return false;
+        const MODL_step& step = m_model.step_of(other);
+        return step.body && step.operation == m_model.step_of(const_cast<MODL_feature*>(boss)).operation &&
+               VEC3_mag(way_of(other) - way) > tolerance && std::ranges::any_of(step.body->faces, reaches_spot);
+    };
+    const bool is_held = std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
+    return is_held ? way : Math::Vector3();
+}
+
+void MODL_placement::write_numbers(MODL_feature* feature) {
+    Math::Transform noted = feature->m_carrier;
+    const Math::Transform start = feature->m_start, then = feature->GetOrigin()(noted);
+    const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return;
+    const Math::Transform now = start_now(carrying);
+    const std::optional<Math::Point3> place = ask_unturned_place(carrying, now, then, &m_model);
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
+        const double way = place ? VEC3_dot(*place - then.origin, feature->GetOrigin()(unturned)) : 0;
+        if (std::abs(way) < noise_of_places || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
-        if (!expression) continue;  // dimensions hold it
-        double length = MODL_ask_length(*expression);
-        if (has_moved && goes_along(feature, role) && !is_new(length, place.*number))
-            EXP_edit(expression, write_for(expression, length += way));
-        place.*number = length;
+        const double length = MODL_ask_length(*expression);
+        double went = way;
+        if (std::abs(length - feature->m_place.get().*number) < noise_of_numbers) {  // else it was typed since
+            const double left = VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
+            const std::string written = write_for(expression, length + way - left);
+            if (EXP_edit_exp(feature->GetPart()->tag(), expression, written)) continue;
+            went = MODL_ask_length(*expression) - length + left;
+        }
+        noted.origin = noted.origin + went * unturned;
+        feature->m_carrier = noted;
+        note_number(feature, number, MODL_ask_length(*expression));
     }
-    if (now != *feature->m_beside.get()) feature->m_beside = now;
-    if (place != feature->m_place.get()) feature->m_place = place;
+}
+void MODL_placement::note_number(MODL_feature* feature, double MODL_place_s::*number, double length) {
+    MODL_place_s place = feature->m_place;
+    if (std::exchange(place.*number, length) != length) feature->m_place = place;
+}
+void MODL_placement::note_numbers(MODL_feature* feature) {
+    for (const auto& [role, along, number] : place_numbers)
+        if (const EXP_generic* expression = feature->m_says_place ? feature->GetExpression(role) : nullptr)
+            note_number(feature, number, MODL_ask_length(*expression));
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
-    const MODL_feature* boss = ask_boss(feature);
-    if (!boss || !boss->m_start->scale) return MODL_ask_frame_on(feature->GetType(), face);
-    feature->m_beside = MODL_place_s();
-    const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
-    std::optional<MODL_carrier_s> carrier;
-    if (carrying && carrying->m_start->scale) carrier = {carrying->m_start, carrying->m_start};
-    const Zelt::Result<Zelt::Frame> plane =
-        MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier, counting->m_carrier));
-    if (plane) feature->m_beside = ask_spot(to_zelt(boss->m_start).origin, *plane);
-    feature->m_carrier = counting->m_carrier.get();
-    return plane;
+    feature->m_says_place = true;
+    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
+    if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale)
+        return MODL_ask_frame_on(feature->GetType(), face);
+    const Math::Transform start = boss->m_start;
+    const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
+    Math::Transform noted = turned.inverse()(start);
+    if (const std::optional<Math::Point3> place = ask_unturned_place(boss, start, noted)) noted.origin = *place;
+    feature->m_carrier = noted;
+    return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
+}
+void MODL_placement::adopt_older(MODL_feature* feature) {
+    if (!feature->m_beside.get()) return;
+    const MODL_feature *boss = ask_carrying_feature(feature), *counting = feature;
+    while (const MODL_feature* next = counting->m_beside.get() ? ask_boss(counting) : nullptr) counting = next;
+    const MODL_feature* below = ask_carrying_feature(counting);
+    if (boss && below && feature->m_start->scale && below->m_start->scale && counting->m_carrier->scale) {
+        const Math::Transform start = feature->m_start;
+        Math::Transform carried = below->GetStart()(counting->m_carrier->inverse());
+        carried.origin = start.origin - feature->m_place->x * start.axes.x - feature->m_place->y * start.axes.y;
+        feature->m_carrier = carried.inverse()(boss->m_start);
+    }
+    feature->m_says_place = true;
+    feature->m_beside = std::nullopt;
 }
 
 void MODL_placement::settle(MODL_feature* copy) {
@@ -364,20 +393,16 @@ void MODL_placement::settle(MODL_feature* copy) {
     const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
     if (!piece) return;
     copy->m_origin = Math::Transform();
-    copy->m_beside = std::nullopt;
-    copy->m_left = MODL_place_s();
     if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
     const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
     if (!plane) return;
     const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
-    for (const auto& [role, number] : place_numbers) {
+    for (const auto& [role, along, number] : place_numbers) {
         if (EXP_generic* expression = copy->GetExpression(role)) {
             move_to(expression, stands.*number);
             note_formula(copy, expression);
         }
-        MODL_place_s place = copy->m_place;
-        place.*number = stands.*number;
-        copy->m_place = place;
+        note_number(copy, number, stands.*number);
     }
 }
 
@@ -397,45 +422,6 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     source->face = *on;
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
-    if (feature->m_beside.get()) go_along(feature, source);
-}
-void MODL_placement::go_along(const MODL_feature* feature, MODL_source* source) {
-    MODL_feature* boss = ask_boss(feature);
-    if (!boss) return;
-    const MODL_place_s &before = *feature->m_beside.get(), left = m_model.left_of(feature);
-    const MODL_place_s now = ask_spot(m_model.step_of(boss).start.origin, *source->face);
-    const MODL_place_s way{now.x - left.x - before.x, now.y - left.y - before.y};
-    const bool is_held = std::hypot(way.x, way.y) > noise_of_places && is_held_by_others(feature, boss, *source);
-    source->left = is_held ? MODL_place_s{left.x + way.x, left.y + way.y} : left;
-    source->beside = is_held ? before : MODL_place_s{before.x + way.x, before.y + way.y};
-    if (is_held) return;
-    for (const auto& [role, number] : place_numbers)
-        if (goes_along(feature, role) && !is_new(source->lengths[role], feature->m_place.get().*number))
-            source->lengths[role] += way.*number;
-}
-// Bosses that have grown together share one face, which is called after the oldest.
-bool MODL_placement::is_held_by_others(const MODL_feature* feature, MODL_feature* boss, const MODL_source& source) {
-    constexpr double tolerance = 1e-6;
-    const auto x = source.lengths.find("x"), y = source.lengths.find("y");
-    if (x == source.lengths.end() || y == source.lengths.end()) return false;  // dimensions say where it stands
-    const Zelt::Shape spot = *Zelt::point((*source.face)({x->second, y->second}));
-    const auto way_of = [this](MODL_feature* one) {
-        return m_model.step_of(one).start.origin - to_zelt(one->m_start).origin;
-    };
-    const auto reaches_spot = [&](const Zelt::Element& face) {
-        const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
-        return gap && Zelt::length(gap->b - gap->a) < tolerance;
-    };
-    const auto holds = [&](MODL_feature* other) {
-        if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
-            MODL_ask_rules(other).stands_on != MODL_on_face)
-            return false;
-        const MODL_step& step = m_model.step_of(other);
-        return step.body && step.operation == m_model.step_of(boss).operation &&
-               Zelt::length(way_of(other) - way_of(boss)) > tolerance &&
-               std::ranges::any_of(step.body->faces, reaches_spot);
-    };
-    return std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {
