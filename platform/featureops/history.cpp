@@ -223,6 +223,7 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     const MODL_place_s& stands = original.m_place;
     copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
     copy->m_says_place = original.m_says_place.get();
+    copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
     copy->m_by_formula = original.m_by_formula.get();
     if (m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground)) {
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(copy);

@@ -80,7 +80,6 @@ public:
     const QDS::Math::Transform& GetStart() const { return m_start; }
     // Whether its "x" or "y" has a formula that counts on what moves its body that way, too (moved_twice.h).
     bool StandsByFormula(const std::string& role) const;
-    bool SaysPlace() const { return m_says_place; }  // by its "x" and "y", wherever it has gone
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
@@ -130,7 +129,8 @@ private:
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
     // Its "x" and "y" are written anew as it goes along. Not so in older files, where others may count on them.
     QDS::OM::Value<bool> m_says_place{41, "says_place"};
-    // Of a former version, where only a feature on a boss did that: where the boss stood, and how far it went without.
+    // Of a former version, where only a feature on a boss did that, and counted as the boss. It keeps its numbers: they
+    // lack what has been left, and the rest of that version's m_beside is read and forgotten.
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
     QDS::OM::Value<MODL_place_s> m_left{39, "left"};
     // Those of "x" and "y" that counted on what moves the body when they were written. None in older files, whose

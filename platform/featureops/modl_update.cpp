@@ -710,7 +710,8 @@ static void* complete_older_part(int, void* data, void*) {
     for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
         if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
     MODL_update present;
-    std::for_each(features.rbegin(), features.rend(), MODL_placement::adopt_older);  // before the boss, which it counts by
+    std::for_each(features.rbegin(), features.rend(),
+                  MODL_placement::adopt_older);  // before the boss, which it counts by
     for (MODL_feature* feature : features) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);

@@ -163,7 +163,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty() || !feature->SaysPlace()) return false;
+    if (!place || Formula(place->GetFormula()).names().empty()) return false;
     const auto along = [](const MODL_feature* one, const std::string& number) {
         return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
     };

@@ -123,6 +123,10 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
+static void set_number(OM::Value<MODL_place_s>* place, double MODL_place_s::*number, double length) {
+    MODL_place_s now = *place;
+    if (std::exchange(now.*number, length) != length) *place = now;
+}
 // As the axis lay when the feature was put there, as seen from its origin. Its formulas count so, however the body has
 // turned since.
 static Math::Vector3 ask_unturned(const MODL_feature* feature, const Math::Vector3& axis,
@@ -166,14 +170,14 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
-    const auto stands_by_formula = [feature](const auto& one) {
-        return feature->StandsByFormula(one.role) || MODL_counts_on_place(feature, one.role);
+    const bool is_on_face = noted.scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
+    const MODL_feature* carrying = is_on_face ? ask_carrying_feature(feature) : nullptr;
+    if (!carrying || !carrying->m_start->scale || !feature->m_start->scale) return noted;
+    const Math::Transform before = carrying->m_start, now = start_now(carrying), then = feature->GetOrigin()(noted);
+    const auto is_there = [&now](const Math::Transform& at) {
+        return are_parallel(at.axes, now.axes) && VEC3_mag(at.origin - now.origin) < noise_of_places;
     };
-    const bool is_carried = !noted.scale || std::ranges::none_of(place_numbers, stands_by_formula);
-    const MODL_feature* carrying = is_carried ? nullptr : ask_carrying_feature(feature);
-    if (!carrying || !carrying->m_start->scale) return noted;
-    const Math::Transform before = carrying->m_start, now = start_now(carrying),
-                          then = feature->GetOrigin()(noted);
+    if (is_there(before) && is_there(then)) return noted;  // without a look at all that its formulas use
     const bool turns = !are_parallel(before.axes, now.axes);
     const MODL_feature* turning = turns || !are_parallel(then.axes, now.axes) ? MODL_ask_turning(carrying) : nullptr;
     if (!MODL_ask_pivot(carrying, turning, &m_model)) turning = nullptr;
@@ -182,9 +186,10 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
                             axis = feature->GetOrigin()(unturned);
         double way = 0;
-        if (MODL_counts_on_place(feature, role)) {
-            const std::optional<Math::Point3> place = ask_unturned_place(carrying, now, then, &m_model);
-            way = place ? VEC3_dot(*place - then.origin, axis) : 0;
+        if (MODL_counts_on_place(feature, role)) {  // also where that was a formula before
+            const auto place = feature->m_says_place ? ask_unturned_place(carrying, now, then, &m_model) : std::nullopt;
+            way = place ? VEC3_dot(*place - then.origin, axis) - feature->m_left.get().*number
+                        : VEC3_dot(ask_way({carrying}, feature, turning), axis);
         } else if (feature->StandsByFormula(role)) {
             const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
             if (anchor == MODL_anchor_s{carrying}) continue;
@@ -205,10 +210,14 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
                    stands_by_it =
-                       is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
+                       is_formula(written) && (MODL_counts_on_place(feature, role) ||
+                                               MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying});
         const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
         if (did_so == stands_by_it || is_new_copy) continue;
-        if (stands_by_it) leave_carrier(feature, carrying, turned);
+        if (stands_by_it) {
+            leave_carrier(feature, carrying, turned);
+            set_number(&feature->m_left, number, 0);
+        }
         std::vector<std::string>& roles = feature->m_by_formula.edit();
         if (!stands_by_it)
             std::erase(roles, role);
@@ -300,9 +309,7 @@ Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
     const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
     if (!below || !below->m_start->scale || !boss->m_start->scale) return {};
     const Math::Transform ground = start_now(below)(below->m_start->inverse());
-    const auto way_of = [&](const MODL_feature* one) {
-        return start_now(one).origin - ground(one->m_start->origin);
-    };
+    const auto way_of = [&](const MODL_feature* one) { return start_now(one).origin - ground(one->m_start->origin); };
     constexpr double tolerance = 1e-6;
     const Math::Vector3 way = way_of(boss);
     if (VEC3_mag(way) < tolerance) return {};
@@ -332,7 +339,8 @@ void MODL_placement::write_numbers(MODL_feature* feature) {
     const std::optional<Math::Point3> place = ask_unturned_place(carrying, now, then, &m_model);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
-        const double way = place ? VEC3_dot(*place - then.origin, feature->GetOrigin()(unturned)) : 0;
+        const double gone = place ? VEC3_dot(*place - then.origin, feature->GetOrigin()(unturned)) : 0,
+                     way = gone - feature->m_left.get().*number;
         if (std::abs(way) < noise_of_places || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
         const double length = MODL_ask_length(*expression);
@@ -345,17 +353,13 @@ void MODL_placement::write_numbers(MODL_feature* feature) {
         }
         noted.origin = noted.origin + went * unturned;
         feature->m_carrier = noted;
-        note_number(feature, number, MODL_ask_length(*expression));
+        set_number(&feature->m_place, number, MODL_ask_length(*expression));
     }
-}
-void MODL_placement::note_number(MODL_feature* feature, double MODL_place_s::*number, double length) {
-    MODL_place_s place = feature->m_place;
-    if (std::exchange(place.*number, length) != length) feature->m_place = place;
 }
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)
         if (const EXP_generic* expression = feature->m_says_place ? feature->GetExpression(role) : nullptr)
-            note_number(feature, number, MODL_ask_length(*expression));
+            set_number(&feature->m_place, number, MODL_ask_length(*expression));
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
@@ -379,7 +383,14 @@ void MODL_placement::adopt_older(MODL_feature* feature) {
         const Math::Transform start = feature->m_start;
         Math::Transform carried = below->GetStart()(counting->m_carrier->inverse());
         carried.origin = start.origin - feature->m_place->x * start.axes.x - feature->m_place->y * start.axes.y;
-        feature->m_carrier = carried.inverse()(boss->m_start);
+        const Math::Transform noted = carried.inverse()(boss->m_start);
+        feature->m_carrier = noted;
+        const auto place = ask_unturned_place(boss, boss->m_start, feature->GetOrigin()(noted));
+        for (const auto& [role, along, number] : place_numbers) {
+            const Math::Vector3 axis = feature->GetOrigin()(noted(boss->m_start->inverse()(start.axes.*along)));
+            const Math::Vector3 gone = place ? *place - feature->GetOrigin()(noted).origin : Math::Vector3();
+            set_number(&feature->m_left, number, VEC3_dot(gone, axis));
+        }
     }
     feature->m_says_place = true;
     feature->m_beside = std::nullopt;
@@ -402,7 +413,8 @@ void MODL_placement::settle(MODL_feature* copy) {
             move_to(expression, stands.*number);
             note_formula(copy, expression);
         }
-        note_number(copy, number, stands.*number);
+        set_number(&copy->m_place, number, stands.*number);
+        set_number(&copy->m_left, number, 0);
     }
 }
 

@@ -36,13 +36,13 @@ public:
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
-    // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it was
-    // given, as that was last built.
+    // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
+    // was given, as that was last built.
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
-    // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by that.
-    // A formula stays, as does a number that is locked, or on which what is below counts.
+    // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
+    // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     void write_numbers(MODL_feature* feature);
     static void note_numbers(MODL_feature* feature);  // as it was built by them
@@ -70,7 +70,6 @@ private:
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);
-    static void note_number(MODL_feature* feature, double MODL_place_s::*number, double length);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(const MODL_feature* feature);
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);

@@ -487,6 +487,35 @@ TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
     EXPECT_NEAR(Zelt::length(way), std::hypot(4, 6), 1e-6);
 }
 
+// Others may use it: they move once.
+TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
+    const Math::Point3 at = middle("Body top");
+    MODL_feature *first = add("Body top", at, "3", "2", false), *second = add("Body top", at, "3", "2", false),
+                 *locked = add("Body top", at, "3", "2", false);
+    locked->GetExpression("x")->SetLock(EXP_generic::locked_by_user);
+    write({{name(first, "x", "place"), "30"}, {second->GetExpression("x"), "place - 12"}});
+    const auto expect = [&](double first_at, double second_at, double locked_at) {
+        EXPECT_NEAR(*first->GetParameter("x"), first_at, 1e-9);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(*second->GetParameter("x"), second_at, 1e-9);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+        EXPECT_NEAR(*locked->GetParameter("x"), 35, 1e-9);
+        EXPECT_NEAR(stands(locked->GetUserObjectName()), locked_at, 1e-6);
+    };
+    expect(30, 18, 35);
+    UNDO_QD_set_mark(UNDO_visible, "Offset");
+    write({{offset, "105"}});  // beyond where it stood
+    expect(130, 118, 135);
+    UNDO_undo_latest();
+    write({});
+    expect(30, 18, 35);
+    write({{offset, "7"}, {first->GetExpression("x"), "31"}});  // typed in the same step
+    expect(31, 19, 37);
+    write({{width, "2 * place"}, {offset, "9"}});  // what is below counts on it, so it stays
+    EXPECT_NEAR(*first->GetParameter("x"), 31, 1e-9);
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 33, 1e-6);
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
@@ -518,6 +547,7 @@ protected:
         write(formulas);
         EXPECT_THAT(told, testing::AnyOf(IsEmpty(), ElementsAre(hole->tag())));
         forget("by_formula", std::vector<std::string>());
+        forget("says_place", false);
         return !told.empty();
     }
 
