@@ -376,6 +376,7 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
 }
 void MODL_placement::adopt_older(MODL_feature* feature) {
     if (!feature->m_beside.get()) return;
+    feature->m_left = MODL_place_s();
     const MODL_feature *boss = ask_carrying_feature(feature), *counting = feature;
     while (const MODL_feature* next = counting->m_beside.get() ? ask_boss(counting) : nullptr) counting = next;
     const MODL_feature* below = ask_carrying_feature(counting);

@@ -489,9 +489,8 @@ TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
 
 // Others may use it: they move once.
 TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
-    const Math::Point3 at = middle("Body top");
-    MODL_feature *first = add("Body top", at, "3", "2", false), *second = add("Body top", at, "3", "2", false),
-                 *locked = add("Body top", at, "3", "2", false);
+    const auto drill = [&](double y) { return add("Body top", {35, y, 20}, "3", "2", false); };
+    MODL_feature *first = drill(10), *second = drill(20), *locked = drill(30);
     locked->GetExpression("x")->SetLock(EXP_generic::locked_by_user);
     write({{name(first, "x", "place"), "30"}, {second->GetExpression("x"), "place - 12"}});
     const auto expect = [&](double first_at, double second_at, double locked_at) {
