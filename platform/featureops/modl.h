@@ -129,10 +129,9 @@ private:
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
     // Its "x" and "y" are written anew as it goes along. Not so in older files, where others may count on them.
     QDS::OM::Value<bool> m_says_place{41, "says_place"};
-    // Of a former version, where only a feature on a boss did that, and counted as the boss. It keeps its numbers: they
-    // lack what has been left, and the rest of that version's m_beside is read and forgotten.
+    // Of a former version, where only a feature on a boss did that, and counted as the boss: read once, and forgotten.
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
-    QDS::OM::Value<MODL_place_s> m_left{39, "left"};
+    QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far such a one goes on standing from its numbers
     // Those of "x" and "y" that counted on what moves the body when they were written. None in older files, whose
     // features keep their places.
     QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};
