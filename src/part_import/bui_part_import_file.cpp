@@ -81,6 +81,8 @@ public:
         const int error = ERROR_catch(source, [&] { return bring(place); });
         mtClearStatusArea();
         if (!error && !m_left_behind.empty()) mtStatusAreaImmediate(nat110(m_left_behind.c_str()));
+        if (!error && m_modes.destination == Modes::at_wcs && is_turned(place.axes))
+            mtStatusAreaImmediate(nat110("It is turned in the work part, like the work coordinate system."));
         if (!error) return is_catia() || !PART_is_foreign_file_type(m_file) ? MT_OK : MT_BACK;
         if (with_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(mark, "Import Part"));
         MT_notice(MT_error_notice, nat110("Import Part"), describe(error));
@@ -88,6 +90,10 @@ public:
     }
 
 private:
+    static bool is_turned(const Math::Matrix3& axes) {
+        return axes.x.x + axes.y.y + axes.z.z < 3 - 1e-9;  // by more than rounding
+    }
+
     bool is_catia() const { return m_type == CFI_catia_v4_model || m_type == CFI_catia_v4_export; }
 
     int bring(const Math::Transform& place) {
