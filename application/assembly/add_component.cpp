@@ -45,7 +45,10 @@ void add_component(const char* command, const std::string& name, const std::stri
         return void(mtErrorDialog(command, {shown + " can't be placed: " + ERROR_decode(error)}));
     }
     change.keep();
-    UI_print("The new component stands at " + UI_write_place(wcs.origin) + ".");
+    const auto& [x, y, z] = wcs.axes;
+    const bool is_turned = x.x + y.y + z.z < 3 - 1e-9;  // by more than rounding
+    UI_print("The new component stands at " + UI_write_place(wcs.origin) +
+             (is_turned ? ", turned like the work coordinate system." : "."));
 }
 
 static void choose_component() {

@@ -206,6 +206,9 @@ std::string MeasureDialog::write_outcome() {
     const std::string obstacle = can_be_kept() ? "" : ask_obstacle();
     if (const std::string doubt = FREC_ask_doubt(SEL_ask_tags_in_list(&m_picks.selected)); !doubt.empty())
         result += "\n" + doubt;
+    // A lost body is told when the dialog opens, but a collector has forgotten its lost component. OK accepts that.
+    if (!m_touched && m_collectors[0] && MEASURE_lacks_only_deleted(ask_stored_measure()))
+        result += "\n" + std::string(nat110("Something that it measured is gone."));
     return obstacle.empty() || obstacle == result ? result : result + "\n" + obstacle;
 }
 

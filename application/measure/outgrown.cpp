@@ -1,11 +1,10 @@
-// A kept mass counts what was picked for it. Where that was everything in the part, the user takes it for the total,
-// and is told when something comes that it leaves out.
+// A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
+// when something comes that it leaves out: once, for then it is no total.
 #include <algorithm>
 #include <map>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
-#include "corebase/om_referrers.h"
 #include "corebase/om_set.h"
 #include "gaugework/inputs.h"
 #include "modelstore/part_file.h"
@@ -14,81 +13,112 @@
 #include "occtree/occ.h"
 #include "spacework/scalar.h"
 #include "userwords/user.h"
-#include "viewkit/dss_view.h"
+#include "viewkit/layout.h"
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
-static auto& newcomers = *new QDS::OM::Set;  // since the user was told last; a component stays until it has a body
-static bool has_more_to_weigh = false;
+static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
+
+static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
 // The part's own solid bodies and components, as measures hold them.
-static std::vector<tag_t> ask_weighable(tag_t part) {
+static std::vector<tag_t> ask_weighed(tag_t part) {
     std::vector<tag_t> all = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag())) all.push_back(entity->tag());
+    std::erase_if(all, weighs_nothing);
     return all;
 }
 
-static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
-// What the user has hidden, such as a trial load, is no part of the total.
-static bool is_hidden(tag_t object) { return !DSS_VIEW_shows(DSS_VIEW_ask_work_view(), object); }
+// Components of one part are of one kind, and so are the part's own bodies.
+static tag_t ask_kind(tag_t object) { return OCC_ask_child_of_instance(OCC_ask_instance_of_part_occ(object)); }
 
-// While it is there, no mass counts everything, and the part needn't be looked through.
+// In its part, as the user does with a trial load: that is left out on purpose.
+static bool is_hidden(tag_t object) {
+    const tag_t layout = LAYOUT_ask_model_layout(PART_ask_part_of_object(object));
+    return !DSS_VIEW_shows(LAYOUT_ask_current_work_view(layout), object);
+}
+
+static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
+
+// While it is there, no mass is a total of its kind, or of everything.
 static bool is_left_out(tag_t object) {
-    const auto is_mass = [](const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; };
-    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object) &&
-           std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
+    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) &&
+           std::ranges::none_of(SCALAR_ask_affected(object), is_mass) && !is_hidden(object);
 }
 
-static void tell_of_outgrown(tag_t part, const QDS::OM::Set& come) {
-    static auto& latest = *new std::map<tag_t, tag_t>;  // newcomer of each part
-    if (is_left_out(latest[part])) return;
-    std::vector<tag_t> before, after;
-    for (const tag_t object : ask_weighable(part)) {
-        const tag_t instance = OCC_ask_instance_of_part_occ(object);
-        (come.contains(instance ? instance : object) ? after : before).push_back(object);
-    }
-    std::erase_if(after, [](tag_t object) {
-        const bool is_empty = weighs_nothing(object);
-        if (is_empty) newcomers.insert(OCC_ask_instance_of_part_occ(object));
-        return is_empty;
+// Those of the newcomers that the user will miss in the mass.
+static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<tag_t>& before,
+                                     const QDS::OM::Set& come) {
+    QDS::OM::Set counted, kinds, other_kinds;
+    for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
+    for (const tag_t object : before)
+        if (counted.contains(object))
+            kinds.insert(ask_kind(object));
+        else if (!is_hidden(object))
+            other_kinds.insert(ask_kind(object));
+    const auto is_its_kind = [&](tag_t kind) { return kinds.contains(kind); };
+    if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return {};
+    std::vector<tag_t> missed(come.begin(), come.end());
+    std::erase_if(missed, [&](tag_t object) {
+        return counted.contains(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
     });
-    if (after.empty()) return;
-    latest[part] = after.back();
-    std::vector<const SCALAR_so*> masses;
-    OM_for_each_referrer<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part", [&](const SCALAR_so* scalar) {
-        if (scalar->GetKind() == SCALAR_mass) masses.push_back(scalar);
-    });
-    constexpr std::ptrdiff_t fewest = 2;  // a single body may have been weighed for its own sake
-    for (const SCALAR_so* mass : masses) {
-        QDS::OM::Set counted;
-        for (const QDS::OM::Object* used : mass->GetUsed()) counted.insert(used->tag());
-        const auto is_counted = [&](tag_t object) { return counted.contains(object); };
-        const auto is_no_gap = [&](tag_t object) {
-            return is_counted(object) || weighs_nothing(object) || is_hidden(object);
-        };
-        if (std::ranges::count_if(before, is_counted) >= fewest && std::ranges::all_of(before, is_no_gap) &&
-            std::ranges::none_of(after, is_counted))
-            UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
-                     list_names(after) + ".");
-    }
+    return missed;
 }
 
-static void* note_newcomers(int, void*, void*) {
-    for (const tag_t object : UPDATE_ask_logged_event_objects(UPDATE_created))
-        if (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)) {
-            newcomers.insert(object);
-            has_more_to_weigh = true;
+static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
+    std::erase_if(come, weighs_nothing);
+    // The one before of each kind mostly tells that there is no total, and the part needn't be looked through.
+    static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
+    const bool has_no_total = std::ranges::all_of(come, [&](tag_t object) {
+        const tag_t earlier = latest[{part, ask_kind(object)}];
+        return !come.contains(earlier) && is_left_out(earlier);
+    });
+    for (const tag_t object : come) latest[{part, ask_kind(object)}] = object;
+    if (has_no_total) return;
+
+    std::vector<tag_t> before = ask_weighed(part);
+    std::erase_if(before, [&](tag_t object) { return come.contains(object); });
+    if (before.empty())  // wherever the part is a component, that has now come
+        for (const tag_t parent : OCC_ask_parents_of_part(part)) {
+            QDS::OM::Set components;
+            for (const tag_t component : OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(parent)))
+                if (ask_kind(component) == part && !newcomers.contains(OCC_ask_instance_of_part_occ(component)))
+                    components.insert(component);
+            tell_of_outgrown(parent, components);
         }
+    QDS::OM::Set masses;
+    for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
+        if (is_mass(scalar)) masses.insert(scalar->tag());
+    for (const SCALAR_so* mass : masses.all<SCALAR_so>())
+        if (const std::vector<tag_t> missed = ask_missed(mass, before, come); !missed.empty())
+            UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
+                     list_names(missed) + ".");
+}
+
+// New, or unsuppressed.
+static bool has_come(tag_t object) {
+    if (UPDATE_ask_entity_event(object) == UPDATE_created) return true;
+    const bool wakes = UPDATE_ask_changed_flags(object).ToInt() & UPDATE_suppression_change;
+    return wakes && !RM_ask_sleep_state(object);
+}
+static void* note_newcomers(int, void*, void*) {
+    for (const tag_t object : UPDATE_ask_logged_objects())
+        if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
+            newcomers.insert(object);
     return nullptr;
 }
 static void tell_of_newcomers() {
-    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    if (!std::exchange(has_more_to_weigh, false)) return;
-    std::map<tag_t, QDS::OM::Set> come;  // by part
-    for (const tag_t object : std::exchange(newcomers, {}))
-        if (TAG_ask_pointer_of_tag(object)) come[PART_ask_part_of_object(object)].insert(object);
+    if (newcomers.empty() || EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
+    std::map<tag_t, QDS::OM::Set> come;                           // by part
+    for (const tag_t object : newcomers) {
+        if (!TAG_ask_pointer_of_tag(object)) continue;
+        const tag_t part = PART_ask_part_of_object(object);
+        const tag_t component = OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(part), object);
+        come[part].insert(component ? component : object);
+    }
     for (const auto& [part, objects] : come) tell_of_outgrown(part, objects);
+    newcomers.clear();
 }
 
 static const SessionStep step{{.name = "outgrown masses", .start = [] {

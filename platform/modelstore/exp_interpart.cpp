@@ -61,7 +61,7 @@ static std::vector<tag_t> ask_parts_called(const std::string& name) {
 static bool waits_for(tag_t user, const std::string& name) {
     const auto stubs = OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(user), "part");
     return std::ranges::any_of(stubs, [&](PART_stub* stub) {
-        return stub->IsForPart() && stub->links() && !stub->GetTarget() && stub->GetUserObjectName() == name;
+        return stub->IsForPart() && !stub->GetTarget() && stub->GetUserObjectName() == name && PART_is_followed(stub);
     });
 }
 
@@ -92,8 +92,9 @@ static std::string foreign_name_of(const EXP_generic* expression, tag_t reader) 
 // Links know their part. So a formula keeps the short name that it has, also when another part of that name comes.
 static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression, tag_t reader) {
     const tag_t part = EXP_part_of(expression);
-    const std::string& variable = expression->GetVarName();
-    return foreign_name == EXP_generate_foreign_name_with_quotes(PART_name_for_display(part), variable) ||
+    const std::string name = PART_name_for_display(part), &variable = expression->GetVarName();
+    return foreign_name == EXP_generate_foreign_name_with_quotes(name, variable) ||
+           foreign_name == EXP_generate_foreign_name(name, variable) ||
            (variable_in(foreign_name) == variable && EXP_ask_part_of_name(part_in(foreign_name), reader) == part);
 }
 
@@ -323,7 +324,9 @@ bool EXP_has_broken_link(const EXP_generic* expression) {
 
 static EXP_referenced_part_s part_of(const Source& link) {
     const std::string& file = link.stub->GetFile();
-    const tag_t part = link.expression() ? EXP_part_of(link.expression()) : PART_ask_part_of_filename(file);
+    const tag_t part = link.expression()       ? EXP_part_of(link.expression())
+                       : link.stub->IsBroken() ? PART_ask_part_of_filename(file)
+                                               : NULL_TAG;  // though another part may have taken its place
     const std::string name = part ? PART_name_for_display(part) : part_in(link.name);
     return {file.empty() ? name : file, name, part};
 }
@@ -337,7 +340,8 @@ std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         for (const Source& link : links_of(expression))
             if (const EXP_referenced_part_s other = part_of(link); other.part != part)
-                by_name.emplace(other.name, other);
+                if (const auto [entry, is_new] = by_name.emplace(other.name, other); !is_new && !other.part)
+                    entry->second.part = NULL_TAG;  // some links still wait for the former part of that file
     std::map<std::string, int> namesakes;
     for (const auto& [name, other] : by_name) ++namesakes[other.display_name];
     std::vector<EXP_referenced_part_s> parts;
@@ -467,6 +471,7 @@ static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_gen
 static int redirect_override(EXP_generic* expression, tag_t new_part) {
     EXP_generic* target = nullptr;
     if (const int error = find_counterpart(new_part, expression->GetVarName(), &target)) return error;
+    if (EXP_editor::overridden(expression) == target) return 0;
     if (const int error = check_override(EXP_part_of(expression), target)) return error;
     if (EXP_editor::feeds(target, expression)) return EXP_editor::refuse_circle(expression);
     EXP_editor::set_overridden(expression, target);
@@ -482,8 +487,12 @@ static int redirect_formula(EXP_generic* expression, const std::string& old_part
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        const std::string former = std::exchange(source, source_for(expression, used)).name;
-        formula = Formula(formula).renamed(former, source.name);
+        Source successor = source_for(expression, used);
+        // One that comes in place of a part that isn't there takes over its name, too.
+        if (!part_of(source).part && is_name_of(source.name, used, EXP_part_of(expression)))
+            successor.name = source.name;
+        formula = Formula(formula).renamed(source.name, successor.name);
+        source = successor;
     }
     EXP_editor::set_sources(expression, sources);
     EXP_editor::set(expression, formula);

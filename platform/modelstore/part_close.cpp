@@ -58,10 +58,10 @@ std::vector<tag_t> PART_ask_used_parts(tag_t user) {
 }
 
 // Undo may bring back what refers to the others, and a pick alone follows nothing.
-static bool is_followed(const PART_stub* stub) {
+bool PART_is_followed(const PART_stub* stub) {
     return std::ranges::any_of(stub->referrers(), [](const OM::Referrer& reference) {
         const auto* inner = dynamic_cast<const PART_stub*>(reference.object);
-        return inner ? is_followed(inner) : !(reference.object->om_class().options & OM::on_demand);
+        return inner ? PART_is_followed(inner) : !(reference.object->om_class().options & OM::on_demand);
     });
 }
 
@@ -69,7 +69,7 @@ std::vector<tag_t> PART_ask_followed_parts(tag_t part) {
     std::multimap<tag_t, tag_t> followed;  // by who follows them
     for (const tag_t other : PART_ask_parts())
         for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(other)))
-            if (is_followed(stub)) followed.emplace(OM_ask_object_tag(stub->GetPart()), other);
+            if (PART_is_followed(stub)) followed.emplace(OM_ask_object_tag(stub->GetPart()), other);
 
     std::vector<tag_t> parts{part};
     for (std::size_t i = 0; i < parts.size(); ++i)

@@ -189,6 +189,50 @@ TEST_F(InterpartExpressions, AreRedirectedAllOrNotAtAll) {
     EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, spare);
 }
 
+TEST_F(InterpartExpressions, AreRedirectedToThePartThatHasTakenTheFormersPlace) {
+    add(cart, "width=\"front wheel\"::diameter", mm);
+    add(wheel, "spokes=8");
+    add(cart, "\"front wheel\"::spokes=32");
+    save_and_close_both();
+    std::filesystem::remove(file("front wheel.prt"));
+    wheel = create_part("front wheel");
+    add(wheel, "diameter=100", mm);
+    const EXP_generic* spokes = add(wheel, "spokes=10");
+    ASSERT_EQ(PART_save(wheel), 0);
+    cart = open("cart");
+    height = find(cart, "height");
+    EXPECT_EQ(value(height), "127");
+    ASSERT_EQ(EXP_ask_referenced_parts(cart).size(), 1u);
+    EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, NULL_TAG);  // so the new one can be chosen
+
+    EXPECT_EQ(EXP_redirect_references(cart, file("front wheel.prt"), file("front wheel.prt")), 0);
+    EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::diameter / 2  50");
+    EXPECT_EQ(value(spokes), "32");
+    EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, wheel);
+    EXPECT_EQ(value(add(cart, "own=\"front wheel\"::spokes")), "32");  // nothing waits for the former one
+}
+
+TEST_F(InterpartExpressions, AreRedirectedAlsoWhereSomeLeadToTheNewPartAlready) {
+    add(cart, "width=\"front wheel\"::diameter", mm);
+    save_and_close_both();
+    std::filesystem::remove(file("front wheel.prt"));
+    wheel = create_part("front wheel");
+    add(wheel, "diameter=100", mm);
+    EXP_generic *spokes = add(wheel, "spokes=10"), *overrider = nullptr;
+    ASSERT_EQ(PART_save(wheel), 0);
+    cart = open("cart");
+    height = find(cart, "height");
+    ASSERT_EQ(edit(height, EXP_generate_foreign_name_with_quotes(file("front wheel.prt"), "diameter")), 0);
+    ASSERT_EQ(EXP_create_override(cart, spokes, &overrider), 0);
+    ASSERT_EQ(EXP_ask_referenced_parts(cart).size(), 1u);
+    EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, NULL_TAG);
+
+    EXPECT_EQ(EXP_redirect_references(cart, file("front wheel.prt"), file("front wheel.prt")), 0);
+    EXPECT_EQ(value(height), "100");
+    EXPECT_EQ(value(find(cart, "width")), "100");
+    EXPECT_EQ(EXP_jq_ask_lhs_interpart_exp(spokes), overrider);
+}
+
 TEST_F(InterpartExpressions, LeaveTheirValuesWhenTheyAreRemoved) {
     EXP_generic *link = nullptr, *overrider = nullptr;
     ASSERT_EQ(EXP_create_interpart_exp(cart, diameter, &link), 0);
