@@ -1,5 +1,5 @@
 // A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
-// when something comes that it leaves out: once, for then it is no total.
+// when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it.
 #include <algorithm>
 #include <map>
 
@@ -17,10 +17,9 @@
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
-static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
-// By mass that has told: what it leaves out by now. Who adds only what he was told of hears of the rest.
-static auto& left_out = *new std::map<tag_t, QDS::OM::Set>;
-static auto& edited = *new QDS::OM::Set;  // masses among these
+static auto& newcomers = *new QDS::OM::Set;                // since the user was told last
+static auto& amended = *new QDS::OM::Set;                  // masses, since then
+static auto& untold = *new std::map<tag_t, QDS::OM::Set>;  // by mass that has told: what came since without a word
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
@@ -67,7 +66,7 @@ static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<ta
     if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return {};
     std::vector<tag_t> missed(come.begin(), come.end());
     std::erase_if(missed, [&](tag_t object) {
-        return counted.contains(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
+        return counted.contains(object) || !is_seen(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
     });
     return missed;
 }
@@ -75,14 +74,14 @@ static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<ta
 static void tell_of_missed(const SCALAR_so* mass, const std::vector<tag_t>& before, const QDS::OM::Set& come) {
     const std::vector<tag_t> missed = ask_missed(mass, before, come);
     if (missed.empty()) return;
-    left_out[mass->tag()].add(missed);
+    for (const tag_t object : missed) untold[mass->tag()].erase(object);
     UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(mass->tag())) +
              " doesn't count " + list_names(missed) + ".");
 }
 
 static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     std::erase_if(come, weighs_nothing);
-    for (auto& [mass, objects] : left_out)
+    for (auto& [mass, objects] : untold)
         if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == part) objects.add(come);
     // The one before of each kind mostly tells that there is no total, and the part needn't be looked through.
     static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
@@ -108,14 +107,9 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     for (const SCALAR_so* mass : masses.all<SCALAR_so>()) tell_of_missed(mass, before, come);
 }
 
-static void tell_of_rest(const SCALAR_so* mass) {
-    QDS::OM::Set& rest = left_out[mass->tag()];
-    std::size_t added = 0;
-    for (const QDS::OM::Object* used : mass->GetUsed()) added += rest.erase(used->tag());
-    if (!added) return;
-    QDS::OM::Set shown = rest;
-    std::erase_if(shown, [](tag_t object) { return !is_seen(object); });
-    tell_of_missed(mass, ask_weighed_before(PART_ask_part_of_object(mass->tag()), rest), shown);
+static void tell_of_untold(const SCALAR_so* mass) {
+    const QDS::OM::Set come = untold[mass->tag()];
+    tell_of_missed(mass, ask_weighed_before(PART_ask_part_of_object(mass->tag()), come), come);
 }
 
 // New, or unsuppressed.
@@ -126,15 +120,15 @@ static bool has_come(tag_t object) {
 }
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (left_out.contains(object))
-            edited.insert(object);
+        if (untold.contains(object) && UPDATE_ask_entity_event(object) == UPDATE_modified)
+            amended.insert(object);
         else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
     return nullptr;
 }
 static void tell_of_newcomers() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    for (const SCALAR_so* mass : std::exchange(edited, {}).all<SCALAR_so>()) tell_of_rest(mass);
+    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_untold(mass);
     if (newcomers.empty()) return;
     std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
