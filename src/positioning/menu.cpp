@@ -118,6 +118,7 @@ public:
                 if (m_marks.empty()) return response;
                 take_last_back();
             } else if (response == RESPONSE_CANCEL) {
+                if (!m_marks.empty()) MT_show_state(nat110("The new positioning dimensions were taken back"));
                 while (!m_marks.empty()) take_last_back();
                 return response;
             } else if (response >= first_method) {
