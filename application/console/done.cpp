@@ -188,18 +188,24 @@ static void tell_what_is_gone() {
 // Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
 // component in its place would keep the former one's sizes, mass or price.
 static void tell_who_refers_to_gone_parts() {
-    if (gone_from_assembly.empty()) return;
-    const std::vector<tag_t> shown = OCC_ask_parts_in_assembly(CONTEXT_ask_root_part());
-    for (const tag_t part : std::exchange(gone_from_assembly, {})) {
-        if (!TAG_ask_pointer_of_tag(part) || std::ranges::count(shown, part)) continue;
-        std::vector<std::string> users;
+    const tag_t assembly = CONTEXT_ask_root_part();
+    std::set<tag_t> parts, users;
+    for (const tag_t component : std::exchange(gone_from_assembly, {}))
+        for (const tag_t part : OCC_ask_parts_in_assembly(component))
+            if (!OCC_is_descendant(part, assembly)) parts.insert(part);
+    for (const tag_t part : parts)
         for (const tag_t user : PART_ask_users(part))
-            if (std::ranges::count(shown, user) &&
-                std::ranges::count(EXP_ask_referenced_parts(user), part, &EXP_referenced_part_s::part))
-                users.push_back(PART_name_for_display(user));
-        if (!users.empty())
-            UI_print("Formulas of " + UI_list(users) + " still refer to " + PART_name_for_display(part) + ".");
+            if (OCC_is_descendant(user, assembly)) users.insert(user);
+
+    std::map<std::vector<std::string>, std::vector<std::string>> users_by_parts;
+    for (const tag_t user : users) {
+        std::vector<std::string> names;
+        for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(user))
+            if (parts.contains(other.part)) names.push_back(other.display_name);
+        if (!names.empty()) users_by_parts[names].push_back(PART_name_for_display(user));
     }
+    for (const auto& [names, all] : users_by_parts)
+        UI_print("Formulas of " + UI_list(all) + " still refer to " + UI_list(names) + ".");
 }
 
 static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
