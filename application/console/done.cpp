@@ -190,8 +190,8 @@ static void tell_what_is_gone() {
 static void tell_who_refers_to_gone_parts() {
     const tag_t assembly = CONTEXT_ask_root_part();
     std::set<tag_t> parts, users;
-    for (const tag_t component : std::exchange(gone_from_assembly, {}))
-        for (const tag_t part : OCC_ask_parts_in_assembly(component))
+    for (const tag_t gone_part : std::exchange(gone_from_assembly, {}))
+        for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
             if (!OCC_is_descendant(part, assembly)) parts.insert(part);
     for (const tag_t part : parts)
         for (const tag_t user : PART_ask_users(part))
