@@ -176,23 +176,33 @@ static Expressions ask_changed_before(const Expressions& expressions) {
     return with_all_used(sources);
 }
 
+// Not so where the body was tilted when the feature was put there: who counts on its angle then thinks of the part's
+// axes, and not of the body's.
+static bool runs_along(const Math::Vector3& axis, const Math::Matrix3& body) {
+    const auto is_across = [&](const Math::Vector3& other) { return std::abs(VEC3_dot(axis, other)) < noise; };
+    return is_across(body.x) + is_across(body.y) + is_across(body.z) == 2;
+}
+
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_place_carrier(feature) : nullptr;
     if (!carrying) return;
     const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
-    const Math::Vector3 by_body = carrier_now.origin - carrier.origin;
-    const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
+    const Math::Point3 taken_to = carrier_now(carrier.inverse())(start).origin;
+    const Math::Vector3 by_body = taken_to - start.origin, by_itself = now.origin - taken_to;
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
-    const bool is_unclear =
-        has_turned && !MODL_ask_pivot(carrying, MODL_ask_turning(carrying));  // how far it has gone beside turning
+    const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
+    const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
+    const Expressions angle =
+        turning && !runs_along(now.axes.x, carrier_now.axes) ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || (feature->StandsByFormula(role) && !is_unclear) || std::abs(VEC3_dot(by_body, axis)) < noise ||
-            std::abs(VEC3_dot(by_itself, axis)) < noise)
+        if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
-        const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));
+        const Expressions counted = with_all_used({place});
+        Expressions moving = angle;
+        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(with_all_used(ask_movers(carrying, axis)));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

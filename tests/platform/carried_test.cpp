@@ -591,6 +591,18 @@ TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
     EXPECT_TRUE(tells({{aside, "9"}, {upper->GetExpression("angle"), "30"}}));
 }
 
+// Whoever drills a tilted rail and counts on its slope thinks of the part's axes. Along an untilted one he doesn't.
+TEST_F(MovedTwice, ByTheAngleThatTheFormulaCountsOn) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "slope"}, {hole->GetExpression("x"), "slope + 30"}}));
+    EXPECT_FALSE(tells({{slope, "5"}}));
+    write({{hole->GetExpression("x"), "30"}});
+    hole = add("Body top", middle("Body top"), "3", "2", false);
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "slope + 25"}}));
+    EXPECT_TRUE(tells({{slope, "7"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "32"}, {slope, "5"}}));
+}
+
 // It is picked where it stands, and goes with what waits when that is built together with it.
 TEST_F(Carried, WhatIsPutOnAFaceWhileValuesWait) {
     struct Case {
