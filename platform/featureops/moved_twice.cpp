@@ -176,11 +176,14 @@ static Expressions ask_changed_before(const Expressions& expressions) {
     return with_all_used(sources);
 }
 
-// Not so where the body was tilted when the feature was put there: who counts on its angle then thinks of the part's
-// axes, and not of the body's.
-static bool runs_along(const Math::Vector3& axis, const Math::Matrix3& body) {
+// Else the body was tilted when the feature was put there: who counts on its angle then thinks of the part's axes, and
+// not of the body's. A linked body may have been tilted before it was linked.
+static bool runs_along(const Math::Vector3& axis, const MODL_feature* body) {
+    if (const MODL_feature* source = MODL_ask_source(body))
+        return runs_along(as_source_lies(body, source, axis), source);
+    const Math::Matrix3& axes = body->GetStart().axes;
     const auto is_across = [&](const Math::Vector3& other) { return std::abs(VEC3_dot(axis, other)) < noise; };
-    return is_across(body.x) + is_across(body.y) + is_across(body.z) == 2;
+    return is_across(axes.x) + is_across(axes.y) + is_across(axes.z) == 2;
 }
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
@@ -195,7 +198,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
     const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
     const Expressions angle =
-        turning && !runs_along(now.axes.x, carrier_now.axes) ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
+        turning && !runs_along(now.axes.x, carrying) ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
