@@ -215,14 +215,14 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
                    stands_by_it =
                        is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
-        const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
-        if (did_so == stands_by_it || is_new_copy) continue;
+        if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         if (stands_by_it) leave_carrier(feature, carrying, turned);
-        std::vector<std::string>& roles = feature->m_by_formula.edit();
-        if (!stands_by_it)
-            std::erase(roles, role);
-        else
-            roles.push_back(role);
+        // The body may count on the new formula's size only a step later.
+        const bool may_do_so = is_formula(written) && !feature->m_beside.get();
+        if (did_so && !stands_by_it && !may_do_so)
+            std::erase(feature->m_by_formula.edit(), role);
+        else if (stands_by_it && !did_so)
+            feature->m_by_formula.edit().push_back(role);
     }
 }
 // As if it had been put there only now, where the number says.

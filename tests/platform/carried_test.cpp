@@ -383,6 +383,24 @@ TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     EXPECT_NEAR(stands(called), 32, 1e-6);
 }
 
+// As in a copy that follows another size than its original.
+TEST_F(PlacedByFormula, WhereBodyAndHoleChangeToAnotherSize) {
+    EXP_create(part, "low", "5");
+    EXP_generic* const high = EXP_create(part, "high", "11");
+    for (const bool is_hole_first : {false, true}) {
+        write({{offset, "low"}});
+        EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+        write({{x, "low + 20"}});
+        if (is_hole_first) write({{x, "high + 20"}});
+        write({{offset, "high"}});
+        if (!is_hole_first) write({{x, "high + 20"}});
+        EXPECT_NEAR(stands(), 31, 1e-6) << is_hole_first;
+        write({{high, "13"}});
+        EXPECT_NEAR(stands(), 33, 1e-6) << is_hole_first;
+        write({{high, "11"}});
+    }
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
