@@ -212,11 +212,11 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
-        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
-                   stands_by_it =
-                       is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
+        const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
+        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
-        if (stands_by_it) leave_carrier(feature, carrying, turned);
+        // One that did so keeps the way of what lies below.
+        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) leave_carrier(feature, carrying, turned);
         // The body may count on the new formula's size only a step later.
         const bool may_do_so = is_formula(written) && !feature->m_beside.get();
         if (did_so && !stands_by_it && !may_do_so)
