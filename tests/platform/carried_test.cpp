@@ -557,6 +557,16 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
 }
 
+TEST_F(MovedTwice, WithItsBodyBeforeItGetsAFormula) {
+    EXP_create(part, "place", "30");
+    EXP_generic* const x = hole->GetExpression("x");
+    EXPECT_FALSE(tells({{x, "place - 1"}}));
+    EXPECT_FALSE(tells({{x, "31"}}));
+    EXPECT_FALSE(tells({{offset, "9"}}));
+    EXPECT_FALSE(tells({{x, "32"}}));
+    EXPECT_TRUE(tells({{x, "place"}}));
+}
+
 TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
     const tag_t frame = PART_create("frame", "", PART_metric);
     EXP_generic* const length = EXP_create(frame, "length", "40");
