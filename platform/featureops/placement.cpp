@@ -224,8 +224,14 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         // One that did so keeps the way of what lies below.
-        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) leave_carrier(feature, carrying, turned);
-        if (!did_so && !stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
+        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
+            const Math::Point3 before = feature->m_carrier->origin;
+            leave_carrier(feature, carrying, turned);
+            // Its number may be the same as before.
+            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+                feature->m_moves = feature->m_moves + 1;
+        }
+        if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
             UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
         // The body may count on the new formula's size only a step later.
         const bool may_do_so = is_formula(written) && !feature->m_beside.get();

@@ -401,6 +401,21 @@ TEST_F(PlacedByFormula, WhereBodyAndHoleChangeToAnotherSize) {
     }
 }
 
+// The body has carried the hole while the two counted on different sizes.
+TEST_F(PlacedByFormula, WrittenAnewWithTheSameValue) {
+    EXP_create(part, "low", "5");
+    EXP_create(part, "high", "11");
+    write({{offset, "low"}});
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    write({{x, "low + 20"}});
+    write({{x, "high + 20"}});
+    write({{offset, "7"}});
+    write({{offset, "high"}});
+    EXPECT_NEAR(stands(), 33, 1e-6);
+    write({{x, "20 + high"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
