@@ -160,6 +160,10 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return anchor;
 }
 
+bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
+    return !anchor.feature || (!anchor.piece && ask_movers(anchor.feature, axis).empty());
+}
+
 static bool has_changed(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
 }

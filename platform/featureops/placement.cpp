@@ -12,6 +12,7 @@
 #include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
+#include "modelstore/update_outcome.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
 
@@ -204,6 +205,13 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     return noted;
 }
 
+// On a boss, its numbers say so. In a turned body they count as if that weren't.
+bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
+                                      const Math::Vector3& axis) {
+    if (feature->m_beside.get() || !feature->m_carrier->scale || !carrying->m_start->scale) return false;
+    const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
+    return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_places;
+}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     const MODL_feature* carrying = ask_place_carrier(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
@@ -212,17 +220,25 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
-        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
-                   stands_by_it =
-                       is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
-        const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
-        if (did_so == stands_by_it || is_new_copy) continue;
-        if (stands_by_it) leave_carrier(feature, carrying, turned);
-        std::vector<std::string>& roles = feature->m_by_formula.edit();
-        if (!stands_by_it)
-            std::erase(roles, role);
-        else
-            roles.push_back(role);
+        const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
+        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
+        if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        // One that did so keeps the way of what lies below.
+        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
+            const Math::Point3 before = feature->m_carrier->origin;
+            leave_carrier(feature, carrying, turned);
+            // Its number may be the same as before.
+            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+                feature->m_moves = feature->m_moves + 1;
+        }
+        if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
+            UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
+        // The body may count on the new formula's size only a step later.
+        const bool may_do_so = is_formula(written) && !feature->m_beside.get();
+        if (did_so && !stands_by_it && !may_do_so)
+            std::erase(feature->m_by_formula.edit(), role);
+        else if (stands_by_it && !did_so)
+            feature->m_by_formula.edit().push_back(role);
     }
 }
 // As if it had been put there only now, where the number says.

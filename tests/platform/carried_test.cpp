@@ -383,6 +383,39 @@ TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     EXPECT_NEAR(stands(called), 32, 1e-6);
 }
 
+// As in a copy that follows another size than its original.
+TEST_F(PlacedByFormula, WhereBodyAndHoleChangeToAnotherSize) {
+    EXP_create(part, "low", "5");
+    EXP_generic* const high = EXP_create(part, "high", "11");
+    for (const bool is_hole_first : {false, true}) {
+        write({{offset, "low"}});
+        EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+        write({{x, "low + 20"}});
+        if (is_hole_first) write({{x, "high + 20"}});
+        write({{offset, "high"}});
+        if (!is_hole_first) write({{x, "high + 20"}});
+        EXPECT_NEAR(stands(), 31, 1e-6) << is_hole_first;
+        write({{high, "13"}});
+        EXPECT_NEAR(stands(), 33, 1e-6) << is_hole_first;
+        write({{high, "11"}});
+    }
+}
+
+// The body has carried the hole while the two counted on different sizes.
+TEST_F(PlacedByFormula, WrittenAnewWithTheSameValue) {
+    EXP_create(part, "low", "5");
+    EXP_create(part, "high", "11");
+    write({{offset, "low"}});
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    write({{x, "low + 20"}});
+    write({{x, "high + 20"}});
+    write({{offset, "7"}});
+    write({{offset, "high"}});
+    EXPECT_NEAR(stands(), 33, 1e-6);
+    write({{x, "20 + high"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
@@ -537,6 +570,16 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXPECT_FALSE(tells({{offset, "pitch + 2"}, {width, "60"}}));  // the pitch is the same
     EXPECT_TRUE(tells({{pitch, "5"}}));
     EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
+}
+
+TEST_F(MovedTwice, WithItsBodyBeforeItGetsAFormula) {
+    EXP_create(part, "place", "30");
+    EXP_generic* const x = hole->GetExpression("x");
+    EXPECT_FALSE(tells({{x, "place - 1"}}));
+    EXPECT_FALSE(tells({{x, "31"}}));
+    EXPECT_FALSE(tells({{offset, "9"}}));
+    EXPECT_FALSE(tells({{x, "32"}}));
+    EXPECT_TRUE(tells({{x, "place"}}));
 }
 
 TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
