@@ -1,6 +1,7 @@
 #include "featureops/moved_twice.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <optional>
@@ -180,14 +181,23 @@ static Expressions ask_changed_before(const Expressions& expressions) {
     return with_all_used(sources);
 }
 
-// Else the body was tilted when the feature was put there: who counts on its angle then thinks of the part's axes, and
-// not of the body's. A linked body may have been tilted before it was linked.
 static bool runs_along(const Math::Vector3& axis, const MODL_feature* body) {
-    if (const MODL_feature* source = MODL_ask_source(body))
+    if (const MODL_feature* source = MODL_ask_source(body))  // which may have been tilted before it was linked
         return runs_along(as_source_lies(body, source, axis), source);
     const Math::Matrix3& axes = body->GetStart().axes;
     const auto is_across = [&](const Math::Vector3& other) { return std::abs(VEC3_dot(axis, other)) < noise; };
     return is_across(axes.x) + is_across(axes.y) + is_across(axes.z) == 2;
+}
+bool MODL_was_put_on_tilted(const MODL_feature* feature, const MODL_feature* carrying) {
+    return !runs_along(feature->GetStart().axes.x, carrying);
+}
+bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning) {
+    const Expressions angle = with_all_used({MODL_ask_angle(turning)});
+    return std::ranges::all_of(std::array{"x", "y"}, [&](const char* role) {
+        const EXP_generic* place = feature->GetExpression(role);
+        return place &&
+               std::ranges::any_of(with_all_used({place}), [&](const auto* one) { return angle.contains(one); });
+    });
 }
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
@@ -201,8 +211,9 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
     const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
-    const Expressions angle =
-        turning && !runs_along(now.axes.x, carrying) ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
+    const bool is_turned_twice =
+        turning && (is_unclear || !feature->StandsByFormula("angle")) && MODL_was_put_on_tilted(feature, carrying);
+    const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)

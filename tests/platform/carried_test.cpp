@@ -416,6 +416,29 @@ TEST_F(PlacedByFormula, WrittenAnewWithTheSameValue) {
     EXPECT_NEAR(stands(), 31, 1e-6);
 }
 
+// It was put on a tilted body, so its numbers are places in the part.
+TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
+    EXP_generic* const slope = EXP_create(part, "slope", "10");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{slope, "15"}});
+    write({{hole->GetExpression("x"), "slope + 15"}, {hole->GetExpression("y"), "slope + 10"}});
+    const auto expect_at = [&](double x, double y) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, x, 1e-6);
+        EXPECT_NEAR(at.y, y, 1e-6);
+    };
+    expect_at(30, 25);
+    for (const int angle : {20, 0, 30}) {
+        write({{slope, std::to_string(angle)}});
+        expect_at(angle + 15, angle + 10);
+    }
+    write({{offset, "9"}});  // on which they don't count
+    expect_at(49, 40);
+    write({{offset, "7"}, {slope, "20"}});
+    expect_at(37, 30);
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
