@@ -12,6 +12,7 @@
 #include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
+#include "modelstore/update_outcome.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
 
@@ -104,7 +105,9 @@ static bool is_formula(const EXP_generic* expression) {
     return expression && !Formula(expression->GetFormula()).names().empty();
 }
 bool MODL_feature::StandsByFormula(const std::string& role) const {
-    return std::ranges::count(m_by_formula.get(), role) && is_formula(GetExpression(role));
+    const bool is_formula_now = role == "angle" ? is_formula(GetExpression("x")) && is_formula(GetExpression("y"))
+                                                : is_formula(GetExpression(role));
+    return is_formula_now && std::ranges::count(m_by_formula.get(), role);
 }
 
 // A new one lies in its face as that was picked.
@@ -182,19 +185,28 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
            ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
                                noted);
 }
+// What carries the feature has turned about the pivot since it had those axes, and the feature hasn't.
+static Math::Transform without_turn(const Math::Transform& noted, const Math::Matrix3& axes,
+                                    const Math::Transform& carrier, const Math::Point3& pivot) {
+    const Math::Transform unturned{carrier(pivot) - (pivot - Math::Point3()) * axes, axes};
+    return noted(unturned.inverse())(carrier);
+}
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
     if (!carrying || !carrying->m_start->scale) return noted;
     const Math::Transform before = carrying->m_start;
-    const Math::Matrix3 then = feature->GetOrigin()(noted.axes), now = Math::to_matrix(m_model.step_of(carrying).start);
-    const bool turns = !are_parallel(before.axes, now);
-    const MODL_feature* turning = turns || !are_parallel(then, now) ? MODL_ask_turning(carrying) : nullptr;
-    if (!MODL_ask_pivot(carrying, turning, &m_model)) turning = nullptr;
+    const Math::Transform put = noted, now = MODL_to_transform(m_model.step_of(carrying).start);
+    const bool turns = !are_parallel(before.axes, now.axes),
+               has_turned = !are_parallel(feature->GetOrigin()(noted.axes), now.axes);
+    const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
+    if (!pivot) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
+    if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     for (const auto& [role, along] : place_axes) {
         if (!feature->StandsByFormula(role)) continue;
-        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
+        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (anchor == MODL_anchor_s{carrying}) continue;
@@ -204,6 +216,13 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     return noted;
 }
 
+// On a boss, its numbers say so. In a turned body they count as if that weren't.
+bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
+                                      const Math::Vector3& axis) {
+    if (feature->m_beside.get() || !feature->m_carrier->scale || !carrying->m_start->scale) return false;
+    const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
+    return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_places;
+}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     const MODL_feature* carrying = ask_place_carrier(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
@@ -212,18 +231,41 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
-        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
-                   stands_by_it =
-                       is_formula(written) && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying};
-        const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
-        if (did_so == stands_by_it || is_new_copy) continue;
-        if (stands_by_it) leave_carrier(feature, carrying, turned);
-        std::vector<std::string>& roles = feature->m_by_formula.edit();
-        if (!stands_by_it)
-            std::erase(roles, role);
-        else
-            roles.push_back(role);
+        const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
+        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
+        if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        // One that did so keeps the way of what lies below.
+        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
+            const Math::Point3 before = feature->m_carrier->origin;
+            leave_carrier(feature, carrying, turned);
+            // Its number may be the same as before.
+            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+                feature->m_moves = feature->m_moves + 1;
+        }
+        if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
+            UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
+        // The body may count on the new formula's size only a step later.
+        const bool may_do_so = is_formula(written) && !feature->m_beside.get();
+        if (did_so && !stands_by_it && !may_do_so)
+            std::erase(feature->m_by_formula.edit(), role);
+        else if (stands_by_it && !did_so)
+            feature->m_by_formula.edit().push_back(role);
+        note_angle(feature, carrying);
     }
+}
+// Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
+void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
+    if (feature->m_beside.get() || !feature->m_start->scale || !feature->m_carrier->scale) return;
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
+    const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
+               stays = pivot && MODL_counts_on_angle(feature, turning) &&
+                       (did_stay || MODL_was_put_on_tilted(feature, carrying));
+    if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
+    if (did_stay || !stays) return;
+    const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);
+    feature->m_carrier = without_turn(feature->m_carrier, then, carrying->m_start, *pivot);
+    feature->m_by_formula.edit().push_back("angle");
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
