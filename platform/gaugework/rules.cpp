@@ -38,7 +38,7 @@ static Tags ask_members(const SCALAR_rule_s& rule) {
 }
 
 // What was picked may have gone, as an edge does that is blended, and with it what held the others together, as a bore
-// does into which they open. Then each of them goes on, until they are joined again.
+// does into which they open. Then each of them goes on, also when they are joined for a while.
 static Tags ask_picks(const SCALAR_rule_s& rule) {
     Tags live;
     if (!MEASURE_is_live(rule.pick.picked) && INTENT_is_meant_by_each(rule.pick))
@@ -55,9 +55,11 @@ static bool is_covered(const SCALAR_rule_s& rule, const SCALAR_rule_s& other) {
 
 static void follow(SCALAR_rule_s rule, Rules& chosen) {
     rule.taken_off = with_pieces(std::move(rule.taken_off));
+    const auto covers = [&rule](const SCALAR_rule_s& other) { return is_covered(rule, other); };
+    const tag_t former = rule.pick.picked;
     for (const tag_t picked : ask_picks(rule)) {
         rule.pick.picked = picked;
-        if (std::ranges::any_of(chosen, [&](const SCALAR_rule_s& other) { return is_covered(rule, other); })) continue;
+        if (picked != former && std::ranges::any_of(chosen, covers)) continue;
         rule.members = ask_members(rule);
         chosen.push_back(rule);
     }

@@ -51,15 +51,16 @@ TEST_F(PickedByRule, WhatComesLaterIsMeasuredToo) {
     }
 }
 
-// Without the blends no corner is smooth, and each of the other edges goes on by itself until they are joined again.
+// Without the blends no corner is smooth, and each of the other edges goes on by itself.
 TEST_F(PickedByRule, AChainOutlivesThePickedEdge) {
     keep(INTENT_tangent_curves, "Extrude(3) top / Edge Blend(6) (Extrude(3) side 1 / side 2)");
     EXPECT_NEAR(length(), rounded_border, 1e-6);
-    suppress("Edge Blend(6)", true);
-    EXPECT_NEAR(length(), 2 * (80 + 40), 1e-6);
-    suppress("Edge Blend(6)", false);
-    EXPECT_NEAR(length(), rounded_border, 1e-6);
-    EXPECT_EQ(SCALAR_ask(measure)->GetDefinition().rules.size(), 1);
+    for (int again = 0; again < 2; ++again) {
+        suppress("Edge Blend(6)", true);
+        EXPECT_NEAR(length(), 2 * (80 + 40), 1e-6) << again;
+        suppress("Edge Blend(6)", false);
+        EXPECT_NEAR(length(), rounded_border, 1e-6) << again;
+    }
 }
 
 }  // namespace
