@@ -72,6 +72,7 @@ bool print_occurrences(tag_t owner) {
         std::ranges::remove_copy_if(RM_ask_entities_of_part(prototype), back_inserter(entities), &RM_entity::GetWhole);
     } else {
         entities = RM_ask_entities_of_body(prototype);
+        if (auto* piece = TAG_ask<RM_entity>(prototype); piece && entities.empty()) entities = {piece};
         std::ranges::sort(entities, UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
     }

@@ -4,5 +4,5 @@
 #include "corebase/om.h"
 
 void print_components();
-// What a component shows, or the faces and edges of a component's body. False for anything else.
+// What a component shows, the faces and edges of its body, or a single one of these. False for anything else.
 bool print_occurrences(tag_t owner);

@@ -41,6 +41,7 @@ using Names = std::map<std::string, std::vector<std::string>>;  // by which they
 
 static auto& made = *new std::set<tag_t>;
 static auto& gone = *new std::map<tag_t, Named>;
+static std::set<tag_t> gone_from_assembly;                  // parts of which a component has gone
 static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static auto& renamed = *new std::map<tag_t, std::string>;   // by Save As, unless it failed; with their former files
@@ -70,8 +71,11 @@ static bool stands_by_itself(const PART_member* member) {
 static Named ask_name(const PART_member* member) {
     const auto* object = dynamic_cast<const QDS::RM_object*>(member);
     const int type = object ? object->GetEntityKind().type : RM_no_type;
-    return {OM_ask_object_tag(member->GetPart()), (type == RM_group ? "Group " : "") + member->GetUserObjectName(),
-            type == RM_component};
+    std::string name = (type == RM_group ? "Group " : "") + member->GetUserObjectName();
+    if (const auto* dimension = dynamic_cast<const QDS::RPO_dimension*>(member);
+        dimension && dimension->GetPositioned())
+        name += " of " + dimension->GetPositioned()->GetUserObjectName();  // which may have to be placed anew
+    return {OM_ask_object_tag(member->GetPart()), name, type == RM_component};
 }
 
 // The component that shows a part: the one in which the user works, or else its first.
@@ -102,8 +106,10 @@ static bool is_left_out(const FEATURE_RECORD* feature) {
 static void note_made(const PART_member* member) { made.insert(member->tag()); }
 static void note_gone(const PART_member* member) {
     const PART_part* part = member->GetPart();
-    if (part && !part->is_being_deleted() && !made.contains(member->tag()) && stands_by_itself(member))
-        gone.try_emplace(member->tag(), ask_name(member));
+    if (!part || part->is_being_deleted() || made.contains(member->tag()) || !stands_by_itself(member)) return;
+    gone.try_emplace(member->tag(), ask_name(member));
+    if (const auto* component = dynamic_cast<const QDS::OCC_instance*>(member))
+        gone_from_assembly.insert(OM_ask_object_tag(component->GetChild()));
 }
 static void note_suppression(const FEATURE_RECORD* feature) {
     turned.try_emplace(feature->tag(), is_left_out(feature));
@@ -177,6 +183,29 @@ static void tell_what_is_gone() {
     for (const auto& [tag, one] : std::exchange(gone, {}))
         if (!TAG_ask_pointer_of_tag(tag) && TAG_ask_pointer_of_tag(one.part)) add(names, one);
     tell_of("Deleted", names);
+}
+
+// Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
+// component in its place would keep the former one's sizes, mass or price.
+static void tell_who_refers_to_gone_parts() {
+    const tag_t assembly = CONTEXT_ask_root_part();
+    std::set<tag_t> parts, users;
+    for (const tag_t gone_part : std::exchange(gone_from_assembly, {}))
+        for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
+            if (!OCC_is_descendant(part, assembly)) parts.insert(part);
+    for (const tag_t part : parts)
+        for (const tag_t user : PART_ask_users(part))
+            if (OCC_is_descendant(user, assembly)) users.insert(user);
+
+    std::map<std::vector<std::string>, std::vector<std::string>> users_by_parts;
+    for (const tag_t user : users) {
+        std::vector<std::string> names;
+        for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(user))
+            if (parts.contains(other.part)) names.push_back(other.display_name);
+        if (!names.empty()) users_by_parts[names].push_back(PART_name_for_display(user));
+    }
+    for (const auto& [names, all] : users_by_parts)
+        UI_print("Formulas of " + UI_list(all) + " still refer to " + UI_list(names) + ".");
 }
 
 static void tell_what_is_suppressed(const std::set<tag_t>& parts) {
@@ -282,6 +311,7 @@ static void tell_who_counts_on_left_places() {
 static void tell_all() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
     tell_what_is_gone();
+    tell_who_refers_to_gone_parts();
     tell_what_is_suppressed(parts);
     tell_what_parts_are_made();
     tell_what_is_made(parts);

@@ -1,5 +1,5 @@
 // A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
-// when something comes that it leaves out: once, for then it is no total.
+// when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it.
 #include <algorithm>
 #include <map>
 
@@ -17,16 +17,18 @@
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
-static auto& newcomers = *new QDS::OM::Set;  // since the user was told last
+static auto& newcomers = *new QDS::OM::Set;                // since the user was told last
+static auto& amended = *new QDS::OM::Set;                  // masses, since then
+static auto& untold = *new std::map<tag_t, QDS::OM::Set>;  // by mass that has told: what came since without a word
 
 static bool weighs_nothing(tag_t object) { return MEASURE_ask_solid_bodies(object).empty(); }
 
-// The part's own solid bodies and components, as measures hold them.
-static std::vector<tag_t> ask_weighed(tag_t part) {
+// The part's own solid bodies and components, as measures hold them, without those that have come.
+static std::vector<tag_t> ask_weighed_before(tag_t part, const QDS::OM::Set& come) {
     std::vector<tag_t> all = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole() && ES_solid_is_a_solid_body(entity->tag())) all.push_back(entity->tag());
-    std::erase_if(all, weighs_nothing);
+    std::erase_if(all, [&](tag_t object) { return come.contains(object) || weighs_nothing(object); });
     return all;
 }
 
@@ -41,10 +43,13 @@ static bool is_hidden(tag_t object) {
 
 static bool is_mass(const SCALAR_so* scalar) { return scalar->GetKind() == SCALAR_mass; }
 
+static bool is_seen(tag_t object) {
+    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) && !is_hidden(object);
+}
+
 // While it is there, no mass is a total of its kind, or of everything.
 static bool is_left_out(tag_t object) {
-    return TAG_ask_pointer_of_tag(object) && !weighs_nothing(object) &&
-           std::ranges::none_of(SCALAR_ask_affected(object), is_mass) && !is_hidden(object);
+    return is_seen(object) && std::ranges::none_of(SCALAR_ask_affected(object), is_mass);
 }
 
 // Those of the newcomers that the user will miss in the mass.
@@ -61,13 +66,23 @@ static std::vector<tag_t> ask_missed(const SCALAR_so* mass, const std::vector<ta
     if (kinds.empty() || std::ranges::any_of(other_kinds, is_its_kind)) return {};
     std::vector<tag_t> missed(come.begin(), come.end());
     std::erase_if(missed, [&](tag_t object) {
-        return counted.contains(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
+        return counted.contains(object) || !is_seen(object) || (!other_kinds.empty() && !is_its_kind(ask_kind(object)));
     });
     return missed;
 }
 
+static void tell_of_missed(const SCALAR_so* mass, const std::vector<tag_t>& before, const QDS::OM::Set& come) {
+    const std::vector<tag_t> missed = ask_missed(mass, before, come);
+    if (missed.empty()) return;
+    for (const tag_t object : missed) untold[mass->tag()].erase(object);
+    UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(mass->tag())) +
+             " doesn't count " + list_names(missed) + ".");
+}
+
 static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     std::erase_if(come, weighs_nothing);
+    for (auto& [mass, objects] : untold)
+        if (TAG_ask_pointer_of_tag(mass) && PART_ask_part_of_object(mass) == part) objects.add(come);
     // The one before of each kind mostly tells that there is no total, and the part needn't be looked through.
     static auto& latest = *new std::map<std::pair<tag_t, tag_t>, tag_t>;
     const bool has_no_total = std::ranges::all_of(come, [&](tag_t object) {
@@ -77,8 +92,7 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     for (const tag_t object : come) latest[{part, ask_kind(object)}] = object;
     if (has_no_total) return;
 
-    std::vector<tag_t> before = ask_weighed(part);
-    std::erase_if(before, [&](tag_t object) { return come.contains(object); });
+    const std::vector<tag_t> before = ask_weighed_before(part, come);
     if (before.empty())  // wherever the part is a component, that has now come
         for (const tag_t parent : OCC_ask_parents_of_part(part)) {
             QDS::OM::Set components;
@@ -90,10 +104,12 @@ static void tell_of_outgrown(tag_t part, QDS::OM::Set come) {
     QDS::OM::Set masses;
     for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(part), "part"))
         if (is_mass(scalar)) masses.insert(scalar->tag());
-    for (const SCALAR_so* mass : masses.all<SCALAR_so>())
-        if (const std::vector<tag_t> missed = ask_missed(mass, before, come); !missed.empty())
-            UI_print(mass->GetUserObjectName() + " of " + PART_name_for_display(part) + " doesn't count " +
-                     list_names(missed) + ".");
+    for (const SCALAR_so* mass : masses.all<SCALAR_so>()) tell_of_missed(mass, before, come);
+}
+
+static void tell_of_untold(const SCALAR_so* mass) {
+    const QDS::OM::Set come = untold[mass->tag()];
+    tell_of_missed(mass, ask_weighed_before(PART_ask_part_of_object(mass->tag()), come), come);
 }
 
 // New, or unsuppressed.
@@ -104,13 +120,17 @@ static bool has_come(tag_t object) {
 }
 static void* note_newcomers(int, void*, void*) {
     for (const tag_t object : UPDATE_ask_logged_objects())
-        if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
+        if (untold.contains(object) && UPDATE_ask_entity_event(object) == UPDATE_modified)
+            amended.insert(object);
+        else if (has_come(object) && (TAG_ask<QDS::OCC_instance>(object) || ES_solid_is_a_solid_body(object)))
             newcomers.insert(object);
     return nullptr;
 }
 static void tell_of_newcomers() {
-    if (newcomers.empty() || EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
-    std::map<tag_t, QDS::OM::Set> come;                           // by part
+    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take them back, or weigh them
+    for (const SCALAR_so* mass : std::exchange(amended, {}).all<SCALAR_so>()) tell_of_untold(mass);
+    if (newcomers.empty()) return;
+    std::map<tag_t, QDS::OM::Set> come;  // by part
     for (const tag_t object : newcomers) {
         if (!TAG_ask_pointer_of_tag(object)) continue;
         const tag_t part = PART_ask_part_of_object(object);

@@ -12,6 +12,7 @@
 #include "userwords/user.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/menus/mb.h"
+#include "widgetry/selection/sel_command.h"
 #include "widgetry/session/ui_app.h"
 
 namespace {
@@ -129,12 +130,7 @@ static std::string ask_length_unit() {
 
 void PlayMotion::run() {
     m_picks.filter = {{RM_component}};
-    m_picks.callback = [this](auto*, auto*) {  // the last pick counts
-        if (m_picks.selected.size() < 2) return;
-        SEL_list_s former = std::exchange(m_picks.selected, {m_picks.selected.back()});
-        former.remove(m_picks.selected.back().tag);
-        SEL_unhighlight_list(&former);
-    };
+    m_picks.callback = [this](auto*, auto*) { SEL_keep_latest(&m_picks); };
     const auto button = [](const char* label, const std::function<void()>& act, const MT_enabled_if& enabled_if = {}) {
         return MT_item_s{MT_BUTTON, label, MT_on(MT_ACTIVATED, [=](auto*, auto*) { act(); }), enabled_if};
     };
@@ -151,6 +147,7 @@ void PlayMotion::run() {
         {{MT_LABEL, MT_text_of([this] { return ask_position(); })},
          button("Ignore Violations", ignore, MT_enabled_if(may_ignore)),
          {MT_SELECTION, "", &m_picks},
+         SEL_start_with_preselected(&m_picks),
          {MT_LABEL, QDS::UString::format(nat110("X, Y and Z in %s, Turn in degrees"), ask_length_unit()).to_locale()},
          {MT_REAL, "X", &m_motion.shift.x},
          {MT_REAL, "Y", &m_motion.shift.y},

@@ -250,6 +250,7 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
         if (returns) options.present = find_present(*part, *own);
         std::map<tag_t, tag_t> pairs;
         options.pairs = &pairs;
+        options.returning = returns;
         std::vector<tag_t> made;
         if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, options, &made))
             return error;

@@ -225,6 +225,7 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
+        if (m_way_back) m_way_back->note(*feature, feature->m_digest);  // with its former numbers
         write_numbers(feature);
         find_noted(feature);
         const MODL_digest_t digest = digest_inputs(feature);
@@ -543,6 +544,7 @@ private:
 
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
+        for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
             const auto* past = m_way_back ? m_way_back->find(*feature, digest) : nullptr;
@@ -550,10 +552,7 @@ private:
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
-        }
-        for (const auto& [feature, noted] : m_noted) {
-            const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
-            feature->m_carrier = past ? past->carrier : noted;
+            if (past) feature->m_carrier = past->carrier;
         }
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);

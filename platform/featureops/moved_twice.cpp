@@ -138,6 +138,7 @@ static Expressions with_all_used(const Expressions& expressions) {
 }
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    if (MODL_counts_on_place(feature, role)) return {};
     MODL_anchor_s anchor{MODL_placement::ask_place_carrier(feature)};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
     const auto shares = [&](const Expressions& movers) {
@@ -181,6 +182,10 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
     });
 }
 
+bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
+    return !anchor.feature || (!anchor.piece && ask_movers(anchor.feature, axis).empty());
+}
+
 static bool has_changed(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
 }
@@ -197,23 +202,46 @@ static Expressions ask_changed_before(const Expressions& expressions) {
     return with_all_used(sources);
 }
 
+static bool runs_along(const Math::Vector3& axis, const MODL_feature* body) {
+    if (const MODL_feature* source = MODL_ask_source(body))  // which may have been tilted before it was linked
+        return runs_along(as_source_lies(body, source, axis), source);
+    const Math::Matrix3& axes = body->GetStart().axes;
+    const auto is_across = [&](const Math::Vector3& other) { return std::abs(VEC3_dot(axis, other)) < noise; };
+    return is_across(axes.x) + is_across(axes.y) + is_across(axes.z) == 2;
+}
+bool MODL_was_put_on_tilted(const MODL_feature* feature) {
+    return !runs_along(feature->GetStart().axes.x, MODL_placement::ask_place_carrier(feature));
+}
+bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning) {
+    const Expressions angle = with_all_used({MODL_ask_angle(turning)});
+    return std::ranges::all_of(std::array{"x", "y"}, [&](const char* role) {
+        const EXP_generic* place = feature->GetExpression(role);
+        return place &&
+               std::ranges::any_of(with_all_used({place}), [&](const auto* one) { return angle.contains(one); });
+    });
+}
+
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
     const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
-    const Math::Vector3 by_body = carrier_now.origin - carrier.origin;
-    const Math::Vector3 by_itself = now.origin - carrier_now(carrier.inverse())(start).origin;
+    const Math::Point3 taken_to = carrier_now(carrier.inverse())(start).origin;
+    const Math::Vector3 by_body = taken_to - start.origin, by_itself = now.origin - taken_to;
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
-    const bool is_unclear =
-        has_turned && !MODL_ask_pivot(carrying, MODL_ask_turning(carrying));  // how far it has gone beside turning
+    const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
+    const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
+    const bool is_turned_twice =
+        turning && (is_unclear || !feature->StandsByFormula("angle")) && MODL_was_put_on_tilted(feature);
+    const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || (feature->StandsByFormula(role) && !is_unclear) || std::abs(VEC3_dot(by_body, axis)) < noise ||
-            std::abs(VEC3_dot(by_itself, axis)) < noise)
+        if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
-        const Expressions counted = with_all_used({place}), moving = with_all_used(ask_movers(carrying, axis));
+        const Expressions counted = with_all_used({place});
+        Expressions moving = angle;
+        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(with_all_used(ask_movers(carrying, axis)));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

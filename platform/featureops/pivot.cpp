@@ -11,13 +11,13 @@
 using namespace QDS;
 using Features = std::set<const MODL_feature*>;
 
-static const EXP_generic* ask_angle(const MODL_feature* feature) {
+const EXP_generic* MODL_ask_angle(const MODL_feature* feature) {
     for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature))
         if (dimension->IsAngle()) return dimension->GetExpression();
     return feature->GetExpression("angle");
 }
 static bool is_at_rest(const MODL_feature* feature) {  // as what is only held parallel
-    const EXP_generic* angle = ask_angle(feature);
+    const EXP_generic* angle = MODL_ask_angle(feature);
     const auto* number = std::get_if<Formula::Number>(&angle->GetValue());
     return Formula(angle->GetFormula()).names().empty() && number && number->value == 0 &&
            UPDATE_ask_entity_event(angle->tag()) == UPDATE_no_event;
@@ -36,7 +36,7 @@ const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
         const MODL_feature* next = waiting.back();
         waiting.pop_back();
         if (!next || !reached.insert(next).second) continue;
-        if (ask_angle(next)) turning.insert(next);
+        if (MODL_ask_angle(next)) turning.insert(next);
         waiting.push_back(ask_below(next));
         for (const RPO_dimension* dimension : MODL_placement::ask_driving(next))
             for (const RM_entity* piece : {dimension->GetTarget(), dimension->GetReference()})

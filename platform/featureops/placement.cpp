@@ -15,6 +15,7 @@
 #include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
+#include "modelstore/update_outcome.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
 
@@ -95,6 +96,7 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 }
 
 constexpr double noise_of_places = 1e-8;
+constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
 // ---- Where a formula says that it stands ----
 static constexpr struct {
@@ -111,8 +113,10 @@ static bool is_formula(const EXP_generic* expression) {
 }
 bool MODL_feature::StandsByFormula(const std::string& role) const {
     const EXP_generic* expression = GetExpression(role);
+    const bool did_so = std::ranges::count(m_by_formula.get(), role);
+    if (role == "angle") return did_so && is_formula(GetExpression("x")) && is_formula(GetExpression("y"));
     if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
-    return std::ranges::count(m_by_formula.get(), role) && is_formula(expression);
+    return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
 }
 
 // A new one lies in its face as that was picked.
@@ -142,13 +146,12 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-// None where that isn't clear.
-static std::optional<Math::Point3> ask_unturned_place(const MODL_feature* carrying, const Math::Transform& now,
-                                                      const Math::Transform& noted,
-                                                      MODL_placement::Model* model = nullptr) {
-    if (are_parallel(noted.axes, now.axes)) return now.origin;
+// How far it has gone since then, beside turning. None where that isn't clear.
+static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
+                                             const Math::Transform& then, MODL_placement::Model* model = nullptr) {
+    if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
     const auto pivot = MODL_ask_pivot(carrying, MODL_ask_turning(carrying), model);
-    return pivot ? std::optional(ask_unturned_origin(now, pivot, now, noted)) : std::nullopt;
+    return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
@@ -168,38 +171,55 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
            ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
                                noted);
 }
+// What carries the feature has turned about the pivot since it had those axes, and the feature hasn't.
+static Math::Transform without_turn(const Math::Transform& noted, const Math::Matrix3& axes,
+                                    const Math::Transform& carrier, const Math::Point3& pivot) {
+    const Math::Transform unturned{carrier(pivot) - (pivot - Math::Point3()) * axes, axes};
+    return noted(unturned.inverse())(carrier);
+}
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     const bool is_on_face = noted.scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
     const MODL_feature* carrying = is_on_face ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !feature->m_start->scale) return noted;
-    const Math::Transform before = carrying->m_start, now = start_now(carrying), then = feature->GetOrigin()(noted);
+    const Math::Transform before = carrying->m_start, now = start_now(carrying), put = noted;
     const auto is_there = [&now](const Math::Transform& at) {
         return are_parallel(at.axes, now.axes) && VEC3_mag(at.origin - now.origin) < noise_of_places;
     };
-    if (is_there(before) && is_there(then)) return noted;  // without a look at all that its formulas use
-    const bool turns = !are_parallel(before.axes, now.axes);
-    const MODL_feature* turning = turns || !are_parallel(then.axes, now.axes) ? MODL_ask_turning(carrying) : nullptr;
-    if (!MODL_ask_pivot(carrying, turning, &m_model)) turning = nullptr;
+    const bool turns = !are_parallel(before.axes, now.axes),
+               has_turned = !are_parallel(feature->GetOrigin()(noted.axes), now.axes);
+    if (is_there(before) && is_there(feature->GetOrigin()(noted)))
+        return noted;  // without a look at all that its formulas use
+    const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
+    if (!pivot) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
+    if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
+    const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
-        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, noted),
+        if (!feature->StandsByFormula(role)) continue;
+        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
-        double way = 0;
-        if (MODL_counts_on_place(feature, role)) {  // also where that was a formula before
-            const auto place = feature->m_says_place ? ask_unturned_place(carrying, now, then, &m_model) : std::nullopt;
-            way = place ? VEC3_dot(*place - then.origin, axis) - feature->m_left.get().*number
-                        : VEC3_dot(ask_way({carrying}, feature, turning), axis);
-        } else if (feature->StandsByFormula(role)) {
-            const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
-            if (anchor == MODL_anchor_s{carrying}) continue;
-            way = VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
-        }
+        const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
+        if (anchor == MODL_anchor_s{carrying}) continue;
+        // What nothing can take along stands where it says, whatever has carried it before.
+        const bool says_place = feature->m_says_place && MODL_is_fixed(anchor, axis);
+        const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
+        const double way =
+            gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
+                 : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
 }
 
+// In a turned body its numbers count as if that weren't.
+bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
+                                      const Math::Vector3& axis) {
+    if (!feature->m_carrier->scale || !carrying->m_start->scale) return false;
+    const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
+    return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_numbers;
+}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
@@ -208,32 +228,49 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
-        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role),
-                   stands_by_it =
-                       is_formula(written) && (MODL_counts_on_place(feature, role) ||
-                                               MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{carrying});
-        const bool is_new_copy = did_so && !feature->m_start->scale;  // which stands as the original does
-        if (did_so == stands_by_it || is_new_copy) continue;
-        if (stands_by_it) {
+        const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
+        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
+        if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        // One that did so keeps the way of what lies below.
+        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
+            const Math::Point3 before = feature->m_carrier->origin;
             leave_carrier(feature, carrying, turned);
             set_number(&feature->m_left, number, 0);
+            // Its number may be the same as before.
+            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+                feature->m_moves = feature->m_moves + 1;
         }
-        std::vector<std::string>& roles = feature->m_by_formula.edit();
-        if (!stands_by_it)
-            std::erase(roles, role);
-        else
-            roles.push_back(role);
+        if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
+            UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
+        if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
+            std::erase(feature->m_by_formula.edit(), role);
+        else if (stands_by_it && !did_so)
+            feature->m_by_formula.edit().push_back(role);
+        note_angle(feature, carrying);
     }
+}
+// Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
+void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
+    if (ask_place_carrier(feature) != carrying || !feature->m_start->scale || !feature->m_carrier->scale) return;
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
+    const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
+               stays = pivot && MODL_counts_on_angle(feature, turning) && (did_stay || MODL_was_put_on_tilted(feature));
+    if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
+    if (did_stay || !stays) return;
+    const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);
+    feature->m_carrier = without_turn(feature->m_carrier, then, carrying->m_start, *pivot);
+    feature->m_by_formula.edit().push_back("angle");
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     Math::Transform noted = feature->m_carrier;
     const Math::Transform carrier = carrying->m_start, then = feature->GetOrigin()(noted);
     if (!noted.scale || !carrier.scale) return;
-    const std::optional<Math::Point3> place = ask_unturned_place(carrying, carrier, then);
-    if (!place) return;
+    const std::optional<Math::Vector3> gone = ask_gone(carrying, carrier, then);
+    if (!gone) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    noted.origin = noted.origin + VEC3_dot(*place - then.origin, feature->GetOrigin()(unturned)) * unturned;
+    noted.origin = noted.origin + VEC3_dot(*gone, feature->GetOrigin()(unturned)) * unturned;
     feature->m_carrier = noted;
 }
 
@@ -268,7 +305,6 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
     return expression && expression->GetLock() == EXP_generic::unlocked &&
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
-constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 static double without_noise(double way) {  // of the numbers that were written; one in inches keeps its digits
     constexpr double fine = 1e6, noise = 3e-8;
     const double plain = std::round(fine * way) / fine;
@@ -336,12 +372,12 @@ void MODL_placement::write_numbers(MODL_feature* feature) {
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return;
     const Math::Transform now = start_now(carrying);
-    const std::optional<Math::Point3> place = ask_unturned_place(carrying, now, then, &m_model);
+    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
+    if (!gone) return;
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
-        const double gone = place ? VEC3_dot(*place - then.origin, feature->GetOrigin()(unturned)) : 0,
-                     way = gone - feature->m_left.get().*number;
-        if (std::abs(way) < noise_of_places || !goes_along(feature, role)) continue;
+        const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
+        if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
         const double length = MODL_ask_length(*expression);
         double went = way;
@@ -370,7 +406,7 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     const Math::Transform start = boss->m_start;
     const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
     Math::Transform noted = turned.inverse()(start);
-    if (const std::optional<Math::Point3> place = ask_unturned_place(boss, start, noted)) noted.origin = *place;
+    noted.origin = noted.origin + ask_gone(boss, start, noted).value_or(Math::Vector3());
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }
@@ -386,10 +422,9 @@ void MODL_placement::adopt_older(MODL_feature* feature) {
         carried.origin = start.origin - feature->m_place->x * start.axes.x - feature->m_place->y * start.axes.y;
         const Math::Transform noted = carried.inverse()(boss->m_start);
         feature->m_carrier = noted;
-        const auto place = ask_unturned_place(boss, boss->m_start, feature->GetOrigin()(noted));
+        const auto gone = ask_gone(boss, boss->m_start, feature->GetOrigin()(noted)).value_or(Math::Vector3());
         for (const auto& [role, along, number] : place_numbers) {
             const Math::Vector3 axis = feature->GetOrigin()(noted(boss->m_start->inverse()(start.axes.*along)));
-            const Math::Vector3 gone = place ? *place - feature->GetOrigin()(noted).origin : Math::Vector3();
             set_number(&feature->m_left, number, VEC3_dot(gone, axis));
         }
     }

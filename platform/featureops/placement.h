@@ -66,6 +66,9 @@ public:
 private:
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
+    static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
+                                 const QDS::Math::Vector3& axis);  // along that, since it was put there
+    static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,

@@ -14,6 +14,7 @@
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
@@ -312,9 +313,8 @@ template <class Taken> static std::string free_name(const char* name, std::size_
 static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
     const tag_t part = OM_ask_object_tag(scalar->GetPart());
     const auto& [name, measure] = info_of(scalar->GetKind()).outputs[output];
-    const std::string variable = free_name("p%d", EXP_ask_sorted_exps(part).size(), [part](const std::string& name) {
-        return EXP_generic_ask_exp_of_var(part, name);
-    });
+    const std::string variable = free_name("p%d", EXP_ask_sorted_exps(part).size(),
+                                           [part](const std::string& name) { return !EXP_is_free_name(part, name); });
     const TypeRef unit = ask_unit(scalar, measure);
     EXP_generic* expression = EXP_create(part, variable, write(scalar, output, unit), EXP_generic::Number, unit);
     expression->SetDescription(name);

@@ -29,13 +29,6 @@ static Tags with_pieces(Tags objects) {
     return objects;
 }
 
-// What was picked may have gone, as an edge does that is blended.
-static void find_successor(SCALAR_rule_s& rule) {
-    if (MEASURE_is_live(rule.pick.picked) || !INTENT_is_meant_by_each(rule.pick)) return;
-    const auto live = std::ranges::find_if(rule.members, MEASURE_is_live);
-    if (live != rule.members.end()) rule.pick.picked = *live;
-}
-
 static Tags ask_members(const SCALAR_rule_s& rule) {
     if (!MEASURE_is_live(rule.pick.picked)) return rule.members;
     Tags members = INTENT_ask_members(rule.pick).objects;
@@ -44,18 +37,50 @@ static Tags ask_members(const SCALAR_rule_s& rule) {
     return members;
 }
 
+// What was picked may have gone, as an edge does that is blended, and with it what held the others together, as a bore
+// does into which they open. Then each of them goes on, also when they are joined for a while.
+static Tags ask_picks(const SCALAR_rule_s& rule) {
+    Tags live;
+    if (!MEASURE_is_live(rule.pick.picked) && INTENT_is_meant_by_each(rule.pick))
+        std::ranges::copy_if(rule.members, back_inserter(live), MEASURE_is_live);
+    return live.empty() ? Tags{rule.pick.picked} : live;
+}
+
+static bool is_covered(const SCALAR_rule_s& rule, const SCALAR_rule_s& other) {
+    INTENT_pick_s pick = rule.pick;
+    pick.picked = other.pick.picked;
+    return INTENT_is_meant_by_each(pick) && pick == other.pick && rule.set == other.set &&
+           rule.taken_off == other.taken_off && std::ranges::count(other.members, rule.pick.picked);
+}
+
+static void follow(SCALAR_rule_s rule, Rules& chosen) {
+    rule.taken_off = with_pieces(std::move(rule.taken_off));
+    const auto covers = [&rule](const SCALAR_rule_s& other) { return is_covered(rule, other); };
+    const tag_t former = rule.pick.picked;
+    for (const tag_t picked : ask_picks(rule)) {
+        rule.pick.picked = picked;
+        if (picked != former && std::ranges::any_of(chosen, covers)) continue;
+        rule.members = ask_members(rule);
+        chosen.push_back(rule);
+    }
+}
+
 static void choose(SCALAR_definition_s& definition, int set) {
     std::set<tag_t> former, present;
     Tags added;
-    for (SCALAR_rule_s& rule : definition.rules) {
-        if (rule.set != set) continue;
+    Rules chosen;
+    for (const SCALAR_rule_s& rule : definition.rules) {
+        if (rule.set != set) {
+            chosen.push_back(rule);
+            continue;
+        }
         former.insert(rule.members.begin(), rule.members.end());
-        find_successor(rule);
-        rule.taken_off = with_pieces(std::move(rule.taken_off));
-        rule.members = ask_members(rule);
-        for (const tag_t member : rule.members)
-            if (present.insert(member).second) added.push_back(member);
+        follow(rule, chosen);
     }
+    definition.rules = std::move(chosen);
+    for (const SCALAR_rule_s& rule : definition.rules)
+        for (const tag_t member : rule.members)
+            if (rule.set == set && present.insert(member).second) added.push_back(member);
     Tags& objects = objects_of(definition, set);
     std::erase_if(objects, [&](tag_t object) { return former.contains(object) && !present.contains(object); });
     const std::set<tag_t> kept(objects.begin(), objects.end());

@@ -12,6 +12,7 @@
 #include "modelaid/density.h"
 #include "modelaid/looks.h"
 #include "modelstore/behind.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/figure.h"
 #include "modelstore/unit_table.h"
@@ -225,6 +226,7 @@ private:
         std::string name = original->GetVarName();
         const auto is_taken = [&](int suffix) {
             return EXP_generic_ask_exp_of_var(m_target, name) ||
+                   (!m_options.returning && !EXP_is_free_name(m_target, name)) ||
                    (suffix && EXP_generic_ask_exp_of_var(original->GetPart()->tag(), name));
         };
         for (int suffix = 0; is_taken(suffix);) name = original->GetVarName() + "_" + std::to_string(++suffix);
@@ -232,6 +234,8 @@ private:
     }
 
     void add_expression(const EXP_generic* original) {
+        // What the formula misses mustn't turn out to be something else of the target.
+        ERROR_raise_if(std::holds_alternative<Formula::Error>(original->GetValue()) ? ASSY_cannot_copy : 0);
         std::string formula = original->GetFormula();
         for (const EXP_generic* used : original->GetUsed()) {
             ERROR_raise_if(m_expressions.contains(used) ? 0 : ASSY_cannot_copy);  // it depends on itself

@@ -16,6 +16,9 @@ struct ASSY_copy_options_s {
     // Originals with what the target has in their place: that is used, and not copied.
     std::map<tag_t, tag_t> present{};
     std::map<tag_t, tag_t>* pairs = nullptr;  // gets all originals with their copies
+    // To where they were cut: formulas that have lost them there find them again by name. Copies of others would be
+    // strangers to these, and get other names.
+    bool returning = false;
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.

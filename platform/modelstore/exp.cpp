@@ -10,6 +10,7 @@
 #include "corebase/om_attributes.h"
 #include "corebase/om_cast.h"
 #include "corebase/text.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_group.h"
 #include "modelstore/exp_interpart.h"
@@ -42,6 +43,14 @@ EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name) {
             found && found->GetVarName() == name && OM_ask_object_tag(found->GetPart()) == part)
             return found;
     return nullptr;
+}
+
+bool EXP_is_free_name(tag_t part, const std::string& name) {
+    const auto waits = [&](tag_t tag) {
+        const auto* user = TAG_ask<EXP_generic>(tag);
+        return user && std::ranges::count(Formula(user->GetFormula()).names(), name);
+    };
+    return !EXP_generic_ask_exp_of_var(part, name) && std::ranges::none_of(missing.find(part, name), waits);
 }
 
 std::vector<EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order) {

@@ -25,7 +25,7 @@ static int check_not_reserved(tag_t part, const std::string& name) {
 
 std::string EXP_create_system_name(const std::string& suffix, tag_t part) {
     const auto name = [&](int number) { return "p" + std::to_string(number) + suffix; };
-    return name(QDS::find_free_number(0, [&](int number) { return EXP_generic_ask_exp_of_var(part, name(number)); }));
+    return name(QDS::find_free_number(0, [&](int number) { return !EXP_is_free_name(part, name(number)); }));
 }
 std::string EXP_ask_next_ustring_name_of_exp(tag_t part) { return EXP_create_system_name("", part); }
 

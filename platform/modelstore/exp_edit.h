@@ -13,6 +13,8 @@
                                                 QDS::EXP_generic** made);
 std::string EXP_ask_next_ustring_name_of_exp(tag_t part);                   // "p12"
 std::string EXP_create_system_name(const std::string& suffix, tag_t part);  // "p12_x"
+// False also while a formula waits for a lost one of that name: another number mustn't take its place unasked.
+bool EXP_is_free_name(tag_t part, const std::string& name);
 
 // Stands for the parameter of a dialog that has no expression yet. Others get this name only while it is allowed.
 constexpr char EXP_fake_name[] = "this_param";

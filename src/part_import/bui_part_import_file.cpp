@@ -80,7 +80,7 @@ public:
         const Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(displayed);
         const int error = ERROR_catch(source, [&] { return bring(place); });
         mtClearStatusArea();
-        if (!error && !m_left_behind.empty()) mtStatusAreaImmediate(nat110(m_left_behind.c_str()));
+        if (!error && !m_news.empty()) mtStatusAreaImmediate(m_news);
         if (!error) return is_catia() || !PART_is_foreign_file_type(m_file) ? MT_OK : MT_BACK;
         if (with_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(mark, "Import Part"));
         MT_notice(MT_error_notice, nat110("Import Part"), describe(error));
@@ -88,6 +88,10 @@ public:
     }
 
 private:
+    static bool is_turned(const Math::Matrix3& axes) {
+        return axes.x.x + axes.y.y + axes.z.z < 3 - 1e-9;  // by more than rounding
+    }
+
     bool is_catia() const { return m_type == CFI_catia_v4_model || m_type == CFI_catia_v4_export; }
 
     int bring(const Math::Transform& place) {
@@ -129,7 +133,10 @@ private:
         UNDO_change change("Import Part Commit", UNDO_hidden);
         const int error = Builder.Commit.journalled(importer.get());
         if (!error) change.keep();
-        m_left_behind = importer->left_behind;
+        m_news = nat110(importer->left_behind.c_str());
+        if (!importer->specified && is_turned(importer->axes))
+            m_news += (m_news.empty() ? "" : " ") +
+                      std::string(nat110("It is turned in the work part, like the work coordinate system."));
         return error;
     }
 
@@ -150,7 +157,7 @@ private:
     const double m_scale;
     const std::string m_file;
     const int m_type = CFI_get_file_type(m_file);
-    std::string m_left_behind;
+    std::string m_news;
 };
 
 }  // namespace

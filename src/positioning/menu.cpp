@@ -118,6 +118,9 @@ public:
                 if (m_marks.empty()) return response;
                 take_last_back();
             } else if (response == RESPONSE_CANCEL) {
+                const bool feature_stays = !m_creating || m_positioned == MODL_by_curves;  // else it is given up, too
+                if (feature_stays && !m_marks.empty())
+                    mtStatusAreaImmediate(nat110("The new positioning dimensions were taken back"));
                 while (!m_marks.empty()) take_last_back();
                 return response;
             } else if (response >= first_method) {

@@ -51,15 +51,16 @@ TEST_F(PickedByRule, WhatComesLaterIsMeasuredToo) {
     }
 }
 
-// Without the blends no corner is smooth, and the chain is what hangs on one of its other edges.
+// Without the blends no corner is smooth, and each of the other edges goes on by itself.
 TEST_F(PickedByRule, AChainOutlivesThePickedEdge) {
     keep(INTENT_tangent_curves, "Extrude(3) top / Edge Blend(6) (Extrude(3) side 1 / side 2)");
     EXPECT_NEAR(length(), rounded_border, 1e-6);
-    suppress("Edge Blend(6)", true);
-    EXPECT_EQ(SCALAR_ask(measure)->GetDefinition().objects.size(), 1);
-    EXPECT_THAT(length(), testing::AnyOf(testing::DoubleNear(80, 1e-6), testing::DoubleNear(40, 1e-6)));
-    suppress("Edge Blend(6)", false);
-    EXPECT_NEAR(length(), rounded_border, 1e-6);
+    for (int again = 0; again < 2; ++again) {
+        suppress("Edge Blend(6)", true);
+        EXPECT_NEAR(length(), 2 * (80 + 40), 1e-6) << again;
+        suppress("Edge Blend(6)", false);
+        EXPECT_NEAR(length(), rounded_border, 1e-6) << again;
+    }
 }
 
 }  // namespace

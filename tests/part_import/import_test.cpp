@@ -114,9 +114,12 @@ TEST_F(Import, BringsAnalysesAlongOrTellsOfThoseThatStayBehind) {
     EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_THAT(AO_ask_analyses_of_part(plate), SizeIs(2));
     EXPECT_THAT(MT_ask_status_area(), testing::Not(testing::HasSubstr("left behind")));
+    wcs.axes = {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
     EXPECT_EQ(import("bracket.prt", 2), MT_OK);
     EXPECT_THAT(AO_ask_analyses_of_part(plate), SizeIs(3));
-    EXPECT_EQ(MT_ask_status_area(), "Some of the part's analyses are left behind.");
+    EXPECT_EQ(MT_ask_status_area(),
+              "Some of the part's analyses are left behind. "
+              "It is turned in the work part, like the work coordinate system.");
 }
 
 TEST_F(Import, BooleansAndFreeCurvesComeOnTheirLayers) {

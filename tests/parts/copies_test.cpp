@@ -110,6 +110,26 @@ TEST_F(MeasuredBlock, IsMeasuredAgainWhenItIsCutAndPasted) {
     EXPECT_NEAR(value(source, "rest"), 70, 1e-6);
 }
 
+// A formula of the source counts on the block's height. Others also have a p2.
+TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
+    const auto add_size = [](tag_t part, const std::string& name, const std::string& formula) {
+        return EXP_create(part, name, formula, EXP_generic::Number, Part::Unit::GetType("mm"));
+    };
+    const auto is_lost = [](const EXP_generic* size) {
+        return std::holds_alternative<Formula::Error>(size->GetValue());
+    };
+    const EXP_generic* half = add_size(source, "half", "p2 / 2");
+    const EXP_generic* stranger = add_size(target, "p2", "30");
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_TRUE(is_lost(half));
+    EXPECT_EQ(copy({half->tag()}, target), ASSY_cannot_copy);
+    ASSERT_EQ(copy({stranger->tag()}, source), 0);
+    EXPECT_TRUE(is_lost(half));
+    EXPECT_EQ(value(source, "p2_1"), 30);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_EQ(value(source, "half"), 5);
+}
+
 // Two sets had the face. Of one the user has chosen something else, while it was away.
 TEST_F(MeasuredBlock, ComesBackOnlyToSetsThatStillLackIt) {
     const tag_t top = find("Block top")->tag();

@@ -7,6 +7,7 @@
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/moved_twice.h"
+#include "featureops/way_back.h"
 #include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -383,6 +384,84 @@ TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     EXPECT_NEAR(stands(called), 32, 1e-6);
 }
 
+// As in a copy that follows another size than its original.
+TEST_F(PlacedByFormula, WhereBodyAndHoleChangeToAnotherSize) {
+    EXP_create(part, "low", "5");
+    EXP_generic* const high = EXP_create(part, "high", "11");
+    for (const bool is_hole_first : {false, true}) {
+        write({{offset, "low"}});
+        EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+        write({{x, "low + 20"}});
+        if (is_hole_first) write({{x, "high + 20"}});
+        write({{offset, "high"}});
+        if (!is_hole_first) write({{x, "high + 20"}});
+        EXPECT_NEAR(stands(), 31, 1e-6) << is_hole_first;
+        write({{high, "13"}});
+        EXPECT_NEAR(stands(), 33, 1e-6) << is_hole_first;
+        write({{high, "11"}});
+    }
+}
+
+// The body has carried the hole while the two counted on different sizes.
+TEST_F(PlacedByFormula, OnceItSharesASizeWithTheBodyAgain) {
+    EXP_create(part, "low", "5");
+    EXP_generic* const high = EXP_create(part, "high", "11");
+    write({{offset, "low"}});
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    write({{x, "low + 20"}});
+    write({{x, "high + 20"}});
+    write({{offset, "7"}});
+    EXPECT_NEAR(stands(), 33, 1e-6);
+    write({{offset, "high"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+    write({{offset, "7"}});
+    write({{high, "7"}});
+    write({{offset, "high"}});  // which moves nothing
+    EXPECT_NEAR(stands(), 23, 1e-6);
+    write({{x, "20 + high"}});
+    EXPECT_NEAR(stands(), 27, 1e-6);
+}
+
+// One number goes along and is written anew, the other has a formula.
+TEST_F(PlacedByFormula, AnEditThatMovesItsBodyAwayAndBackLeavesItsPlace) {
+    EXP_generic* const aside = name(sketch, "y", "aside");
+    write({{aside, "3"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "30"}, {hole->GetExpression("y"), "aside + 20"}});
+    {
+        const MODL_way_back way_back;
+        write({{offset, "9"}, {aside, "8"}});
+        write({{offset, "5"}, {aside, "3"}});
+    }
+    EXPECT_NEAR(stands(), 30, 1e-6);
+    write({{offset, "6"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+    EXPECT_NEAR(*hole->GetParameter("x"), 31, 1e-9);
+}
+
+// It was put on a tilted body, so its numbers are places in the part.
+TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
+    EXP_generic* const slope = EXP_create(part, "slope", "10");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{slope, "15"}});
+    write({{hole->GetExpression("x"), "slope + 15"}, {hole->GetExpression("y"), "slope + 10"}});
+    const auto expect_at = [&](double x, double y) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, x, 1e-6);
+        EXPECT_NEAR(at.y, y, 1e-6);
+    };
+    expect_at(30, 25);
+    for (const int angle : {20, 0, 30}) {
+        write({{slope, std::to_string(angle)}});
+        expect_at(angle + 15, angle + 10);
+    }
+    write({{offset, "9"}});  // on which they don't count
+    expect_at(49, 40);
+    write({{offset, "7"}, {slope, "20"}});
+    expect_at(37, 30);
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
@@ -568,6 +647,16 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
 }
 
+TEST_F(MovedTwice, WithItsBodyBeforeItGetsAFormula) {
+    EXP_create(part, "place", "30");
+    EXP_generic* const x = hole->GetExpression("x");
+    EXPECT_FALSE(tells({{x, "place - 1"}}));
+    EXPECT_FALSE(tells({{x, "31"}}));
+    EXPECT_FALSE(tells({{offset, "9"}}));
+    EXPECT_FALSE(tells({{x, "32"}}));
+    EXPECT_TRUE(tells({{x, "place"}}));
+}
+
 TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
     const tag_t frame = PART_create("frame", "", PART_metric);
     EXP_generic* const length = EXP_create(frame, "length", "40");
@@ -618,6 +707,18 @@ TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
     hole = add("Upper top", middle("Upper top"), "3", "2", false);
     write({{hole->GetExpression("x"), "aside + 20"}});
     EXPECT_TRUE(tells({{aside, "9"}, {upper->GetExpression("angle"), "30"}}));
+}
+
+// Whoever drills a tilted rail and counts on its slope thinks of the part's axes. Along an untilted one he doesn't.
+TEST_F(MovedTwice, ByTheAngleThatTheFormulaCountsOn) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "slope"}, {hole->GetExpression("x"), "slope + 30"}}));
+    EXPECT_FALSE(tells({{slope, "5"}}));
+    write({{hole->GetExpression("x"), "30"}});
+    hole = add("Body top", middle("Body top"), "3", "2", false);
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "slope + 25"}}));
+    EXPECT_TRUE(tells({{slope, "7"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "32"}, {slope, "5"}}));
 }
 
 // It is picked where it stands, and goes with what waits when that is built together with it.

@@ -54,6 +54,18 @@ TEST_F(ExpressionEdits, AStepThatIsUndoneAndDoneAgainGivesTheSameNames) {
     }
 }
 
+TEST_F(ExpressionEdits, AnotherNumberDoesNotTakeTheNameThatAFormulaHasLost) {
+    EXP_generic* lost = add(part, "p0=120", mm);
+    add(part, "hook=p0 + 40", mm);
+    OM_delete_object(lost);
+    EXPECT_EQ(EXP_ask_next_ustring_name_of_exp(part), "p1");
+    save_and_close(part);
+    part = open("shelf");
+    EXPECT_EQ(EXP_ask_next_ustring_name_of_exp(part), "p1");
+    EXPECT_EQ(edit(find(part, "hook"), "160"), 0);
+    EXPECT_EQ(EXP_ask_next_ustring_name_of_exp(part), "p0");
+}
+
 TEST_F(ExpressionEdits, ConstantsGiveTheirValuesBack) {
     for (const char* formula : {"1/3", "-2[in]", "20[F]", "3[mm] * 2[kg] * 1[s]^3", "\"a \\\"b\\\"\"",
                                 "{1[in], Point(1, 2, 3), Vector(1[N], 0, 0)}"}) {

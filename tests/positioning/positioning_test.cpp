@@ -376,9 +376,13 @@ TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {
                          {"Positioning", {"press Perpendicular"}},
                          {"Perpendicular", {"pick Extrude(3) top / Hole(4) wall"}},
                          {"Positioning", {"press OK"}},
+                         {"Positioning", {"press Perpendicular"}},
+                         {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+                         {"Create Expression", {"press OK"}},
                          {"Positioning", {"press Cancel"}}};
     UI_do("menu Boss");
     EXPECT_EQ(FREC_ask_features_of_part(part).size(), 8u);
+    EXPECT_EQ(MT_ask_status_area(), "");  // it isn't only its dimension that has gone
 }
 
 }  // namespace
