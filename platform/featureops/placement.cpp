@@ -410,22 +410,31 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }
+// It goes on standing as far from its numbers as it does now.
+void MODL_placement::begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
+    const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)).value_or(Math::Vector3());
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, carrier, noted);
+        set_number(&feature->m_left, number, VEC3_dot(gone, feature->GetOrigin()(unturned)));
+    }
+    feature->m_says_place = true;
+}
 void MODL_placement::adopt_older(MODL_feature* feature) {
     if (!feature->m_beside.get()) return;
     feature->m_left = MODL_place_s();
-    const MODL_feature *boss = ask_carrying_feature(feature), *counting = feature;
-    while (const MODL_feature* next = counting->m_beside.get() ? ask_boss(counting) : nullptr) counting = next;
+    MODL_feature *boss = ask_carrying_feature(feature), *counting = feature;
+    while (MODL_feature* next = counting->m_beside.get() ? ask_boss(counting) : nullptr) counting = next;
     const MODL_feature* below = ask_carrying_feature(counting);
     if (boss && below && feature->m_start->scale && below->m_start->scale && counting->m_carrier->scale) {
         const Math::Transform start = feature->m_start;
         Math::Transform carried = below->GetStart()(counting->m_carrier->inverse());
         carried.origin = start.origin - feature->m_place->x * start.axes.x - feature->m_place->y * start.axes.y;
-        const Math::Transform noted = carried.inverse()(boss->m_start);
-        feature->m_carrier = noted;
-        const auto gone = ask_gone(boss, boss->m_start, feature->GetOrigin()(noted)).value_or(Math::Vector3());
-        for (const auto& [role, along, number] : place_numbers) {
-            const Math::Vector3 axis = feature->GetOrigin()(noted(boss->m_start->inverse()(start.axes.*along)));
-            set_number(&feature->m_left, number, VEC3_dot(gone, axis));
+        feature->m_carrier = carried.inverse()(boss->m_start);
+        begin_to_write_numbers(feature, boss);
+        if (!counting->m_says_place) {  // the two go on counting alike
+            begin_to_write_numbers(counting, below);
+            note_numbers(counting);
         }
     }
     feature->m_says_place = true;

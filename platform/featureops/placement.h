@@ -69,6 +69,7 @@ private:
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
