@@ -229,7 +229,9 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
         const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
-        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
+        // Who counts on another feature's place always does, and needs no note, which would build the body anew.
+        const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
+                                                          MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         // One that did so keeps the way of what lies below.
         if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
