@@ -225,7 +225,6 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
-        if (m_way_back) m_way_back->note(*feature, feature->m_digest);  // with its former numbers
         write_numbers(feature);
         find_noted(feature);
         const MODL_digest_t digest = digest_inputs(feature);

@@ -168,9 +168,13 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
     const auto along = [](const MODL_feature* one, const std::string& number) {
         return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
     };
+    const auto goes_with = [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other) {
+        return MODL_placement::ask_place_carrier(other) == carrier;
+    };
     const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
         const auto* other = dynamic_cast<const MODL_feature*>(owner);
-        return other && other != feature && std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
+        return other && other != feature && !goes_with(other) &&
+               std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
                    return other->GetExpression(number) == used &&
                           std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
                           MODL_placement::goes_along(other, number);

@@ -12,7 +12,7 @@ struct MODL_anchor_s {
     bool operator==(const MODL_anchor_s&) const = default;
 };
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
-// Whether the formula uses a number that says where another feature stands. Then nothing carries it.
+// Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);  // no size moves it along that
 

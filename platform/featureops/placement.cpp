@@ -9,6 +9,7 @@
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
 #include "featureops/sizes.h"
+#include "featureops/way_back.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
@@ -287,18 +288,23 @@ MODL_feature* MODL_placement::ask_boss(const MODL_feature* feature) {
     const bool is_boss = maker && MODL_ask_rules(maker).stands_on == MODL_on_face && !maker->m_edges->empty();
     return is_boss && FREC_earlier()(maker, feature) ? maker : nullptr;
 }
-// The boss may, say, which would then run away from its hole.
-static bool is_used_before(const MODL_feature* feature, const EXP_generic* expression) {
-    std::vector<const EXP_generic*> waiting{expression};
-    for (std::set<const EXP_generic*> reached; !waiting.empty();) {
+static std::set<const EXP_generic*> with_all_users(const EXP_generic* expression) {
+    std::set<const EXP_generic*> reached;
+    for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
-        if (!reached.insert(next).second) continue;
-        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(next))
-            if (owner->GetPart() == feature->GetPart() && FREC_earlier()(owner, feature)) return true;
-        std::ranges::copy(EXP_ask_all_users(next), std::back_inserter(waiting));
+        if (reached.insert(next).second) std::ranges::copy(EXP_ask_all_users(next), std::back_inserter(waiting));
     }
-    return false;
+    return reached;
+}
+// The boss may, say, which would then run away from its hole.
+static bool is_used_before(const MODL_feature* feature, const EXP_generic* expression) {
+    const auto is_earlier = [feature](const FEATURE_RECORD* owner) {
+        return owner->GetPart() == feature->GetPart() && FREC_earlier()(owner, feature);
+    };
+    return std::ranges::any_of(with_all_users(expression), [&](const EXP_generic* user) {
+        return std::ranges::any_of(EXP_ask_features_of_exp(user), is_earlier);
+    });
 }
 // A number, and no formula.
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
@@ -368,9 +374,36 @@ Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
     return is_held ? way : Math::Vector3();
 }
 
-void MODL_placement::write_numbers(MODL_feature* feature) {
+// As if what carries it had already stood so much further when it was put there.
+void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturned, double way) {
+    if (MODL_way_back* way_back = MODL_way_back::ask_present()) way_back->note(*feature, feature->m_digest);
     Math::Transform noted = feature->m_carrier;
-    const Math::Transform start = feature->m_start, then = feature->GetOrigin()(noted);
+    noted.origin = noted.origin + way * unturned;
+    feature->m_carrier = noted;
+}
+// Those that count on the number and go with the same body, with what their own numbers say. As bores that are
+// symmetric by "width - hole4_x", they keep their places in it, whatever a formula makes of the number that is written
+// anew.
+std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
+                                                                    const EXP_generic* expression) {
+    std::vector<Follower> followers;
+    for (const EXP_generic* user : with_all_users(expression))
+        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(user)) {
+            auto* other = dynamic_cast<MODL_feature*>(owner);
+            const bool is_placed = other && other != feature && other->m_start->scale && other->m_carrier->scale &&
+                                   MODL_ask_rules(other).stands_on == MODL_on_face;
+            if (!is_placed || ask_place_carrier(other) != ask_place_carrier(feature)) continue;
+            const Math::Transform& carrier = ask_carrying_feature(other)->m_start;
+            for (const auto& [role, along, number] : place_numbers)
+                if (other->GetExpression(role) == user)
+                    followers.push_back({other, user, MODL_ask_length(*user),
+                                         ask_unturned(other, other->m_start->axes.*along, carrier, other->m_carrier)});
+        }
+    return followers;
+}
+
+void MODL_placement::write_numbers(MODL_feature* feature) {
+    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return;
     const Math::Transform now = start_now(carrying);
@@ -381,16 +414,20 @@ void MODL_placement::write_numbers(MODL_feature* feature) {
         const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
+        const auto write = [&](const std::string& formula) {
+            return !EXP_edit_exp(feature->GetPart()->tag(), expression, formula);
+        };
         const double length = MODL_ask_length(*expression);
-        double went = way;
-        if (std::abs(length - feature->m_place.get().*number) < noise_of_numbers) {  // else it was typed since
-            const double left = VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
-            const std::string written = write_for(expression, length + way - left);
-            if (EXP_edit_exp(feature->GetPart()->tag(), expression, written)) continue;
-            went = MODL_ask_length(*expression) - length + left;
-        }
-        noted.origin = noted.origin + went * unturned;
-        feature->m_carrier = noted;
+        const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers;  // since then
+        const std::string typed = expression->GetFormula();
+        if (is_typed && !write(write_for(expression, length - way))) continue;  // as it was to say before the way
+        const std::vector<Follower> followers = ask_followers(feature, expression);
+        const double left =
+            is_typed ? 0 : VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
+        if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
+        catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
+        for (const Follower& one : followers)
+            catch_up(one.feature, one.unturned, MODL_ask_length(*one.number) - one.length);
         set_number(&feature->m_place, number, MODL_ask_length(*expression));
     }
 }

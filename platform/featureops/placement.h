@@ -69,6 +69,14 @@ private:
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    struct Follower {
+        MODL_feature* feature;
+        const QDS::EXP_generic* number;
+        double length;
+        QDS::Math::Vector3 unturned;  // its axis, as it lay when the feature was put there
+    };
+    static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).

@@ -594,6 +594,25 @@ TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
     EXPECT_NEAR(stands(first->GetUserObjectName()), 33, 1e-6);
 }
 
+// Whatever its formula makes of a number that the body's way has changed.
+TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
+    MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+    EXP_generic* const place = name(first, "x", "place");
+    write({{second->GetExpression("x"), "70 - place"}});
+    const auto expect = [&](double first_at, double second_at) {
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    };
+    expect(30, 40);
+    write({{offset, "9"}});
+    expect(34, 44);
+    write({{offset, "7"}, {place, "31"}});  // typed in the same step
+    expect(31, 43);
+    write({{place, "30"}});
+    expect(30, 44);
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
