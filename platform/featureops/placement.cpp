@@ -267,14 +267,11 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
-    Math::Transform noted = feature->m_carrier;
-    const Math::Transform carrier = carrying->m_start, then = feature->GetOrigin()(noted);
+    const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
-    const std::optional<Math::Vector3> gone = ask_gone(carrying, carrier, then);
-    if (!gone) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    noted.origin = noted.origin + VEC3_dot(*gone, feature->GetOrigin()(unturned)) * unturned;
-    feature->m_carrier = noted;
+    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)))
+        catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 
 // ---- What its "x" and "y" count from ----
@@ -381,9 +378,8 @@ void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturn
     noted.origin = noted.origin + way * unturned;
     feature->m_carrier = noted;
 }
-// Those that count on the number and go with the same body, with what their own numbers say. As bores that are
-// symmetric by "width - hole4_x", they keep their places in it, whatever a formula makes of the number that is written
-// anew.
+// Those that count on the number and go with the same body. They keep their places in it, as bores do that are
+// symmetric by "width - hole4_x": a number that is written anew moves nothing.
 std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
                                                                     const EXP_generic* expression) {
     std::vector<Follower> followers;
