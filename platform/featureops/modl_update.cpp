@@ -67,6 +67,8 @@ MODL_change_s change_now() {
 
 }  // namespace
 
+static auto& postponed = *new std::set<tag_t>;  // features, to the next round
+
 // Works beside the part until all is built, so that a failure leaves it as it is.
 class MODL_update : MODL_placement::Model {
 public:
@@ -225,7 +227,7 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
-        write_numbers(feature);
+        write_numbers(feature, waiting);
         find_noted(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         // The copy of one that has failed waits, as that does, for its first change.
@@ -266,8 +268,17 @@ private:
         return found == m_noted.end() ? feature->m_carrier.get() : found->second;
     }
 
-    // Before all that use them are built.
-    void write_numbers(MODL_feature* feature) try { m_placement.write_numbers(feature); } catch (const Failure&) {
+    // Before all that use them are built. An evaluator doesn't hear of its own changes.
+    void write_numbers(MODL_feature* feature, Features& waiting) try {
+        for (const EXP_generic* changed : m_placement.write_numbers(feature))
+            for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(changed)) {
+                auto* user = dynamic_cast<MODL_feature*>(owner);
+                if (user && user->GetPart() != feature->GetPart())
+                    postponed.insert(user->tag());
+                else if (user && FREC_earlier()(feature, user))
+                    waiting.insert(user);
+            }
+    } catch (const Failure&) {
     } catch (const Failed&) {}
 
     // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
@@ -645,7 +656,6 @@ static std::set<tag_t> ask_parts_that_follow_others(const std::map<tag_t, Featur
     if (followers.size() == changing.size()) followers.clear();  // they follow each other
     return followers;
 }
-static auto& postponed = *new std::set<tag_t>;  // features, to the next round
 static int bring_back_postponed(const std::vector<tag_t>&) {
     for (const tag_t feature : std::exchange(postponed, {})) UPDATE_log_entity_to_update(feature, 0);
     return 0;

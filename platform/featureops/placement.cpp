@@ -398,13 +398,14 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
     return followers;
 }
 
-void MODL_placement::write_numbers(MODL_feature* feature) {
+std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
+    std::set<const EXP_generic*> changed;
     const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
-    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return;
+    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
     const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
-    if (!gone) return;
+    if (!gone) return changed;
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
@@ -425,7 +426,9 @@ void MODL_placement::write_numbers(MODL_feature* feature) {
         for (const Follower& one : followers)
             catch_up(one.feature, one.unturned, MODL_ask_length(*one.number) - one.length);
         set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        changed.merge(with_all_users(expression));
     }
+    return changed;
 }
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)

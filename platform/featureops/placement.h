@@ -1,6 +1,8 @@
 // What carries a feature, and where it stands: on a face, on a sketch or by itself, moved by its own numbers or by
 // dimensions. For the update, and in the feature's turn of it.
 #pragma once
+#include <set>
+
 #include "featureops/feature_types.h"
 
 // Those among the features. They are earlier, whatever a damaged file says: so every walk along them ends.
@@ -44,9 +46,9 @@ public:
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
-    void write_numbers(MODL_feature* feature);
-    static void note_numbers(MODL_feature* feature);  // as it was built by them
-    static void adopt_older(MODL_feature* feature);   // which counted as its boss did
+    std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
+    static void note_numbers(MODL_feature* feature);                         // as it was built by them
+    static void adopt_older(MODL_feature* feature);                          // which counted as its boss did
 
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);

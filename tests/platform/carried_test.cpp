@@ -613,6 +613,16 @@ TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
     expect(30, 44);
 }
 
+TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
+    name(add("Body top", {30, 10, 20}, "3", "2", false), "x", "place");
+    MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+    make("Extrude", {base}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    write({{named("Panel")->GetExpression("height"), "place"}});
+    write({{offset, "9"}});
+    EXPECT_NEAR(Zelt::form(find("Panel top")->GetShape())->at.origin.z, 34, 1e-6);
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
