@@ -94,6 +94,12 @@ void UPDATE_log_entity_to_update(tag_t object, int changes) {
         latest = {};
     });
 }
+std::map<tag_t, int> UPDATE_ask_waiting_changes() {
+    std::map<tag_t, int> waiting;
+    for (const auto& [object, changes] : to_update)
+        if (changes & new_changes) waiting.emplace(object, changes & new_changes);
+    return waiting;
+}
 bool UPDATE_is_list_empty() {
     std::erase_if(to_update, [](const auto& entry) { return !TAG_ask_pointer_of_tag(entry.first); });
     return to_update.empty() && !QDS::OM::has_changes();
