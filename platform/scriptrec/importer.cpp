@@ -98,7 +98,7 @@ int JA_importer_s::commit() {
     const std::size_t own_analyses = AO_ask_analyses_of_part(part).size();
     std::vector<tag_t> contents = ASSY_ask_contents_of_part(source);
     const std::set<tag_t> sizes = scale == 1 ? std::set<tag_t>() : ask_sizes(source);
-    const bool has_left_sizes = std::erase_if(contents, [&](tag_t object) { return sizes.contains(object); });
+    const bool has_left_sizes = std::erase_if(contents, [&](tag_t object) { return sizes.contains(object); }) > 0;
     if (const int error = ASSY_copy_objects(contents, part, {place, source_layers}, &committed)) return error;
     left_behind = tell_what_is_left(source, AO_ask_analyses_of_part(part).size() - own_analyses, has_left_sizes);
     if (views) copy_views(source, part, place);
