@@ -50,6 +50,7 @@ static std::set<tag_t> new_parts;                           // a sample's or an 
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
+static std::vector<std::string> staying;                    // measures without a copy
 static std::map<tag_t, tag_t> left_places;                  // expressions, with the features that stood by them
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
@@ -146,6 +147,7 @@ static void note_left_place(const FEATURE_RECORD* feature, const QDS::EXP_generi
     left_places[place->tag()] = feature->tag();
 }
 static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
+static void note_staying(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(staying)); }
 
 // Their own geometry counts, not a body from before that they have changed.
 static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
@@ -289,6 +291,8 @@ static void tell_what_is_left_out() {
 }
 
 static void tell_what_is_fixed() {
+    if (const auto measures = std::exchange(staying, {}); !measures.empty())
+        UI_print(UI_list(measures) + " didn't come along.");
     const std::vector<std::string> names = std::exchange(fixed, {});
     if (names.empty()) return;
     UI_print("What defines " + UI_list(names) +
@@ -363,6 +367,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    CALLBACK_add_function(PART_pre_save_as_reason(), note_former_file, nullptr);
                                    MODL_when_exported().add(note_export);
                                    ASSY_when_fixed().add(note_fixed);
+                                   ASSY_when_measures_stay().add(note_staying);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_moved_twice().add(warn_of_formula);

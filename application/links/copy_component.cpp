@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
+#include "modelstore/layer_states.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -43,6 +44,7 @@ struct Assemblies final : System::Groupworkint {
         importer->file = TAG_ask<PART_part>(original)->GetFile();
         importer->source_layers = true;
         Attr::CopyUserAttributes(original, copy);
+        PART_set_layer_states(copy, PART_ask_layer_states(original));
         // First, since links of the copy follow their sources from there.
         check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
         check(importer->commit());
