@@ -126,7 +126,7 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(EXP_generic_ask_exp_of_var(target, "half")->GetFormula(), "p2_1 / 2");
     ASSERT_EQ(copy({stranger->tag()}, source), 0);
     EXPECT_TRUE(is_lost(half));
-    EXPECT_EQ(value(source, "p2_1"), 30);
+    EXPECT_EQ(value(source, "p2_2"), 30);  // the copy of "half" waits for a p2_1
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_EQ(value(source, "half"), 5);
 }
