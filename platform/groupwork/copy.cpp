@@ -259,8 +259,8 @@ private:
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
             ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
         EXP_generic* copy = EXP_create_copy(m_target, free_name(original), formula, original);
-        if (!copy && !has_failed &&
-            DUC_is_in_state(original->tag(), DUC_last_known)) {  // its formula needs a part that isn't open
+        if (!copy && !has_failed && DUC_is_in_state(original->tag(), DUC_last_known)) {
+            // Its formula needs a part that isn't open.
             const std::string value = Formula::to_formula(original->GetValue(), original->GetUnit());
             copy = EXP_create_copy(m_target, free_name(original), value, original);
             m_companions.note_fixed(original->tag());
