@@ -180,6 +180,26 @@ static void tell_what_is_made(const std::set<tag_t>& parts) {
     tell_of(are_picked ? "Made and picked" : "Made", names);
 }
 
+// Only copies of what had failed come like that. Of opened parts it is said elsewhere.
+static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<tag_t>& opened) {
+    std::map<std::string, std::vector<std::string>> formulas;  // by their reasons
+    std::vector<std::string> features;
+    for (const tag_t tag : members) {
+        const auto* member = TAG_ask<PART_member>(tag);
+        if (!member || opened.contains(OM_ask_object_tag(member->GetPart()))) continue;
+        const auto* expression = dynamic_cast<const QDS::EXP_generic*>(member);
+        const auto* error = expression ? std::get_if<QDS::Formula::Error>(&expression->GetValue()) : nullptr;
+        if (error) formulas[error->text].push_back(name(tag));
+        const auto* feature = dynamic_cast<const FEATURE_RECORD*>(member);
+        if (feature && feature->IsSuppressed(SUP_by_failure)) features.push_back(name(tag));
+    }
+    for (const auto& [reason, names] : formulas)
+        UI_print(UI_list(names) + (names.size() > 1 ? " have failed: " : " has failed: ") + reason);
+    if (!features.empty())
+        UI_print(UI_list(features) +
+                 (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
+}
+
 static void tell_what_is_gone() {
     Names names;
     for (const auto& [tag, one] : std::exchange(gone, {}))
@@ -313,12 +333,15 @@ static void tell_who_counts_on_left_places() {
 }
 
 static void tell_all() {
-    const std::set<tag_t> parts = std::exchange(new_parts, {});
+    const std::set<tag_t> parts = std::exchange(new_parts, {}), members = made;
+    std::set<tag_t> opened = parts;
+    for (const tag_t part : made_parts) opened.erase(part);
     tell_what_is_gone();
     tell_who_refers_to_gone_parts();
     tell_what_is_suppressed(parts);
     tell_what_parts_are_made();
     tell_what_is_made(parts);
+    tell_what_has_failed(members, opened);
     tell_what_is_fixed();
     tell_who_counts_on_left_places();
     tell_what_is_written();

@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
+#include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
@@ -46,7 +47,11 @@ struct Assemblies final : System::Groupworkint {
         Attr::CopyUserAttributes(original, copy);
         PART_set_layer_states(copy, PART_ask_layer_states(original));
         // First, since links of the copy follow their sources from there.
-        check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
+        tag_t added = NULL_TAG;
+        check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace(), "", &added));
+        auto* like_it = TAG_ask<OCC_instance>(added);
+        LOOK_copy(*instance, like_it);
+        like_it->SetLayer(instance->GetLayer());
         check(importer->commit());
         check(UPDATE_do_update());
         change.keep();

@@ -322,15 +322,16 @@ constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches
 // Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
 static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
 
-static double without_noise(double way) {  // of the numbers that were written; one in inches keeps its digits
-    constexpr double fine = 1e6, noise = 3e-8;
+static double without_noise(double way, const PART_member* member) {  // of the numbers that were written
+    constexpr double fine = 1e6, noise_in_inches = 1.2e-9;            // what is no such plain number keeps its digits
+    const double noise = noise_in_inches * (PART_ask_units(member->GetPart()->tag()) == PART_english ? 1 : 25.4);
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
 }
 double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
     if (!goes_along(feature, role)) return length;
     const MODL_place_s &beside = *feature->m_beside.get(), left = m_model.left_of(feature);
-    return without_noise(length - (role == "x" ? beside.x + left.x : beside.y + left.y));
+    return without_noise(length - (role == "x" ? beside.x + left.x : beside.y + left.y), feature);
 }
 bool MODL_placement::has_boss_moved(const MODL_feature* feature) {
     MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr;
@@ -353,7 +354,7 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
 
 // A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
 static void move_to(EXP_generic* expression, double length) {
-    const double way = without_noise(length - MODL_ask_length(*expression));
+    const double way = without_noise(length - MODL_ask_length(*expression), expression);
     if (std::abs(way) < noise_of_numbers) return;
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const auto edit = [&](const std::string& formula) {
