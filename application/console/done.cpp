@@ -50,6 +50,7 @@ static std::set<tag_t> new_parts;                           // a sample's or an 
 static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
 static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 static std::vector<std::string> fixed;                      // copies that follow nothing any more
+static std::vector<std::string> staying;                    // measures without a copy
 static std::map<tag_t, tag_t> left_places;                  // expressions, with the features that stood by them
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
@@ -146,6 +147,7 @@ static void note_left_place(const FEATURE_RECORD* feature, const QDS::EXP_generi
     left_places[place->tag()] = feature->tag();
 }
 static void note_fixed(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(fixed)); }
+static void note_staying(const std::vector<std::string>& names) { std::ranges::copy(names, back_inserter(staying)); }
 
 // Their own geometry counts, not a body from before that they have changed.
 static bool is_picked(const PART_member* member, const std::set<tag_t>& all_made) {
@@ -176,6 +178,26 @@ static void tell_what_is_made(const std::set<tag_t>& parts) {
         are_picked = are_picked && is_picked(member, all);
     }
     tell_of(are_picked ? "Made and picked" : "Made", names);
+}
+
+// Only copies of what had failed come like that. Of opened parts it is said elsewhere.
+static void tell_what_has_failed(const std::set<tag_t>& members, const std::set<tag_t>& opened) {
+    std::map<std::string, std::vector<std::string>> formulas;  // by their reasons
+    std::vector<std::string> features;
+    for (const tag_t tag : members) {
+        const auto* member = TAG_ask<PART_member>(tag);
+        if (!member || opened.contains(OM_ask_object_tag(member->GetPart()))) continue;
+        const auto* expression = dynamic_cast<const QDS::EXP_generic*>(member);
+        const auto* error = expression ? std::get_if<QDS::Formula::Error>(&expression->GetValue()) : nullptr;
+        if (error) formulas[error->text].push_back(name(tag));
+        const auto* feature = dynamic_cast<const FEATURE_RECORD*>(member);
+        if (feature && feature->IsSuppressed(SUP_by_failure)) features.push_back(name(tag));
+    }
+    for (const auto& [reason, names] : formulas)
+        UI_print(UI_list(names) + (names.size() > 1 ? " have failed: " : " has failed: ") + reason);
+    if (!features.empty())
+        UI_print(UI_list(features) +
+                 (features.size() > 1 ? " have failed and are left out." : " has failed and is left out."));
 }
 
 static void tell_what_is_gone() {
@@ -289,6 +311,8 @@ static void tell_what_is_left_out() {
 }
 
 static void tell_what_is_fixed() {
+    if (const auto measures = std::exchange(staying, {}); !measures.empty())
+        UI_print(UI_list(measures) + " didn't come along.");
     const std::vector<std::string> names = std::exchange(fixed, {});
     if (names.empty()) return;
     UI_print("What defines " + UI_list(names) +
@@ -309,12 +333,15 @@ static void tell_who_counts_on_left_places() {
 }
 
 static void tell_all() {
-    const std::set<tag_t> parts = std::exchange(new_parts, {});
+    const std::set<tag_t> parts = std::exchange(new_parts, {}), members = made;
+    std::set<tag_t> opened = parts;
+    for (const tag_t part : made_parts) opened.erase(part);
     tell_what_is_gone();
     tell_who_refers_to_gone_parts();
     tell_what_is_suppressed(parts);
     tell_what_parts_are_made();
     tell_what_is_made(parts);
+    tell_what_has_failed(members, opened);
     tell_what_is_fixed();
     tell_who_counts_on_left_places();
     tell_what_is_written();
@@ -363,6 +390,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    CALLBACK_add_function(PART_pre_save_as_reason(), note_former_file, nullptr);
                                    MODL_when_exported().add(note_export);
                                    ASSY_when_fixed().add(note_fixed);
+                                   ASSY_when_measures_stay().add(note_staying);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_moved_twice().add(warn_of_formula);

@@ -3,6 +3,8 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
+#include "modelaid/looks.h"
+#include "modelstore/layer_states.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -43,8 +45,13 @@ struct Assemblies final : System::Groupworkint {
         importer->file = TAG_ask<PART_part>(original)->GetFile();
         importer->source_layers = true;
         Attr::CopyUserAttributes(original, copy);
+        PART_set_layer_states(copy, PART_ask_layer_states(original));
         // First, since links of the copy follow their sources from there.
-        check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
+        tag_t added = NULL_TAG;
+        check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace(), "", &added));
+        auto* like_it = TAG_ask<OCC_instance>(added);
+        LOOK_copy(*instance, like_it);
+        like_it->SetLayer(instance->GetLayer());
         check(importer->commit());
         check(UPDATE_do_update());
         change.keep();

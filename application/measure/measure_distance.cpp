@@ -6,6 +6,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "gaugework/single_measure.h"
@@ -102,6 +103,7 @@ private:
     }
     bool can_be_kept() override;
     bool can_be_checked() override { return !is_on_screen() && can_be_kept(); }
+    std::string ask_obstacle() const override;
     int prepare() override;
     bool commit(DLG_cb_data_s* dialog) override;
 
@@ -371,6 +373,13 @@ bool MeasureDistance::can_be_kept() {
     return DLOG__measure_uses_ok(&m_record)
                ? PickedPoints::passes(m_record, DLOG__get_dist_ok_sensitivity) && (!is_on_screen() || has_result())
                : PickedPoints::passes(m_record, DLOG__get_dist_save_sensitivity) && !is_on_screen();
+}
+
+std::string MeasureDistance::ask_obstacle() const {
+    const auto components =
+        std::ranges::count_if(m_picks.selected, MEASURE_is_component_or_set, &SEL_selected_object_s::tag);
+    if (!has_method(JA_DISTANCE_OBJECTS) || !has_result() || components != 1) return MeasureDialog::ask_obstacle();
+    return nat110("The work part can only follow a component to a whole body, a datum plane or another component.");
 }
 
 int MeasureDistance::prepare() {

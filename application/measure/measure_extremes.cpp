@@ -103,8 +103,9 @@ private:
             return (is_unique() ? "" : nat110("Several points lie as far, such as ")) +
                    write_point(m_record.extreme_point);
         const auto& [start, end, third] = m_record.points;
-        const char* where = m_record.method == JA_EXTREME_AREA ? ", about " : ", at ";
-        return write_value() + nat110(where) + write_place(m_record.method == JA_EXTREME_RADIUS ? end : start);
+        const bool is_circle = m_record.method == JA_EXTREME_AREA;
+        return nat110(is_circle ? "Radius " : "") + write_value() + nat110(is_circle ? ", about " : ", at ") +
+               write_place(m_record.method == JA_EXTREME_RADIUS ? end : start);
     }
 
     void compute() override {

@@ -1,5 +1,6 @@
 // A kept mass that counts all there is of its kinds, such as all frames, is taken for their total. The user is told
 // when something comes that it leaves out: once, for then it is no total. Who adds that hears of what came after it.
+// Kept lengths and areas are of chosen edges and faces: nobody can tell which of a newcomer's would belong to them.
 #include <algorithm>
 #include <map>
 

@@ -103,13 +103,25 @@ static void tell_where_it_went(tag_t handle, const Manner& manner, const Point3&
     if (place != UI_write_place(wanted)) UI_print(OM_ask_user_name(handle) + " went to " + place + ".");
 }
 
+static double ask_way(tag_t arrow, tag_t view, const Point3& from, const Point3& wanted, double amount) {
+    return VEC3_dot(DISP_OBJ_ask_location_for_handle(arrow, view) - from, 1 / amount * (wanted - from));
+}
+static double ask_turn(tag_t ball, tag_t view, const Point3& from, double degrees) {
+    const Point3 centre = DISP_OBJ_ask_object(ball).place->origin;
+    const Vector3 before = from - centre, after = DISP_OBJ_ask_location_for_handle(ball, view) - centre;
+    const double sine = VEC3_dot(VEC3_cross(before, after), DISP_OBJ_ask_direction_for_handle(ball, view));
+    const double turn = std::atan2(sine, VEC3_dot(before, after)) / QDS::Math::degree;
+    return degrees + std::remainder(turn - degrees, 360);  // with the whole turns that the place doesn't show
+}
+
 // A drag goes in steps that suit the size on the screen, and some handles have limits.
-static void tell_how_far_it_went(tag_t arrow, tag_t view, const Point3& from, const Point3& wanted, double amount) {
-    if (!amount || !TAG_ask_pointer_of_tag(arrow) || !DISP_OBJ_is_handle(arrow)) return;
-    const Vector3 direction = 1 / amount * (wanted - from);
-    const std::string went = UI_write_number(VEC3_dot(DISP_OBJ_ask_location_for_handle(arrow, view) - from, direction));
+static void tell_how_far_it_went(tag_t handle, tag_t view, const Point3& from, const Point3& wanted, double amount) {
+    if (!amount || !TAG_ask_pointer_of_tag(handle) || !DISP_OBJ_is_handle(handle)) return;
+    const bool is_ball = DISP_OBJ_is_ball(handle);
+    const std::string went =
+        UI_write_number(is_ball ? ask_turn(handle, view, from, amount) : ask_way(handle, view, from, wanted, amount));
     if (went != UI_write_number(amount))
-        UI_print(OM_ask_user_name(arrow) + " went by " + went +
+        UI_print(OM_ask_user_name(handle) + (is_ball ? " turned by " : " went by ") + went +
                  ": a drag keeps to steps and limits. Its field takes exact numbers.");
 }
 
@@ -145,12 +157,13 @@ static void drag(const UI_dialogs& dialogs, const UI_words& words) {
     const Manner manner = sentence.manner();
     if (amount) path = trace_handle(object.tag, manner.view, *amount);
     check(manner, path);
-    const bool is_arrow = amount && !DISP_OBJ_is_ball(object.tag);
-    const Point3 from = is_arrow ? DISP_OBJ_ask_location_for_handle(object.tag, manner.view) : Point3();
+    const Point3 from = amount ? DISP_OBJ_ask_location_for_handle(object.tag, manner.view) : Point3();
     take_hold(manner, object);
     follow(path);
-    if (is_arrow) tell_how_far_it_went(object.tag, manner.view, from, path.back().point, *amount);
-    if (!amount) tell_where_it_went(object.tag, manner, path.back().point);
+    if (amount)
+        tell_how_far_it_went(object.tag, manner.view, from, path.back().point, *amount);
+    else
+        tell_where_it_went(object.tag, manner, path.back().point);
 }
 
 static void hold(const UI_dialogs&, const UI_words& words) {

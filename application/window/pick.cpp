@@ -102,12 +102,19 @@ static bool names_row(const UI_dialogs& dialogs, const UI_words& words) {
     return row && row->length == words.words().size();
 }
 
+// A part may be called so, too: then a place has to stand behind it.
+static bool take_box(Sentence& sentence, const UI_words& words) {
+    Sentence behind = sentence;
+    const bool is_name = behind.take("box") && !behind.at_place() && match_object(words, 0);
+    return !is_name && sentence.take("box");
+}
+
 static void pick(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
     if (!match_object(words, 0) && names_row(dialogs, words))
         throw UI_refused(UI_quote(words.all()) + " is a row: say \"select\" for it.");
     Sentence sentence(words);
-    (sentence.take("box") ? pick_box : pick_objects)(sentence, true);
+    (take_box(sentence, words) ? pick_box : pick_objects)(sentence, true);
 }
 
 static void unpick_one_by_one(const std::vector<SEL_selected_object_s>& objects) {
@@ -127,7 +134,7 @@ static void unpick_all() {
 static void unpick(const UI_dialogs&, const UI_words& words) {
     if (words.empty()) return unpick_all();
     Sentence sentence(words);
-    (sentence.take("box") ? pick_box : pick_objects)(sentence, false);
+    (take_box(sentence, words) ? pick_box : pick_objects)(sentence, false);
 }
 
 static void hover(const UI_dialogs&, const UI_words& words) {

@@ -2,11 +2,22 @@
 
 #include <algorithm>
 
+#include "modelstore/update_outcome.h"
+
 using QDS::Zelt::Body, QDS::Zelt::Element;
 
 QDS::Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
     return listeners;
+}
+
+void MODL_note_missed(tag_t feature, bool misses) {
+    constexpr std::string_view matter = "misses its body";
+    if (!misses) return UPDATE_withdraw_outcome(feature, matter);
+    const auto tell = [feature] {
+        if (TAG_ask_pointer_of_tag(feature)) MODL_when_missed().tell(feature);
+    };
+    UPDATE_tell_outcome(feature, tell, matter);
 }
 
 std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,

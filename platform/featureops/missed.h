@@ -6,7 +6,10 @@
 #include "corebase/om.h"
 #include "zelt/geometry.h"
 
-QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // who wants to hear of them
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // told at the end of the update
+
+// By each round of an update. The body may follow another part only after the feature's formula has.
+void MODL_note_missed(tag_t feature, bool misses);
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another.

@@ -537,7 +537,8 @@ private:
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
         const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
         for (const Link& link : links)
-            if (missed.contains(link.feature->GetNumber())) m_missed.insert(link.feature);
+            if (const int number = link.feature->GetNumber(); standing.contains(number))
+                m_misses[link.feature] = missed.contains(number);
     }
 
     void remember(const Link& link, Body body) {
@@ -570,8 +571,8 @@ private:
         }
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
-        for (MODL_feature* feature : m_missed)
-            if (m_digests.contains(feature)) MODL_when_missed().tell(feature->tag());
+        for (const auto& [feature, misses] : m_misses)
+            if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
@@ -593,7 +594,7 @@ private:
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     ByFeature<Math::Transform> m_noted;                  // of those whose carrier has gone without them
     Features m_bodies;                                   // that may change, by the features that began them
-    Features m_missed;
+    ByFeature<bool> m_misses;                            // whether those on faces that were built miss their body
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait

@@ -310,8 +310,9 @@ bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& 
     return expression && expression->GetLock() == EXP_generic::unlocked &&
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
-static double without_noise(double way) {  // of the numbers that were written; one in inches keeps its digits
-    constexpr double fine = 1e6, noise = 3e-8;
+static double without_noise(double way, const PART_member* member) {  // of the numbers that were written
+    constexpr double fine = 1e6, noise_in_inches = 1.2e-9;            // what is no such plain number keeps its digits
+    const double noise = noise_in_inches * (PART_ask_units(member->GetPart()->tag()) == PART_english ? 1 : 25.4);
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
 }
@@ -330,7 +331,7 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
 
 // A formula stays one: what is missing is added to it. Others may use it, so they get their values at once.
 static void move_to(EXP_generic* expression, double length) {
-    const double way = without_noise(length - MODL_ask_length(*expression));
+    const double way = without_noise(length - MODL_ask_length(*expression), expression);
     if (std::abs(way) < noise_of_numbers) return;
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const auto edit = [&](const std::string& formula) {

@@ -9,6 +9,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_trial.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -77,6 +78,9 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
     constexpr double slightly = 1e-3;
     constexpr int most_trials = 8;
     double value = measure();
+    const QDS::AtEnd logs_again([waiting = UPDATE_ask_waiting_changes()] {
+        for (const auto& [object, changes] : waiting) UPDATE_log_entity_to_update(object, changes);
+    });
     for (int i = 0; i < most_trials; ++i, value /= 2) {
         const UNDO_change trial("", UNDO_hidden);
         const DUC_no_delay between_parts;

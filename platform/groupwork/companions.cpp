@@ -25,6 +25,10 @@ Listeners<std::function<void(const std::vector<std::string>&)>>& ASSY_when_fixed
     static auto& listeners = *new Listeners<std::function<void(const std::vector<std::string>&)>>;
     return listeners;
 }
+Listeners<std::function<void(const std::vector<std::string>&)>>& ASSY_when_measures_stay() {
+    static auto& listeners = *new Listeners<std::function<void(const std::vector<std::string>&)>>;
+    return listeners;
+}
 Listeners<std::function<void(const ASSY_copied_s&)>>& ASSY_when_copied() {
     static auto& listeners = *new Listeners<std::function<void(const ASSY_copied_s&)>>;
     return listeners;
@@ -312,12 +316,14 @@ void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measu
 
 // By the names that the user sees: those of a clipboard's copies nobody ever does.
 void ASSY_companions::tell() const {
-    std::vector<std::string> names;
+    std::vector<std::string> fixed, left;
     for (const tag_t original : m_fixed) {
         const bool is_seen = m_copier.target == CONTEXT_ask_work_part() && copy_of(original);
         const std::string state = DUC_describe_state(OCC_ask_original(original));
-        names.push_back(OM_ask_user_name(is_seen ? copy_of(original) : original) +
-                        (state.empty() ? "" : " (" + state + ")"));
+        (copy_of(original) ? fixed : left)
+            .push_back(OM_ask_user_name(is_seen ? copy_of(original) : original) +
+                       (state.empty() ? "" : " (" + state + ")"));
     }
-    ASSY_when_fixed().tell(names);
+    if (!fixed.empty()) ASSY_when_fixed().tell(fixed);
+    if (!left.empty()) ASSY_when_measures_stay().tell(left);
 }

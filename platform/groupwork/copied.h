@@ -6,6 +6,8 @@
 
 // Who wants to hear of copies that no longer follow anything, by their names.
 QDS::Listeners<std::function<void(const std::vector<std::string>& names)>>& ASSY_when_fixed();
+// And of measures that have no copy, since not all that they measure has one.
+QDS::Listeners<std::function<void(const std::vector<std::string>& names)>>& ASSY_when_measures_stay();
 
 // For libraries that keep more about objects. Told once the copies have their geometry; those that they make then get
 // theirs by the update that follows.

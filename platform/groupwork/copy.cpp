@@ -13,6 +13,7 @@
 #include "modelaid/looks.h"
 #include "modelstore/behind.h"
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/figure.h"
 #include "modelstore/unit_table.h"
@@ -227,16 +228,30 @@ private:
         const auto is_taken = [&](int suffix) {
             return EXP_generic_ask_exp_of_var(m_target, name) ||
                    (!m_options.returning && !EXP_is_free_name(m_target, name)) ||
-                   (suffix && EXP_generic_ask_exp_of_var(original->GetPart()->tag(), name));
+                   (suffix && !EXP_is_free_name(original->GetPart()->tag(), name));
         };
         for (int suffix = 0; is_taken(suffix);) name = original->GetVarName() + "_" + std::to_string(++suffix);
         return name;
     }
 
+    // What a formula misses mustn't turn out to be something else of the target. All say it in the same way.
+    std::string with_lost_names(tag_t part, std::string formula) const {
+        for (const std::string& lost : Formula(formula).names()) {
+            const auto is_there = [&](const std::string& name) {
+                return EXP_generic_ask_exp_of_var(m_target, name) || EXP_generic_ask_exp_of_var(part, name);
+            };
+            if (m_options.returning || EXP__is_foreign_name(lost) || EXP_generic_ask_exp_of_var(part, lost)) continue;
+            std::string name = lost;
+            for (int suffix = 0; is_there(name);) name = lost + "_" + std::to_string(++suffix);
+            formula = Formula(formula).renamed(lost, name);
+        }
+        return formula;
+    }
+
     void add_expression(const EXP_generic* original) {
-        // What the formula misses mustn't turn out to be something else of the target.
-        ERROR_raise_if(std::holds_alternative<Formula::Error>(original->GetValue()) ? ASSY_cannot_copy : 0);
+        const bool has_failed = std::holds_alternative<Formula::Error>(original->GetValue());
         std::string formula = original->GetFormula();
+        if (has_failed) formula = with_lost_names(original->GetPart()->tag(), formula);
         for (const EXP_generic* used : original->GetUsed()) {
             ERROR_raise_if(m_expressions.contains(used) ? 0 : ASSY_cannot_copy);  // it depends on itself
             formula = Formula(formula).renamed(used->GetVarName(), m_expressions[used]->GetVarName());
@@ -244,7 +259,8 @@ private:
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
             ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
         EXP_generic* copy = EXP_create_copy(m_target, free_name(original), formula, original);
-        if (!copy && DUC_is_in_state(original->tag(), DUC_last_known)) {  // its formula needs a part that isn't open
+        if (!copy && !has_failed && DUC_is_in_state(original->tag(), DUC_last_known)) {
+            // Its formula needs a part that isn't open.
             const std::string value = Formula::to_formula(original->GetValue(), original->GetUnit());
             copy = EXP_create_copy(m_target, free_name(original), value, original);
             m_companions.note_fixed(original->tag());

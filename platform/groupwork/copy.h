@@ -1,7 +1,8 @@
 // Copying objects into a part. Copies have no link to their originals. Features stay features when all that they stand
 // on comes along and nothing is scaled; else a body becomes a "Body" feature, a face a sheet, an edge a curve. They
 // keep their look, their names and their user attributes, and what defines them (companions.h). A component stays a
-// component of the same part. An expression brings those along that it uses, under other names where theirs are taken.
+// component of the same part. An expression brings those along that it uses, under other names where theirs are taken;
+// one that has failed stays so, whatever the target has.
 #pragma once
 #include "corebase/om.h"
 #include "featureops/history.h"

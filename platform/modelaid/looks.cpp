@@ -307,7 +307,8 @@ static void copy_record(tag_t from, tag_t to) {
 }
 
 void LOOK_copy(const QDS::DisplayableObject& from, QDS::DisplayableObject* to) {
-    if (to->GetColor() != from.GetColor()) to->SetColor(from.GetColor());
+    const bool covers_others = from.GetType() == RM_component && from.HasOwnColor();  // by the usual one, too
+    if (covers_others || to->GetColor() != from.GetColor()) to->SetColor(from.GetColor());
     if (to->GetFont() != from.GetFont()) to->SetFont(from.GetFont());
     if (to->GetWidth() != from.GetWidth()) to->SetWidth(from.GetWidth());
     if (to->GetTranslucency() != from.GetTranslucency()) to->SetTranslucency(from.GetTranslucency());

@@ -416,10 +416,14 @@ EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& 
     if (is_refused(EXP_editor::check_name(part, name), reason) ||
         is_refused(EXP_editor::check_formula(part, nullptr, marked, type, unit), reason))
         return nullptr;
-    EXP_generic* expression = EXP_editor::create(part, name, type, unit);
-    EXP_editor::set(expression, marked);
-    EXP_editor::set_plain_units(expression, plain_units_for(part, unit));
-    EXP_editor::evaluate(expression);
+    return EXP_editor::create_with_formula(part, name, marked, type, unit);
+}
+EXP_generic* EXP_editor::create_with_formula(tag_t part, const std::string& name, const std::string& formula,
+                                             EXP_generic::Type type, TypeRef unit) {
+    EXP_generic* expression = create(part, name, type, unit);
+    set(expression, formula);
+    set_plain_units(expression, ::plain_units_for(part, unit));
+    evaluate(expression);
     return expression;
 }
 

@@ -36,6 +36,8 @@ struct EXP_editor {
 
     // ---- exp.cpp ----
     static EXP_generic* create(tag_t part, const std::string& name, EXP_generic::Type type, TypeRef unit);
+    static EXP_generic* create_with_formula(tag_t part, const std::string& name, const std::string& formula,
+                                            EXP_generic::Type type, TypeRef unit);
     static void name(EXP_generic* expression, const std::string& name);
     static void set(EXP_generic* expression, const std::string& formula);
     static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }

@@ -35,7 +35,7 @@ static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their 
 static unsigned update_turn = 0;                     // grows whenever an update takes them
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
-static auto& outcomes = *new std::map<tag_t, std::function<void()>>;  // to be told at its end
+static auto& outcomes = *new std::map<std::pair<tag_t, std::string_view>, std::function<void()>>;  // told at its end
 static bool in_progress = false, is_trial = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
@@ -93,6 +93,12 @@ void UPDATE_log_entity_to_update(tag_t object, int changes) {
         if (!entry) to_update.erase(object);
         latest = {};
     });
+}
+std::map<tag_t, int> UPDATE_ask_waiting_changes() {
+    std::map<tag_t, int> waiting;
+    for (const auto& [object, changes] : to_update)
+        if (changes & new_changes) waiting.emplace(object, changes & new_changes);
+    return waiting;
 }
 bool UPDATE_is_list_empty() {
     std::erase_if(to_update, [](const auto& entry) { return !TAG_ask_pointer_of_tag(entry.first); });
@@ -230,9 +236,10 @@ static void report() {
         if (auto* told = TAG_ask_pointer_of_tag(holder)) told->update();
 }
 
-void UPDATE_tell_outcome(tag_t object, std::function<void()> tell) {
-    if (in_progress) outcomes.try_emplace(object, std::move(tell));
+void UPDATE_tell_outcome(tag_t object, std::function<void()> tell, std::string_view matter) {
+    if (in_progress) outcomes.try_emplace({object, matter}, std::move(tell));
 }
+void UPDATE_withdraw_outcome(tag_t object, std::string_view matter) { outcomes.erase({object, matter}); }
 
 static int run_cycle(bool may_ask) {
     struct Running {

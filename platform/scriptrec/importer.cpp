@@ -1,9 +1,14 @@
 #include "scriptrec/importer.h"
 
+#include <algorithm>
+#include <set>
+
 #include "corebase/error_texts.h"
+#include "featurecore/frec.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
@@ -48,11 +53,31 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
 }
 
-static std::string tell_what_is_left(tag_t source, std::size_t analyses_made) {
+// Whatever features count on, and what counts on that in turn: a scaled body has other sizes.
+static std::set<tag_t> ask_sizes(tag_t part) {
+    std::vector<const EXP_generic*> reached;
+    std::set<tag_t> sizes;
+    const auto reach = [&](const EXP_generic* expression) {
+        const bool is_size = expression && !EXP_jq_is_measure_exp(expression);  // measures are taken again
+        if (is_size && sizes.insert(expression->tag()).second) reached.push_back(expression);
+    };
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        for (const PART_member* own : feature->GetExpressions()) reach(TAG_ask<EXP_generic>(own->tag()));
+    for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsed(), reach);
+    for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsers(), reach);
+    return sizes;
+}
+
+static std::string tell_what_is_left(tag_t source, std::size_t analyses_made, bool has_left_sizes) {
     if (const int warning = PART_file_state(source).translation_warning) return ERROR_decode(warning);
     const std::size_t analyses = AO_ask_analyses_of_part(source).size();
-    if (analyses_made == analyses) return "";
-    return analyses_made ? "Some of the part's analyses are left behind." : "The part's analyses are left behind.";
+    std::string left;
+    if (analyses_made != analyses)
+        left = analyses_made ? "Some of the part's analyses are left behind." : "The part's analyses are left behind.";
+    if (has_left_sizes)
+        left += (left.empty() ? "" : " ") +
+                std::string("The part's sizes are left behind, and the formulas that use them.");
+    return left;
 }
 
 Listeners<std::function<void()>>& JA_when_imported() {
@@ -71,10 +96,11 @@ int JA_importer_s::commit() {
         return JA_IMPORT_assembly_into_piece_part;
 
     const std::size_t own_analyses = AO_ask_analyses_of_part(part).size();
-    if (const int error =
-            ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
-        return error;
-    left_behind = tell_what_is_left(source, AO_ask_analyses_of_part(part).size() - own_analyses);
+    std::vector<tag_t> contents = ASSY_ask_contents_of_part(source);
+    const std::set<tag_t> sizes = scale == 1 ? std::set<tag_t>() : ask_sizes(source);
+    const bool has_left_sizes = std::erase_if(contents, [&](tag_t object) { return sizes.contains(object); }) > 0;
+    if (const int error = ASSY_copy_objects(contents, part, {place, source_layers}, &committed)) return error;
+    left_behind = tell_what_is_left(source, AO_ask_analyses_of_part(part).size() - own_analyses, has_left_sizes);
     if (views) copy_views(source, part, place);
     if (named_group) {
         std::vector<tag_t> members = committed;

@@ -6,6 +6,7 @@
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
 #include "featureops/history.h"
+#include "modelstore/layer_states.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -156,6 +157,7 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     };
     UNDO_change change("Linked Part", UNDO_hidden);
     const tag_t part = PART_create_part(name, PART_ask_units(source_part) == PART_english);
+    PART_set_layer_states(part, PART_ask_layer_states(source_part));  // links come on their sources' layers
     const IP_origin kind = mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked;
     IP_linked_origin* origin = IP_linked_origin::Create(part, kind, reference_set);
     MODL_feature_names names(part);

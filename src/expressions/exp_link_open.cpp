@@ -1,4 +1,6 @@
 // Loading the parts that expressions refer to, or have changed.
+#include <algorithm>
+
 #include "corebase/error.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/expressions/exp_links.h"
@@ -37,7 +39,7 @@ static Parts get_part_names(tag_t part) {
     return parts;
 }
 
-static void load(const Parts& parts) {
+static void load(tag_t user, const Parts& parts) {
     constexpr int stopped_by_user = 1021496;
     std::vector<tag_t> tags;
     std::vector<std::string> files;
@@ -51,6 +53,9 @@ static void load(const Parts& parts) {
     } catch (const QDS::Error::Exception& error) {
         if (error.GetCode() != stopped_by_user) ERROR_rethrow_severe(source);
     }
+    for (const EXP_referenced_part_s& other : EXP__ask_referenced_parts(user))
+        if (!other.part && std::ranges::count(files, other.name) && PART_ask_part_of_filename(other.name))
+            status.entries.push_back({other.name, PART_is_another});
     if (!status.entries.empty()) PART_process_load_status(status);
 }
 
@@ -73,7 +78,7 @@ void EXP__open_linked_for_expnav(edit_exp_data_s* data) {
     };
     const auto apply = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
         take_selection(dialog, value);
-        load(selected);
+        load(part, selected);
         fill(dialog, value);
     };
     const int response = mtDialogExtended(
@@ -85,9 +90,9 @@ void EXP__open_linked_for_expnav(edit_exp_data_s* data) {
          {MT_APPLY_CB, apply},
          {MT_OK_CB, take_selection}});
     if (response == MT_OK)
-        load(selected);
+        load(part, selected);
     else if (response == load_all)
-        load(get_part_names(part));
+        load(part, get_part_names(part));
     else if (response != MT_BACK && response != MT_CANCEL)
         ERROR_internal(source, __LINE__, "Illegal response %d from dialog", response);
 }

@@ -292,6 +292,21 @@ TEST_F(InterpartCopy, AMirrorPartNeedsTheRightEnvironment) {
     EXPECT_THAT(centre(output(CONTEXT_ask_root_part())), ElementsAre(20, 10, 15));
 }
 
+TEST_F(InterpartCopy, AComponentsCopyHasItsOwnColourAlsoWhereThatIsTheUsualOne) {
+    constexpr int red = 181, steel = 137;
+    auto* original = PART_ask_shown<DisplayableObject>(source_component);
+    for (const int colour : {red, steel}) {
+        original->SetColor(colour);
+        new_file = file(std::to_string(colour));
+        UI_PLEXA_copy_component_as(source_component);
+        const std::vector<tag_t> instances = OCC_ask_instances_of_part(original->GetPart()->tag());
+        const auto* copy = TAG_ask<OCC_instance>(instances.back());
+        ASSERT_EQ(OM_ask_object_tag(copy->GetChild()), PART_ask_part_of_filename(new_file));
+        EXPECT_TRUE(copy->HasOwnColor());
+        EXPECT_EQ(copy->GetColor(), colour);
+    }
+}
+
 TEST_F(InterpartCopy, AComponentIsCopiedWithItsGeometryAlsoWhereOnlyItsLooksAreLoaded) {
     struct : System::Groupworkint {
         void CopyComponentAs(tag_t) override {

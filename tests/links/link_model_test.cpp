@@ -4,6 +4,7 @@
 #include "featurecore/delete_cm.h"
 #include "featureops/hole.h"
 #include "groupwork/copy.h"
+#include "modelstore/layer_states.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/linked_part.h"
 #include "spacework/csystem.h"
@@ -454,6 +455,15 @@ TEST_F(Links, APartMadeOfAnAssemblyGetsWhatThatIsGivenLater) {
     EXPECT_THAT(places(copy), in_the_end);
     save_and_close_all();
     EXPECT_THAT(places(open("copy")), in_the_end);
+}
+
+TEST_F(Links, APartMadeOfAnotherOneHidesWhatThatHides) {
+    constexpr int hidden = 2;
+    ES_layer_move_entity(block->GetBody()->tag(), hidden);
+    ASSERT_TRUE(PART_set_layer_state(source, hidden, LAYER_invisible));
+    const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model");
+    const int layer = ES_ask_entity_layer(IP_ask_links_of_part(copy).at(0)->GetOutputs().at(0));
+    EXPECT_EQ(PART_ask_layer_state(copy, layer), LAYER_invisible);
 }
 
 // Bodies by their number, in the copy and in a copy of that.

@@ -104,6 +104,20 @@ TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
     EXPECT_THAT(volumes(inches), SizeIs(1));
 }
 
+// They say how large the original is.
+TEST_F(Import, LeavesSizesBehindWhenItScales) {
+    EXP_create(bracket, "screws", "4");
+    EXP_create(bracket, "board", "width / 2");
+    save_all();
+    const tag_t plate = display("plate");
+    EXPECT_EQ(import("bracket.prt", 2), MT_OK);
+    EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "screws"));
+    for (const char* size : {"width", "board"}) EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, size)) << size;
+    EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("The part's sizes are left behind"));
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "board"));
+}
+
 // Without history, nothing tells which of the copy's faces is which.
 TEST_F(Import, BringsAnalysesAlongOrTellsOfThoseThatStayBehind) {
     const tag_t body = bodies(bracket)[0]->tag();

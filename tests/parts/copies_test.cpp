@@ -122,10 +122,11 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     const EXP_generic* stranger = add_size(target, "p2", "30");
     ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
     ASSERT_TRUE(is_lost(half));
-    EXPECT_EQ(copy({half->tag()}, target), ASSY_cannot_copy);
+    ASSERT_EQ(copy({half->tag()}, target), 0);  // where another one has the name
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(target, "half")->GetFormula(), "p2_1 / 2");
     ASSERT_EQ(copy({stranger->tag()}, source), 0);
     EXPECT_TRUE(is_lost(half));
-    EXPECT_EQ(value(source, "p2_1"), 30);
+    EXPECT_EQ(value(source, "p2_2"), 30);  // the copy of "half" waits for a p2_1
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_EQ(value(source, "half"), 5);
 }

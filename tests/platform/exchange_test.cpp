@@ -226,7 +226,17 @@ TEST_P(Exchange, ABodyThatWasMovedKeepsItsPlaceAndTheColoursOfItsFaces) {
     EXPECT_EQ(std::ranges::count(RM_ask_entities_of_body(bodies[0]), red, &RM_entity::GetColor), 1);
 }
 
-class StepLevels : public Model {};
+class StepLevels : public Model {
+protected:
+    static std::string write_step(tag_t assembly) {
+        const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "levels.stp");
+        EXPECT_EQ(MODL_export_geometry(assembly, file, Zelt::step_214), 0);
+        std::string text;
+        EXPECT_EQ(CFI_read_file(file, &text), 0);
+        CFI_delete_file(file);
+        return text;
+    }
+};
 TEST_F(StepLevels, AreKeptWithEachComponentAlsoWhereTwoHaveOneName) {
     const tag_t post = PART_create("post", "", PART_metric), frame = PART_create("frame", "", PART_metric);
     const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
@@ -235,11 +245,7 @@ TEST_F(StepLevels, AreKeptWithEachComponentAlsoWhereTwoHaveOneName) {
     for (const double x : {0.0, 50.0}) ASSERT_EQ(OCC_add_instance(frame, post, {{x, 0, 0}}, "POST"), 0);
     for (const double z : {0.0, 90.0}) ASSERT_EQ(OCC_add_instance(top, frame, {{0, 0, z}}, "SIDE"), 0);
     for (const double y : {70.0, 99.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{0, y, 0}}), 0);
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "levels.stp");
-    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
-    std::string text;
-    ASSERT_EQ(CFI_read_file(file, &text), 0);
-    CFI_delete_file(file);
+    const std::string text = write_step(top);
     const std::regex use("NEXT_ASSEMBLY_USAGE_OCCURRENCE");
     EXPECT_EQ(std::distance(std::sregex_iterator(text.begin(), text.end(), use), {}), 4 + 2);
     for (const std::string product : {"PRODUCT('frame'", "PRODUCT('spacer'"}) {  // one each, which stands in two places
@@ -260,11 +266,7 @@ TEST_F(StepLevels, ComponentsAreCalledAsTheirPartsWhateverTheirBodiesAreCalled) 
     for (RM_entity* entity : RM_ask_entities_of_part(spacer))
         if (ES_solid_is_a_solid_body(entity->tag())) entity->SetName("Solid1");
     ASSERT_EQ(OCC_add_instance(top, spacer, {}), 0);
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "called.stp");
-    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
-    std::string text;
-    ASSERT_EQ(CFI_read_file(file, &text), 0);
-    CFI_delete_file(file);
+    const std::string text = write_step(top);
     EXPECT_THAT(text, HasSubstr("PRODUCT('spacer'"));
     EXPECT_THAT(text, HasSubstr("MANIFOLD_SOLID_BREP('Solid1'"));
     EXPECT_EQ(Zelt::read(Zelt::step_214, text)->front().name, "Solid1");
@@ -278,11 +280,7 @@ TEST_F(StepLevels, AProductHasThePlacesOfItsPartAndIsWrittenOnceWhereverThatStan
     const Math::Matrix3 turned{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
     ASSERT_EQ(OCC_add_instance(top, block, {{7, 0, 0}}), 0);
     ASSERT_EQ(OCC_add_instance(top, block, {{0, 3, 0}, turned}), 0);
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "places.stp");
-    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
-    std::string text;
-    ASSERT_EQ(CFI_read_file(file, &text), 0);
-    CFI_delete_file(file);
+    const std::string text = write_step(top);
     EXPECT_THAT(text, HasSubstr("CARTESIAN_POINT('',(110.,20.,30.))"));
     EXPECT_EQ(text.find("MANIFOLD_SOLID_BREP"), text.rfind("MANIFOLD_SOLID_BREP"));
     std::vector<Zelt::Vec3> centres;
@@ -299,11 +297,7 @@ TEST_F(StepLevels, HaveAPartOnceForEachOfItsColours) {
     for (const double x : {0.0, 50.0, 100.0, 150.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{x, 0, 0}}), 0);
     const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
     for (const int i : {1, 3}) PART_ask_shown<DisplayableObject>(components[i])->SetColor(red);
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "colours.stp");
-    ASSERT_EQ(MODL_export_geometry(top, file, Zelt::step_214), 0);
-    std::string text;
-    ASSERT_EQ(CFI_read_file(file, &text), 0);
-    CFI_delete_file(file);
+    const std::string text = write_step(top);
     const std::regex body("MANIFOLD_SOLID_BREP");
     EXPECT_EQ(std::distance(std::sregex_iterator(text.begin(), text.end(), body), {}), 2);
     const auto items = Zelt::read(Zelt::step_214, text);
