@@ -3,6 +3,8 @@
 // keep their look, their names and their user attributes, and what defines them (companions.h). A component stays a
 // component of the same part. An expression brings those along that it uses, under other names where theirs are taken.
 #pragma once
+#include <set>
+
 #include "corebase/om.h"
 #include "featureops/history.h"
 #include "numerix/transform.h"
@@ -19,6 +21,7 @@ struct ASSY_copy_options_s {
     // To where they were cut: formulas that have lost them there find them again by name. Copies of others would be
     // strangers to these, and get other names.
     bool returning = false;
+    std::set<tag_t> left_behind{};  // expressions that no copy may bring along: it is fixed instead
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.
