@@ -102,10 +102,11 @@ static bool names_row(const UI_dialogs& dialogs, const UI_words& words) {
     return row && row->length == words.words().size();
 }
 
-// A part may be called so, too: then a place has to stand behind it.
+// A part may be called so, too: then a place has to stand behind it, and not the number of "BOX 2".
 static bool take_box(Sentence& sentence, const UI_words& words) {
     Sentence behind = sentence;
-    const bool is_name = behind.take("box") && !behind.at_place() && match_object(words, 0);
+    const auto object = match_object(words, 0);
+    const bool is_name = object && behind.take("box") && (object->length > 1 || !behind.at_place());
     return !is_name && sentence.take("box");
 }
 

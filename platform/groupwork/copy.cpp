@@ -278,6 +278,7 @@ private:
     std::map<const EXP_generic*, EXP_generic*> m_expressions;
     ASSY_companions m_companions{
         {.target = m_target,
+         .left_behind = m_options.left_behind,
          .place_of = [this](tag_t part) { return place_of(part); },
          .copy_as_it_is =
              [this](const RM_entity* entity) {
