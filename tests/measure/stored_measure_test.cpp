@@ -6,6 +6,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_errors.h"
 #include "modelstore/part_file.h"
+#include "modelstore/update_trial.h"
 #include "navpanel/partnav_relations.h"
 #include "scriptrec/measure.h"
 #include "tests/support/bracket.h"
@@ -77,6 +78,21 @@ TEST_F(StoredMeasure, CantDriveWhatItMeasuresByWayOfAnotherPart) {
     EXPECT_EQ(set("height", "12"), 0);
     EXPECT_EQ(set("pocket_depth", "\"frame\"::gap / 3"), 0);
     EXPECT_EQ(MEASURE_check_not_measured_on_itself(EXP_generic_ask_exp_of_var(part, "pocket_depth")), 0);
+}
+
+// The trials for a circle are updates, too.
+TEST_F(StoredMeasure, LeavesToTheUpdateWhatWaitsForIt) {
+    const std::string height = measure(top, bottom);
+    QDS::EXP_generic* const depth = EXP_generic_ask_exp_of_var(part, "pocket_depth");
+    const tag_t axis = find("Datum Axis(7)");
+    UPDATE_log_entity_to_delete(axis);
+    EXPECT_TRUE(EXP_edit(depth, height + " / 4"));
+    const auto waiting = UPDATE_ask_waiting_changes();
+    EXPECT_TRUE(waiting.contains(depth->tag()));
+    EXPECT_EQ(MEASURE_check_not_measured_on_itself(depth), 0);
+    EXPECT_EQ(UPDATE_ask_waiting_changes(), waiting);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(axis));
 }
 
 TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) {
