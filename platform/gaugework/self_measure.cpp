@@ -83,6 +83,7 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
             for (const auto& [object, changes] : changed) UPDATE_log_entity_to_update(object, changes);
             std::ranges::for_each(unwanted, UPDATE_log_entity_to_delete);
         });
+    const QDS::Meanwhile untold(UPDATE_tells_outcomes, false);
     for (int i = 0; i < most_trials; ++i, value /= 2) {
         const UNDO_change trial("", UNDO_hidden);
         const DUC_no_delay between_parts;

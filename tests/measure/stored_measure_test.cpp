@@ -6,6 +6,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_errors.h"
 #include "modelstore/part_file.h"
+#include "modelstore/update_outcome.h"
 #include "modelstore/update_trial.h"
 #include "navpanel/partnav_relations.h"
 #include "scriptrec/measure.h"
@@ -93,6 +94,20 @@ TEST_F(StoredMeasure, LeavesToTheUpdateWhatWaitsForIt) {
     EXPECT_EQ(UPDATE_ask_waiting_changes(), waiting);
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_FALSE(TAG_ask_pointer_of_tag(axis));
+}
+
+TEST_F(StoredMeasure, NobodyHearsWhatComesOfTrials) {
+    static int told = 0;
+    QDS::EXP_generic* const depth = EXP_generic_ask_exp_of_var(part, "pocket_depth");
+    EXPECT_TRUE(EXP_edit(depth, measure(top, bottom) + " / 4"));
+    UPDATE_register_evaluator(UPDATE_measures, [](const std::vector<tag_t>& changed) {
+        UPDATE_tell_outcome(changed.front(), [] { ++told; });
+        return 0;
+    });
+    EXPECT_EQ(MEASURE_check_not_measured_on_itself(depth), 0);
+    EXPECT_EQ(told, 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_GT(told, 0);
 }
 
 TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) {
