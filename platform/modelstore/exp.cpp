@@ -113,9 +113,20 @@ Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, c
 Formula::PlainUnits EXP_generic::GetPlainUnits() const {
     return m_plain_units.get().value_or(Formula::PlainUnits{system_of(EXP_part_of(this)), m_unit});
 }
+
+static bool has_no_unit(EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
+    return !unit.IsValid() && (type == EXP_generic::Number || type == EXP_generic::Integer);
+}
+
+// Without a unit they are kept also where they are the usual ones. Older parts don't have them there, and go on with
+// what may be a length.
+bool EXP_editor::is_mere_number(const EXP_generic* expression) {
+    return has_no_unit(expression->m_type, expression->m_unit) && expression->m_plain_units.get();
+}
 void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula::PlainUnits> units) {
     const Formula::PlainUnits usual{system_of(EXP_part_of(expression)), expression->m_unit};
-    if (units == usual || expression->m_formula->is_number()) units.reset();
+    const bool is_needed = units != usual || has_no_unit(expression->m_type, expression->m_unit);
+    if (!is_needed || expression->m_formula->is_number()) units.reset();
     if (units != expression->m_plain_units.get()) expression->m_plain_units = units;
 }
 
@@ -148,15 +159,19 @@ static std::string mark_units(tag_t part, const std::string& formula) {
                                                        : Formula(formula).with_units_marked(scope_of(part, {}));
 }
 
+static Formula::Scope scope_of_text(tag_t part, const Formula& formula, QDS::Part::Unit::TypeRef unit,
+                                    const Formula::PlainUnits& plain) {
+    Formula::Scope scope = scope_of(part, unit);
+    if (formula.is_complex()) scope.plain = plain;
+    return scope;
+}
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit) {
     return EXP_ask_value_of_exp_str(part, formula, unit, plain_units_for(part, unit));
 }
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& text, QDS::Part::Unit::TypeRef unit,
                                         const Formula::PlainUnits& plain) {
     const Formula formula(mark_units(part, text));
-    Formula::Scope scope = scope_of(part, unit);
-    if (formula.is_complex()) scope.plain = plain;
-    return formula.evaluate(scope);
+    return formula.evaluate(scope_of_text(part, formula, unit, plain));
 }
 
 const char* EXP_ask_type_name(EXP_generic::Type type) {
@@ -191,10 +206,25 @@ int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>
     return parsed.error() ? 1 : 0;
 }
 
+// What "long * 0.05" costs in millimeters, it costs in a part in inches, too. What no measure has, as kelvins per watt,
+// can't have a unit, and keeps its dimensions. So do angles.
+static Formula::Value evaluate_mere_number(const Formula& formula, Formula::Scope scope) {
+    scope.system = scope.plain_units().system;
+    Formula::Value value = formula.evaluate(scope);
+    auto* number = std::get_if<Formula::Number>(&value);
+    const bool has_measure = number && QDS::Part::Unit::GetMeasure(number->dimensions).IsValid();
+    if (has_measure && !number->dimensions.powers.back()) *number = {number->value};
+    return value;
+}
+static Formula::Value evaluate_as(EXP_generic::Type type, bool is_mere_number, const Formula& formula,
+                                  const Formula::Scope& scope) {
+    return check_type(is_mere_number ? evaluate_mere_number(formula, scope) : formula.evaluate(scope), type);
+}
+
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {
     Formula::Scope scope = scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts);
     if (formula.is_complex()) scope.plain = expression->GetPlainUnits();
-    return check_type(formula.evaluate(scope), expression->GetType());
+    return evaluate_as(expression->GetType(), EXP_editor::is_mere_number(expression), formula, scope);
 }
 
 // The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
@@ -400,7 +430,7 @@ int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const s
     }
     Formula::Scope scope = scope_of(part, unit, expression);
     if (plain && parsed.is_complex()) scope.plain = plain;
-    const Formula::Value value = check_type(parsed.evaluate(scope), type);
+    const Formula::Value value = evaluate_as(type, has_no_unit(type, unit), parsed, scope);
     const auto* error = std::get_if<Formula::Error>(&value);
     return error ? EXP_refuse(EXP_bad_formula, part, error->text) : 0;
 }
@@ -444,8 +474,11 @@ bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit,
 
 Formula::Value EXP_ask_value_if_edited(const EXP_generic* expression, const std::string& formula,
                                        QDS::Part::Unit::TypeRef unit) {
+    const tag_t part = EXP_part_of(expression);
+    const EXP_generic::Type type = expression->GetType();
+    const Formula parsed(mark_units(part, formula));
     const Formula::PlainUnits plain = EXP_editor::plain_units_for(expression, formula, unit);
-    return check_type(EXP_ask_value_of_exp_str(EXP_part_of(expression), formula, unit, plain), expression->GetType());
+    return evaluate_as(type, has_no_unit(type, unit), parsed, scope_of_text(part, parsed, unit, plain));
 }
 
 std::string EXP_describe_plain_units(const EXP_generic* expression) {

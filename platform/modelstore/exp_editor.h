@@ -40,6 +40,7 @@ struct EXP_editor {
     static void set(EXP_generic* expression, const std::string& formula);
     static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }
     static void set_plain_units(EXP_generic* expression, std::optional<QDS::Formula::PlainUnits> units);
+    static bool is_mere_number(const EXP_generic* expression);  // whatever dimensions its formula leaves
     // That the expression would have with this formula.
     static QDS::Formula::PlainUnits plain_units_for(const EXP_generic* expression, const std::string& formula,
                                                     TypeRef unit);
