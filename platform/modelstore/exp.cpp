@@ -114,19 +114,9 @@ Formula::PlainUnits EXP_generic::GetPlainUnits() const {
     return m_plain_units.get().value_or(Formula::PlainUnits{system_of(EXP_part_of(this)), m_unit});
 }
 
-static bool has_no_unit(EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
-    return !unit.IsValid() && (type == EXP_generic::Number || type == EXP_generic::Integer);
-}
-
-// Without a unit they are kept also where they are the usual ones. Older parts don't have them there, and go on with
-// what may be a length.
-bool EXP_editor::is_mere_number(const EXP_generic* expression) {
-    return has_no_unit(expression->m_type, expression->m_unit) && expression->m_plain_units.get();
-}
 void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula::PlainUnits> units) {
     const Formula::PlainUnits usual{system_of(EXP_part_of(expression)), expression->m_unit};
-    const bool is_needed = units != usual || has_no_unit(expression->m_type, expression->m_unit);
-    if (!is_needed || expression->m_formula->is_number()) units.reset();
+    if (units == usual || expression->m_formula->is_number()) units.reset();
     if (units != expression->m_plain_units.get()) expression->m_plain_units = units;
 }
 
@@ -206,25 +196,51 @@ int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>
     return parsed.error() ? 1 : 0;
 }
 
+// ---- Without a unit ----
 // What "long * 0.05" costs in millimeters, it costs in a part in inches, too. What no measure has, as kelvins per watt,
 // can't have a unit, and keeps its dimensions. So do angles.
-static Formula::Value evaluate_mere_number(const Formula& formula, Formula::Scope scope) {
-    scope.system = scope.plain_units().system;
-    Formula::Value value = formula.evaluate(scope);
-    auto* number = std::get_if<Formula::Number>(&value);
-    const bool has_measure = number && QDS::Part::Unit::GetMeasure(number->dimensions).IsValid();
-    if (has_measure && !number->dimensions.powers.back()) *number = {number->value};
-    return value;
+static bool has_size(const Formula::Value& value) {
+    const auto* number = std::get_if<Formula::Number>(&value);
+    return number && number->dimensions != QDS::Part::Unit::Dimensions() && !number->dimensions.powers.back() &&
+           QDS::Part::Unit::GetMeasure(number->dimensions).IsValid();
 }
-static Formula::Value evaluate_as(EXP_generic::Type type, bool is_mere_number, const Formula& formula,
-                                  const Formula::Scope& scope) {
-    return check_type(is_mere_number ? evaluate_mere_number(formula, scope) : formula.evaluate(scope), type);
+static Formula::Value without_dimensions(const Formula::Value& value) {
+    const auto* number = std::get_if<Formula::Number>(&value);
+    return number ? Formula::Number{number->value} : value;
+}
+
+// In older parts such a number may be a length that others use as one. It goes on so.
+static bool is_length_without_unit(const EXP_generic* expression) {
+    return expression->GetType() == EXP_generic::Number && !expression->GetUnit().IsValid() &&
+           has_size(expression->GetValue());
+}
+static bool is_mere_number(const EXP_generic* expression, EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
+    const bool is_number = type == EXP_generic::Number || type == EXP_generic::Integer;
+    return is_number && !unit.IsValid() && !(expression && is_length_without_unit(expression));
+}
+
+static Formula::Value evaluate_as(EXP_generic::Type type, bool is_mere, const Formula& formula, Formula::Scope scope) {
+    if (is_mere) scope.system = scope.plain_units().system;
+    const Formula::Value value = formula.evaluate(scope);
+    return check_type(is_mere && has_size(value) ? without_dimensions(value) : value, type);
+}
+
+void EXP_editor::set_unit(EXP_generic* expression, TypeRef unit) {
+    const bool had_unit = expression->m_unit.get().IsValid();
+    expression->m_unit = unit;
+    if (had_unit && is_length_without_unit(expression)) expression->m_value = without_dimensions(expression->m_value);
+}
+void EXP_editor::go_on_as(EXP_generic* copy, const EXP_generic* original) {
+    if (!is_length_without_unit(original)) return;
+    copy->m_value = original->m_value;
+    evaluate(copy);
 }
 
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {
     Formula::Scope scope = scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts);
     if (formula.is_complex()) scope.plain = expression->GetPlainUnits();
-    return evaluate_as(expression->GetType(), EXP_editor::is_mere_number(expression), formula, scope);
+    return evaluate_as(expression->GetType(), is_mere_number(expression, expression->GetType(), expression->GetUnit()),
+                       formula, scope);
 }
 
 // The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
@@ -241,7 +257,11 @@ Formula::Value EXP_editor::value_in_formulas(const EXP_generic* expression) {
 bool EXP_generic::IsUpToDate() const {
     const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
     const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
-    return Formula::are_same(calculate(this, formula, true), EXP_editor::value_in_formulas(this));
+    const Formula::Value now = calculate(this, formula, true);
+    const Formula::Value known = EXP_editor::value_in_formulas(this);
+    if (Formula::are_same(now, known)) return true;
+    // In older parts a count may have dimensions.
+    return is_mere_number(this, m_type, m_unit) && Formula::are_same(now, without_dimensions(known));
 }
 
 // ---- Changing the attributes ----
@@ -430,7 +450,7 @@ int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const s
     }
     Formula::Scope scope = scope_of(part, unit, expression);
     if (plain && parsed.is_complex()) scope.plain = plain;
-    const Formula::Value value = evaluate_as(type, has_no_unit(type, unit), parsed, scope);
+    const Formula::Value value = evaluate_as(type, is_mere_number(expression, type, unit), parsed, scope);
     const auto* error = std::get_if<Formula::Error>(&value);
     return error ? EXP_refuse(EXP_bad_formula, part, error->text) : 0;
 }
@@ -478,7 +498,7 @@ Formula::Value EXP_ask_value_if_edited(const EXP_generic* expression, const std:
     const EXP_generic::Type type = expression->GetType();
     const Formula parsed(mark_units(part, formula));
     const Formula::PlainUnits plain = EXP_editor::plain_units_for(expression, formula, unit);
-    return evaluate_as(type, has_no_unit(type, unit), parsed, scope_of_text(part, parsed, unit, plain));
+    return evaluate_as(type, is_mere_number(expression, type, unit), parsed, scope_of_text(part, parsed, unit, plain));
 }
 
 std::string EXP_describe_plain_units(const EXP_generic* expression) {

@@ -38,9 +38,8 @@ struct EXP_editor {
     static EXP_generic* create(tag_t part, const std::string& name, EXP_generic::Type type, TypeRef unit);
     static void name(EXP_generic* expression, const std::string& name);
     static void set(EXP_generic* expression, const std::string& formula);
-    static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }
+    static void set_unit(EXP_generic* expression, TypeRef unit);
     static void set_plain_units(EXP_generic* expression, std::optional<QDS::Formula::PlainUnits> units);
-    static bool is_mere_number(const EXP_generic* expression);  // whatever dimensions its formula leaves
     // That the expression would have with this formula.
     static QDS::Formula::PlainUnits plain_units_for(const EXP_generic* expression, const std::string& formula,
                                                     TypeRef unit);
@@ -48,6 +47,7 @@ struct EXP_editor {
         user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));  // its links stay
     }
     static void evaluate(EXP_generic* expression);
+    static void go_on_as(EXP_generic* copy, const EXP_generic* original);         // a length without a unit stays one
     static QDS::Formula::Value value_in_formulas(const EXP_generic* expression);  // of others
     static void evaluate_all(const std::vector<tag_t>& changed);                  // those, and all that follow them
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/unit.h"
 
@@ -30,5 +31,7 @@ EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::str
     if (!same) return nullptr;
     const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
     const EXP_written_in original_units(original->GetPlainUnits());
-    return EXP_create(part, name, *same, original->GetType(), unit, reason);
+    EXP_generic* copy = EXP_create(part, name, *same, original->GetType(), unit, reason);
+    if (copy) EXP_editor::go_on_as(copy, original);
+    return copy;
 }
