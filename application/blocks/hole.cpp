@@ -190,9 +190,12 @@ std::string remark_on_point(const INFER_PT_data_s& snap) {
     return SO_is_so(point) ? " It stays there when " + OM_ask_user_name(point) + " moves." : "";
 }
 
-// Of a bore, whose own centre nothing can follow.
+// Of a bore, whose own centre nothing can follow. A ball's centre isn't that of its edges.
 tag_t ask_rim_of(tag_t bore) {
-    for (const tag_t edge : ES_ask_edges_of_face(OM_ask_object_tag(PART_ask_shown<RM_entity>(bore))))
+    const auto* wall = PART_ask_shown<RM_entity>(bore);
+    const Zelt::Result<Zelt::Form> form = wall ? Zelt::form(wall->GetShape()) : Zelt::Result<Zelt::Form>();
+    if (!form || (form->kind != Zelt::a_cylinder && form->kind != Zelt::a_cone)) return NULL_TAG;
+    for (const tag_t edge : ES_ask_edges_of_face(wall->tag()))
         if (const tag_t rim = OCC_ask_as_shown(OCC_ask_part_occurrence(bore), edge);
             INFER_PT_snap(INFER_PT_centre, rim))
             return rim;
