@@ -230,10 +230,10 @@ void EXP_editor::set_unit(EXP_generic* expression, TypeRef unit) {
     expression->m_unit = unit;
     if (had_unit && is_length_without_unit(expression)) expression->m_value = without_dimensions(expression->m_value);
 }
-void EXP_editor::go_on_as(EXP_generic* copy, const EXP_generic* original) {
+void EXP_editor::go_on_as(EXP_generic* follower, const EXP_generic* original) {
     if (!is_length_without_unit(original)) return;
-    copy->m_value = original->m_value;
-    evaluate(copy);
+    follower->m_value = original->m_value;
+    evaluate(follower);
 }
 
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {

@@ -47,7 +47,7 @@ struct EXP_editor {
         user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));  // its links stay
     }
     static void evaluate(EXP_generic* expression);
-    static void go_on_as(EXP_generic* copy, const EXP_generic* original);         // a length without a unit stays one
+    static void go_on_as(EXP_generic* follower, const EXP_generic* original);     // a length without a unit stays one
     static QDS::Formula::Value value_in_formulas(const EXP_generic* expression);  // of others
     static void evaluate_all(const std::vector<tag_t>& changed);                  // those, and all that follow them
 
