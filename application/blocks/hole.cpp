@@ -211,7 +211,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const bool is_snapped = given && method != Method::cursor_location;
     m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
-    if (!gesture.snap.type) m_rim = ask_rim_of(gesture.snap.objects[0]);
+    if (!gesture.snap.type && method != Method::cursor_location) m_rim = ask_rim_of(gesture.snap.objects[0]);
     const std::string on_point = is_snapped ? remark_on_point(gesture.snap) : "";
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim() + on_point);
 }
