@@ -166,6 +166,10 @@ static void click(const UI_dialogs&, const UI_words& words) {
     const QDUI_selection_s* selection = GIT_ask_receiver_of(gesture).selection;
     if (selection && !(selection->mask & (GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP)))
         throw UI_refused("Nobody waits for a place; \"pick\" takes what lies there.");
+    if (selection && !(selection->mask & GIT_GCB_SINGLE_POSITION) && !gesture.snap.type)
+        throw UI_refused(
+            "Only points of objects count here. A bore's centre is that of its edge, as in \"click centre of "
+            "Extrude(3) top / Hole(4) wall\".");
     deliver(gesture);
 }
 
