@@ -368,10 +368,18 @@ private:
             if (level.is_parameter()) level.shorten(points, places);
             if (points.size() < 2) return;
             Track track{.points = points, .length = Milestones(points).total()};
-            track.is_straight = face->surface.GetType() == GeomAbs_Plane && points.size() > 1 && is_line(points);
             track.ask_place = Course(face, level, std::move(places), points);
+            track.is_straight = face->surface.GetType() == GeomAbs_Plane && is_line(points);
+            if (is_ruling(face->surface.GetType(), track)) {
+                track.is_straight = true;
+                track.points = {track(0).point, track(1).point};  // those of the mesh are a little off
+                track.length = length(track.points[1] - track.points[0]);
+            }
             tracks.push_back(std::move(track));
         });
+    }
+    static bool is_ruling(GeomAbs_SurfaceType type, const Track& track) {
+        return (type == GeomAbs_Cylinder || type == GeomAbs_Cone) && length(track(0.5).bend) < 1e-9;
     }
     static bool is_line(const std::vector<Vec3>& points) {  // a flat face may be cut by a tube
         const double size = length(points.back() - points.front());
