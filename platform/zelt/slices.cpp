@@ -112,9 +112,15 @@ private:
 // A section through a face: crossings of its triangles' sides, and between them the true surface.
 class Course {
 public:
-    Course(std::shared_ptr<const CutFace> face, const Level& level, std::vector<Place2d> places,
+    Course(std::shared_ptr<const CutFace> face, const Level& level, const std::vector<Place2d>& places,
            const std::vector<Vec3>& points)
-        : m_face(std::move(face)), m_level(level), m_places(std::move(places)), m_milestones(points) {}
+        : m_face(std::move(face)), m_level(level), m_milestones(points) {
+        for (std::size_t i = 1; i < places.size(); ++i) {
+            m_pieces.push_back({places[i - 1], places[i]});
+            meet_at_pole(m_pieces.back()[0], places[i]);
+            meet_at_pole(m_pieces.back()[1], places[i - 1]);
+        }
+    }
 
     Track::Place operator()(double share) const {
         const auto answer = guarded([&] {
@@ -137,9 +143,17 @@ public:
     }
 
 private:
+    // Where a face collapses to a point, one parameter means nothing: it is that of the line that leads there.
+    void meet_at_pole(Place2d& end, const Place2d& other) const {
+        gp_Pnt point;
+        gp_Vec along[2];
+        m_face->surface.D1(end[0], end[1], point, along[0], along[1]);
+        for (const int i : {0, 1})
+            if (along[i].Magnitude() < 1e-9 * along[!i].Magnitude()) end[i] = other[i];
+    }
     Place2d place_at(double share) const {
         const auto [piece, part] = m_milestones.find(share);
-        const Place2d &from = m_places[piece], &to = m_places[piece + 1];
+        const auto& [from, to] = m_pieces[piece];
         return {std::lerp(from[0], to[0], part), std::lerp(from[1], to[1], part)};
     }
 
@@ -171,8 +185,8 @@ private:
         const Relief relief(m_face->surface, m_face->side, (*at)[0], (*at)[1]);
         if (!relief.is_regular()) return std::nullopt;
         const auto [piece, part] = m_milestones.find(share);
-        const gp_Vec ahead = (m_places[piece + 1][0] - m_places[piece][0]) * relief.along_u +
-                             (m_places[piece + 1][1] - m_places[piece][1]) * relief.along_v;
+        const auto& [from, to] = m_pieces[piece];
+        const gp_Vec ahead = (to[0] - from[0]) * relief.along_u + (to[1] - from[1]) * relief.along_v;
         return m_level.is_parameter() ? along_parameter(relief, ahead) : along_cut(relief, ahead);
     }
 
@@ -201,7 +215,7 @@ private:
 
     std::shared_ptr<const CutFace> m_face;
     Level m_level;
-    std::vector<Place2d> m_places;
+    std::vector<std::array<Place2d, 2>> m_pieces;  // from one milestone to the next
     Milestones m_milestones;
 };
 
@@ -368,7 +382,7 @@ private:
             if (level.is_parameter()) level.shorten(points, places);
             if (points.size() < 2) return;
             Track track{.points = points, .length = Milestones(points).total()};
-            track.ask_place = Course(face, level, std::move(places), points);
+            track.ask_place = Course(face, level, places, points);
             track.is_straight = face->surface.GetType() == GeomAbs_Plane && is_line(points);
             if (is_ruling(face->surface.GetType(), track)) {
                 track.is_straight = true;
