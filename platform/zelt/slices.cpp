@@ -393,7 +393,10 @@ private:
         });
     }
     static bool is_ruling(GeomAbs_SurfaceType type, const Track& track) {
-        return (type == GeomAbs_Cylinder || type == GeomAbs_Cone) && length(track(0.5).bend) < 1e-9;
+        if (type != GeomAbs_Cylinder && type != GeomAbs_Cone) return false;
+        const Track::Place middle = track(0.5);
+        const Vec3 from = track(0).point, way = track(1).point - from;  // over a cone's tip it has a corner
+        return length(middle.bend) < 1e-9 && length(cross(middle.point - from, way)) < 1e-9 * dot(way, way);
     }
     static bool is_line(const std::vector<Vec3>& points) {  // a flat face may be cut by a tube
         const double size = length(points.back() - points.front());

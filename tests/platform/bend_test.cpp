@@ -135,6 +135,8 @@ TEST(Bends, SectionsKeepToTheirSideOfWhatClosesOrMeetsInAPoint) {
     EXPECT_THAT(sides, Each(testing::Field(&Track::is_straight, true))) << "needles stand only where it bends";
     EXPECT_LT(farthest_off(sides, {0, 1, 0}), exact);
     EXPECT_NEAR(AO_follow(sides).length, 2 * (60 + std::hypot(12, 25)), exact);
+    const Solid pointed(cone(1, {}, 20, 0, 40));
+    EXPECT_NEAR(AO_follow(slice(pointed.faces({"1:side"}), plane({}, {0, 1, 0}))).length, 2 * std::hypot(20, 40), 1e-6);
 
     constexpr double r = 41;
     const Solid dome(combine(common, *Zelt::cylinder(1, {}, 31, 100), {*sphere(2, {}, r)}));
