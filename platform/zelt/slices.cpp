@@ -35,6 +35,8 @@ struct CutFace {
     std::shared_ptr<const Mesh> mesh;
     const Facets* facets;
     Place2d low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};  // of the parameters
+    bool has_pole = std::ranges::any_of(
+        parts(face, TopAbs_EDGE), [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
 
     const FaceBorder& ask_border() const {
         if (!border) border.emplace(face, *mesh);
@@ -117,6 +119,7 @@ public:
         : m_face(std::move(face)), m_level(level), m_milestones(points) {
         for (std::size_t i = 1; i < places.size(); ++i) {
             m_pieces.push_back({places[i - 1], places[i]});
+            if (!m_face->has_pole) continue;
             meet_at_pole(m_pieces.back()[0], places[i]);
             meet_at_pole(m_pieces.back()[1], places[i - 1]);
         }
