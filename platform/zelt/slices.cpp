@@ -38,6 +38,23 @@ struct CutFace {
     bool has_pole = std::ranges::any_of(
         parts(face, TopAbs_EDGE), [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
 
+    // The two ends of a line. Where a face collapses to a point, one parameter means nothing: it is the other end's.
+    std::array<Place2d, 2> line(const Place2d& from, const Place2d& to) const {
+        std::array ends{from, to};
+        if (!has_pole) return ends;
+        const auto distance = [this](const Place2d& a, const Place2d& b) {
+            return surface.Value(a[0], a[1]).Distance(surface.Value(b[0], b[1]));
+        };
+        const double nothing = 1e-6 * distance(from, to);
+        for (const int i : {0, 1})
+            for (const bool end : {false, true}) {
+                Place2d same = ends[end];
+                same[i] = (end ? from : to)[i];
+                if (distance(same, ends[end]) < nothing) ends[end] = same;
+            }
+        return ends;
+    }
+
     const FaceBorder& ask_border() const {
         if (!border) border.emplace(face, *mesh);
         return *border;
@@ -117,12 +134,7 @@ public:
     Course(std::shared_ptr<const CutFace> face, const Level& level, const std::vector<Place2d>& places,
            const std::vector<Vec3>& points)
         : m_face(std::move(face)), m_level(level), m_milestones(points) {
-        for (std::size_t i = 1; i < places.size(); ++i) {
-            m_pieces.push_back({places[i - 1], places[i]});
-            if (!m_face->has_pole) continue;
-            meet_at_pole(m_pieces.back()[0], places[i]);
-            meet_at_pole(m_pieces.back()[1], places[i - 1]);
-        }
+        for (std::size_t i = 1; i < places.size(); ++i) m_pieces.push_back(m_face->line(places[i - 1], places[i]));
     }
 
     Track::Place operator()(double share) const {
@@ -146,14 +158,6 @@ public:
     }
 
 private:
-    // Where a face collapses to a point, one parameter means nothing: it is that of the line that leads there.
-    void meet_at_pole(Place2d& end, const Place2d& other) const {
-        gp_Pnt point;
-        gp_Vec along[2];
-        m_face->surface.D1(end[0], end[1], point, along[0], along[1]);
-        for (const int i : {0, 1})
-            if (along[i].Magnitude() < 1e-9 * along[!i].Magnitude()) end[i] = other[i];
-    }
     Place2d place_at(double share) const {
         const auto [piece, part] = m_milestones.find(share);
         const auto& [from, to] = m_pieces[piece];
@@ -283,7 +287,8 @@ private:
             static_cast<std::uint64_t>(a) << 32 | static_cast<std::uint32_t>(b), m_crossings.size());
         if (is_new) {
             const double part = m_levels[a] / (m_levels[a] - m_levels[b]);
-            const Place2d &from = m_facets.places[a], &to = m_facets.places[b];
+            const Place2d &at_a = m_facets.places[a], &at_b = m_facets.places[b];
+            const auto [from, to] = m_level.is_parameter() ? std::array{at_a, at_b} : m_face.line(at_a, at_b);
             m_crossings.push_back({a,
                                    b,
                                    m_facets.points[a] + part * (m_facets.points[b] - m_facets.points[a]),

@@ -140,11 +140,12 @@ TEST(Bends, SectionsKeepToTheirSideOfWhatClosesOrMeetsInAPoint) {
 
     constexpr double r = 41;
     const Solid dome(combine(common, *Zelt::cylinder(1, {}, 31, 100), {*sphere(2, {}, r)}));
-    for (const Vec3 normal : {Vec3{0, 1, 0}, Vec3{-std::sin(0.3), std::cos(0.3), 0}}) {
-        const AO_tracks_t arcs = slice(dome.faces({"2:side"}), plane({}, normal));
-        EXPECT_LT(farthest_off(arcs, normal), exact);
-        EXPECT_THAT(bends(arcs), Each(IsNear(1 / r, exact)));
-    }
+    for (const Vec3 normal : {Vec3{0, 1, 0}, Vec3{-std::sin(0.3), std::cos(0.3), 0}})
+        for (const double beside : {0., 0.01}) {
+            const AO_tracks_t arcs = slice(dome.faces({"2:side"}), plane(beside * normal, normal));
+            EXPECT_LT(farthest_off(arcs, normal), beside + exact);
+            EXPECT_THAT(bends(arcs), Each(IsNear(1 / r, beside ? 1e-6 : exact)));
+        }
 }
 
 TEST(Bends, SectionsGoAroundHoles) {
