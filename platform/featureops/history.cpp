@@ -358,7 +358,10 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
     for (const auto& [number, pair] : m_copies)
         if (pair.first->GetCoordinateSystem())
             pairs.emplace_back(pair.first->GetCoordinateSystem(), pair.second->GetCoordinateSystem());
-    std::ranges::stable_partition(pairs, [](const auto& pair) { return !pair.first->GetWhole(); });
+    // A body before its faces, and a divided face before its pieces, which look like it.
+    std::ranges::stable_sort(pairs, {}, [](const auto& pair) {
+        return !pair.first->GetWhole() ? 0 : pair.first->StandsIn() ? 1 : 2;
+    });
     return pairs;
 }
 

@@ -86,7 +86,7 @@ public:
         }
         for (const auto& [original, copy] : m_history.match_entities()) {
             if (m_options.present.contains(original->tag())) continue;
-            if (!original->StandsIn()) dress(original->tag(), copy->tag());  // its pieces are dressed
+            dress(original->tag(), copy->tag());
             m_companions.note(original->tag(), copy->tag());
             if (!copy->GetWhole()) copies.push_back(copy->tag());
         }

@@ -72,6 +72,17 @@ TEST_F(DividedSource, LendsItsColorsToComponentsLinksAndCopies) {
     }
 }
 
+TEST_F(DividedSource, GivesItsColorToACopyThatIsHealedLater) {
+    auto* top = find("Block top");
+    top->SetColor(186);
+    divide();
+    std::map<tag_t, tag_t> pairs;
+    ASSERT_EQ(ASSY_copy_objects({block->tag(), hole->tag()}, create("copy"), {.pairs = &pairs}), 0);
+    TAG_ask<MODL_feature>(pairs.at(hole->tag()))->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(ES_ask_entity_color(pairs.at(top->tag())), 186);
+}
+
 TEST_F(DividedSource, ALinkedFaceHasAllItsPieces) {
     auto* top = find("Block top");
     const EXTRACT_link* made = link("Block top");
