@@ -26,7 +26,8 @@ void FaceBorder::add_side(const TopoDS_Edge& edge, const TopoDS_Face& face, cons
     const std::size_t count = points.size() > 2 ? 2 * points.size() : 1;
     for (std::size_t i = 0; i <= count; ++i) {
         const double parameter = std::lerp(first, last, double(i) / count);
-        side.samples.emplace_back(parameter, vec(side.curve.Value(parameter)));
+        const gp_Pnt2d place = places->Value(parameter);
+        side.samples.push_back({parameter, {place.X(), place.Y()}});
     }
 }
 
@@ -40,9 +41,15 @@ FaceBorder::Spot FaceBorder::spot(const Side& side, double parameter) {
     return {vec(point), vec(along), {place.X(), place.Y()}, {place_along.X(), place_along.Y()}};
 }
 
-std::optional<FaceBorder::Spot> FaceBorder::search(const Side& side, Vec3 near, double farthest, const Level& level) {
+static double distance(const FaceBorder::Place& a, const FaceBorder::Place& b) {
+    return std::hypot(a[0] - b[0], a[1] - b[1]);
+}
+
+std::optional<FaceBorder::Spot> FaceBorder::search(const Side& side, Vec3 near, double farthest, const Place& place,
+                                                   const Level& level) {
+    // By their places, since a circle's two ends are one point.
     double at =
-        std::ranges::min(side.samples, {}, [&](const auto& sample) { return length(sample.second - near); }).first;
+        std::ranges::min(side.samples, {}, [&](const auto& sample) { return distance(sample.second, place); }).first;
     for (int step = 0; step < 20; ++step) {
         const Spot here = spot(side, at);
         const auto [value, slope] = level(here);
@@ -63,9 +70,9 @@ std::optional<FaceBorder::Spot> FaceBorder::find(Vec3 a, Vec3 b, Vec3 near, cons
     for (const auto& [number, i] : at_a->second)
         for (const auto& [other, j] : at_b->second) {
             if (number != other || std::abs(i - j) != 1) continue;
-            const auto found = search(m_sides[number], near, length(b - a), level);
+            const auto found = search(m_sides[number], near, length(b - a), place, level);
             if (!found) continue;
-            const double off = std::hypot(found->place[0] - place[0], found->place[1] - place[1]);
+            const double off = distance(found->place, place);
             if (off < least) least = off, best = found;
         }
     return best;

@@ -31,11 +31,12 @@ private:
     struct Side {
         BRepAdaptor_Curve curve;
         Handle(Geom2d_Curve) places;
-        std::vector<std::pair<double, Vec3>> samples;  // by their parameters
+        std::vector<std::pair<double, Place>> samples;  // by their parameters
     };
     void add_side(const TopoDS_Edge& edge, const TopoDS_Face& face, const std::vector<Vec3>& points);
     static Spot spot(const Side& side, double parameter);
-    static std::optional<Spot> search(const Side& side, Vec3 near, double farthest, const Level& level);
+    static std::optional<Spot> search(const Side& side, Vec3 near, double farthest, const Place& place,
+                                      const Level& level);
 
     std::vector<Side> m_sides;
     std::map<std::array<double, 3>, std::vector<std::pair<int, int>>> m_points;  // of the mesh: side, and number there

@@ -35,6 +35,25 @@ struct CutFace {
     std::shared_ptr<const Mesh> mesh;
     const Facets* facets;
     Place2d low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};  // of the parameters
+    bool has_pole = std::ranges::any_of(
+        parts(face, TopAbs_EDGE), [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
+
+    // The two ends of a line. Where a face collapses to a point, one parameter means nothing: it is the other end's.
+    std::array<Place2d, 2> line(const Place2d& from, const Place2d& to) const {
+        std::array ends{from, to};
+        if (!has_pole) return ends;
+        const auto distance = [this](const Place2d& a, const Place2d& b) {
+            return surface.Value(a[0], a[1]).Distance(surface.Value(b[0], b[1]));
+        };
+        const double nothing = 1e-6 * distance(from, to);
+        for (const int i : {0, 1})
+            for (const bool end : {false, true}) {
+                Place2d same = ends[end];
+                same[i] = (end ? from : to)[i];
+                if (distance(same, ends[end]) < nothing) ends[end] = same;
+            }
+        return ends;
+    }
 
     const FaceBorder& ask_border() const {
         if (!border) border.emplace(face, *mesh);
@@ -112,9 +131,11 @@ private:
 // A section through a face: crossings of its triangles' sides, and between them the true surface.
 class Course {
 public:
-    Course(std::shared_ptr<const CutFace> face, const Level& level, std::vector<Place2d> places,
+    Course(std::shared_ptr<const CutFace> face, const Level& level, const std::vector<Place2d>& places,
            const std::vector<Vec3>& points)
-        : m_face(std::move(face)), m_level(level), m_places(std::move(places)), m_milestones(points) {}
+        : m_face(std::move(face)), m_level(level), m_milestones(points) {
+        for (std::size_t i = 1; i < places.size(); ++i) m_pieces.push_back(m_face->line(places[i - 1], places[i]));
+    }
 
     Track::Place operator()(double share) const {
         const auto answer = guarded([&] {
@@ -139,7 +160,7 @@ public:
 private:
     Place2d place_at(double share) const {
         const auto [piece, part] = m_milestones.find(share);
-        const Place2d &from = m_places[piece], &to = m_places[piece + 1];
+        const auto& [from, to] = m_pieces[piece];
         return {std::lerp(from[0], to[0], part), std::lerp(from[1], to[1], part)};
     }
 
@@ -171,8 +192,8 @@ private:
         const Relief relief(m_face->surface, m_face->side, (*at)[0], (*at)[1]);
         if (!relief.is_regular()) return std::nullopt;
         const auto [piece, part] = m_milestones.find(share);
-        const gp_Vec ahead = (m_places[piece + 1][0] - m_places[piece][0]) * relief.along_u +
-                             (m_places[piece + 1][1] - m_places[piece][1]) * relief.along_v;
+        const auto& [from, to] = m_pieces[piece];
+        const gp_Vec ahead = (to[0] - from[0]) * relief.along_u + (to[1] - from[1]) * relief.along_v;
         return m_level.is_parameter() ? along_parameter(relief, ahead) : along_cut(relief, ahead);
     }
 
@@ -201,7 +222,7 @@ private:
 
     std::shared_ptr<const CutFace> m_face;
     Level m_level;
-    std::vector<Place2d> m_places;
+    std::vector<std::array<Place2d, 2>> m_pieces;  // from one milestone to the next
     Milestones m_milestones;
 };
 
@@ -266,7 +287,8 @@ private:
             static_cast<std::uint64_t>(a) << 32 | static_cast<std::uint32_t>(b), m_crossings.size());
         if (is_new) {
             const double part = m_levels[a] / (m_levels[a] - m_levels[b]);
-            const Place2d &from = m_facets.places[a], &to = m_facets.places[b];
+            const Place2d &at_a = m_facets.places[a], &at_b = m_facets.places[b];
+            const auto [from, to] = m_level.is_parameter() ? std::array{at_a, at_b} : m_face.line(at_a, at_b);
             m_crossings.push_back({a,
                                    b,
                                    m_facets.points[a] + part * (m_facets.points[b] - m_facets.points[a]),
@@ -368,10 +390,21 @@ private:
             if (level.is_parameter()) level.shorten(points, places);
             if (points.size() < 2) return;
             Track track{.points = points, .length = Milestones(points).total()};
-            track.is_straight = face->surface.GetType() == GeomAbs_Plane && points.size() > 1 && is_line(points);
-            track.ask_place = Course(face, level, std::move(places), points);
+            track.ask_place = Course(face, level, places, points);
+            track.is_straight = face->surface.GetType() == GeomAbs_Plane && is_line(points);
+            if (is_ruling(face->surface.GetType(), track)) {
+                track.is_straight = true;
+                track.points = {track(0).point, track(1).point};  // those of the mesh are a little off
+                track.length = length(track.points[1] - track.points[0]);
+            }
             tracks.push_back(std::move(track));
         });
+    }
+    static bool is_ruling(GeomAbs_SurfaceType type, const Track& track) {
+        if (type != GeomAbs_Cylinder && type != GeomAbs_Cone) return false;
+        const Track::Place middle = track(0.5);
+        const Vec3 from = track(0).point, way = track(1).point - from;  // over a cone's tip it has a corner
+        return length(middle.bend) < 1e-9 && length(cross(middle.point - from, way)) < 1e-9 * dot(way, way);
     }
     static bool is_line(const std::vector<Vec3>& points) {  // a flat face may be cut by a tube
         const double size = length(points.back() - points.front());

@@ -72,6 +72,23 @@ TEST_F(DividedSource, LendsItsColorsToComponentsLinksAndCopies) {
     }
 }
 
+TEST_F(DividedSource, GivesItsColorToACopyThatIsHealedLater) {
+    auto* top = find("Block top");
+    top->SetColor(186);
+    divide();
+    std::map<tag_t, tag_t> pairs;
+    ASSERT_EQ(ASSY_copy_objects({block->tag(), hole->tag()}, create("copy"), {.pairs = &pairs}), 0);
+    auto* own_hole = TAG_ask<MODL_feature>(pairs.at(hole->tag()));
+    auto* own_top = TAG_ask<RM_entity>(pairs.at(top->tag()));
+    own_hole->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(own_top->GetColor(), 186);
+    own_top->SetColor(211);
+    own_hole->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const RM_entity* piece : RM_ask_present(own_top)) EXPECT_EQ(piece->GetColor(), 211) << "as the original's do";
+}
+
 TEST_F(DividedSource, ALinkedFaceHasAllItsPieces) {
     auto* top = find("Block top");
     const EXTRACT_link* made = link("Block top");

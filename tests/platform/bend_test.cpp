@@ -120,6 +120,34 @@ TEST(Bends, OfSectionsAreThoseOfTheirFormulas) {
         }
 }
 
+TEST(Bends, SectionsKeepToTheirSideOfWhatClosesOrMeetsInAPoint) {
+    const auto farthest_off = [](const AO_tracks_t& line, Vec3 normal) {
+        double off = 0;
+        for (const Track& track : line)
+            for (int i = 0; i <= 100; ++i) off = std::max(off, std::abs(dot(track(i / 100.).point, normal)));
+        return off;
+    };
+    // The plane runs along the seams of a bottle's shoulder and of its wall, which was made downwards.
+    const Solid bottle(
+        combine(unite, *cone(1, {}, 20, 8, 25), {*Zelt::cylinder(2, {{}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 20, 60)}));
+    const AO_tracks_t sides = slice(bottle.faces({"1:side", "2:side"}), plane({}, {0, 1, 0}));
+    EXPECT_THAT(sides, SizeIs(4));
+    EXPECT_THAT(sides, Each(testing::Field(&Track::is_straight, true))) << "needles stand only where it bends";
+    EXPECT_LT(farthest_off(sides, {0, 1, 0}), exact);
+    EXPECT_NEAR(AO_follow(sides).length, 2 * (60 + std::hypot(12, 25)), exact);
+    const Solid pointed(cone(1, {}, 20, 0, 40));
+    EXPECT_NEAR(AO_follow(slice(pointed.faces({"1:side"}), plane({}, {0, 1, 0}))).length, 2 * std::hypot(20, 40), 1e-6);
+
+    constexpr double r = 41;
+    const Solid dome(combine(common, *Zelt::cylinder(1, {}, 31, 100), {*sphere(2, {}, r)}));
+    for (const Vec3 normal : {Vec3{0, 1, 0}, Vec3{-std::sin(0.3), std::cos(0.3), 0}})
+        for (const double beside : {0., 0.01}) {
+            const AO_tracks_t arcs = slice(dome.faces({"2:side"}), plane(beside * normal, normal));
+            EXPECT_LT(farthest_off(arcs, normal), beside + exact);
+            EXPECT_THAT(bends(arcs), Each(IsNear(1 / r, beside ? 1e-6 : exact)));
+        }
+}
+
 TEST(Bends, SectionsGoAroundHoles) {
     const auto drilled =
         Zelt::hole(2, *block(1, {}, {100, 60, 20}), {{20, 30, 20}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 5, 30);
