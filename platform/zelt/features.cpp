@@ -170,7 +170,7 @@ Result<Body> adopt(int feature, const Shape& shape) {
 // ---- Changes to bodies ----
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
-static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
+static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, GeomAbs_SurfaceType up_to = GeomAbs_Cylinder) {
     ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
     const auto faces = parts(shape, TopAbs_FACE);
     std::vector<TopoDS_Shape> named = faces;
@@ -180,10 +180,15 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
             named.push_back(edge);
         }
     for (const TopoDS_Shape& face : faces)
-        if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
+        if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > up_to)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 for (const TopoDS_Shape& part : parts(face, type)) maker.KeepShape(part);
-    maker.Build();
+    try {
+        maker.Build();
+    } catch (const Standard_Failure&) {  // seams that don't meet, or run close beside an opening
+        if (up_to == GeomAbs_Plane) throw;
+        return merge(shape, names, GeomAbs_Plane);
+    }
     for (const TopoDS_Shape& part : named)
         for (const TopoDS_Shape& merged : maker.History()->Modified(part)) name(names, merged, names(part));
     return maker.Shape();

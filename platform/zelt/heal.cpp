@@ -185,7 +185,9 @@ Result<int> delete_redundant(Healing& healing) {
         ShapeUpgrade_UnifySameDomain unify(in(healing.body));
         for (const Shape& element : healing.followed)
             if (element) unify.KeepShape(in(element));
-        unify.Build();
+        try {
+            unify.Build();
+        } catch (const Standard_Failure&) { return 0; }  // it can't merge all round faces; the body may stay as it is
         healing.body = wrap(unify.Shape());
         for (Shape& element : healing.followed)
             if (element && !unify.History()->Modified(in(element)).IsEmpty())

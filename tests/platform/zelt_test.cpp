@@ -8,6 +8,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "zelt/heal.h"
 #include "zelt/weigh.h"
 
 using namespace QDS::Zelt;
@@ -303,6 +304,25 @@ TEST(Zelt, FlushFacesMergeAndBlendsAreNamedAfterTheirEdge) {
         for (const int face : rounded.edges[edge].next)
             if (&rounded.faces[face] != round) neighbours.push_back(rounded.faces[face].id);
     EXPECT_THAT(neighbours, UnorderedElementsAre("1:side 1", "1:side 3", "1:top", "2:side 2"));
+}
+
+// The kernel can't merge these round faces: their seams don't meet, or an opening lies close beside them.
+TEST(Zelt, RoundFacesThatCannotMergeStayApart) {
+    const Frame turned{{0, 0, 200}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
+    const auto rod = combine(unite, *cylinder(1, {}, 40, 200), {*cylinder(2, turned, 40, 10)});
+    ASSERT_TRUE(rod) << rod.error.text;
+    expect_same(mass(rod->shape)->amount, 1600 * pi * 210);
+    EXPECT_TRUE(find(*rod, "1:side/2:side"));
+    auto healing = begin_healing(rod->shape, {}, 0.01);
+    EXPECT_TRUE(delete_redundant(healing.value));
+
+    const auto from_above = [](double height) { return Frame{{45, 45, height}, {-1, 0, 0}, {0, 1, 0}, {0, 0, -1}}; };
+    const Body tube = *hole(2, *block(1, {}, {90, 90, 200}), from_above(200), 34, 200);
+    const Body crossed = *hole(3, tube, {{0, 40, 50}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, 4.2, 90);
+    const Body closed = *combine(unite, crossed, {*cylinder(4, {{45, 45, 200}}, 39, 10)});
+    const auto open = hole(5, closed, from_above(210), 34, 210);
+    ASSERT_TRUE(open) << open.error.text;
+    expect_same(mass(open->shape)->amount, mass(closed.shape)->amount - 34 * 34 * pi * 10);
 }
 
 // The kernel would leave out a hole that the new corner cuts into. One that goes with the corner is no loss.
