@@ -30,7 +30,7 @@ static const MODL_feature* ask_below(const MODL_feature* feature) {
 }
 
 // What a feature is measured from may turn it, too.
-static Features ask_all_turning(const MODL_feature* feature) {
+const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
     Features reached, turning;
     for (std::vector waiting{feature}; !waiting.empty();) {
         const MODL_feature* next = waiting.back();
@@ -42,11 +42,6 @@ static Features ask_all_turning(const MODL_feature* feature) {
             for (const RM_entity* piece : {dimension->GetTarget(), dimension->GetReference()})
                 if (piece) waiting.push_back(dynamic_cast<const MODL_feature*>(piece->GetFeature()));
     }
-    return turning;
-}
-bool MODL_can_turn(const MODL_feature* feature) { return !ask_all_turning(feature).empty(); }
-const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
-    Features turning = ask_all_turning(feature);
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
     return turning.size() == 1 ? *turning.begin() : nullptr;
 }

@@ -2,8 +2,6 @@
 #pragma once
 #include "featureops/placement.h"
 
-// Whether an angle turns a feature, be it its own or one below it, also through links.
-bool MODL_can_turn(const MODL_feature* feature);
 // The only one whose angle turns it, be it itself or below it, also through links. Null where there is none, or where
 // it isn't clear which of them has turned.
 const MODL_feature* MODL_ask_turning(const MODL_feature* feature);
