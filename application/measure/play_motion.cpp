@@ -7,6 +7,7 @@
 #include "gaugework/sequencing.h"
 #include "modelstore/unit.h"
 #include "motionseq/mseq.h"
+#include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "userwords/user.h"
@@ -66,6 +67,7 @@ private:
     MotionFailures* const m_failures = OM_create_object<MotionFailures>();
     QDUI_selection_s m_picks;
     QDS::MSEQ_motion m_motion{.step_count = 10};
+    enum { about_its_origin, about_zc } m_turn_axis = about_its_origin;
     bool m_measures_on_the_way = true;
 };
 
@@ -94,6 +96,8 @@ void PlayMotion::add_motion() {
         return;
     }
     m_motion.component = m_picks.selected.back().tag;
+    m_motion.axis.reset();
+    if (m_turn_axis == about_zc) m_motion.axis = {wcs.origin, wcs.axes};
     m_sequence.AddMotion(m_motion);
 }
 
@@ -153,6 +157,7 @@ void PlayMotion::run() {
          {MT_REAL, "Y", &m_motion.shift.y},
          {MT_REAL, "Z", &m_motion.shift.z},
          {MT_REAL, "Turn", &m_motion.turn},
+         {MT_OPTION_MENU, "Turn about", &m_turn_axis, MT_rows{"Its Origin", "ZC-axis"}},
          {MT_INTEGER, "Steps", &m_motion.step_count},
          button("Add Motion", [this] { add_motion(); }),
          {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
