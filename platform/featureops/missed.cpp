@@ -1,23 +1,36 @@
 #include "featureops/missed.h"
 
 #include <algorithm>
+#include <map>
 
 #include "modelstore/update_outcome.h"
 
 using QDS::Zelt::Body, QDS::Zelt::Element;
 
-QDS::Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
-    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+using Listeners = QDS::Listeners<std::function<void(tag_t)>>;
+
+Listeners& MODL_when_missed() {
+    static auto& listeners = *new Listeners;
     return listeners;
 }
 
-void MODL_note_missed(tag_t feature, bool misses) {
-    constexpr std::string_view matter = "misses its body";
-    if (!misses) return UPDATE_withdraw_outcome(feature, matter);
-    const auto tell = [feature] {
-        if (TAG_ask_pointer_of_tag(feature)) MODL_when_missed().tell(feature);
+Listeners& MODL_when_cut_apart() {
+    static auto& listeners = *new Listeners;
+    return listeners;
+}
+
+static void note(tag_t feature, bool holds, std::string_view matter, Listeners& listeners) {
+    if (!holds) return UPDATE_withdraw_outcome(feature, matter);
+    const auto tell = [feature, &listeners] {
+        if (TAG_ask_pointer_of_tag(feature)) listeners.tell(feature);
     };
     UPDATE_tell_outcome(feature, tell, matter);
+}
+
+void MODL_note_missed(tag_t feature, bool misses) { note(feature, misses, "misses its body", MODL_when_missed()); }
+
+void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
+    note(feature, cuts_apart, "cuts its body apart", MODL_when_cut_apart());
 }
 
 std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,
@@ -39,4 +52,37 @@ std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>&
         if (const int feature = std::stoi(face); missed.contains(feature) && has_no_face(feature))
             missed.erase(feature);
     return missed;
+}
+
+// The pieces that aren't joined, each by its faces.
+static std::vector<std::vector<int>> find_pieces(const Body& body) {
+    std::vector<std::vector<int>> pieces;
+    std::vector<bool> is_known(body.faces.size());
+    const auto add = [&](int face) {
+        if (!is_known[face]) pieces.back().push_back(face);
+        is_known[face] = true;
+    };
+    for (int first = 0; first < std::ssize(body.faces); ++first) {
+        if (is_known[first]) continue;
+        pieces.emplace_back();
+        add(first);
+        for (std::size_t i = 0; i < pieces.back().size(); ++i)
+            for (const int edge : body.faces[pieces.back()[i]].next) std::ranges::for_each(body.edges[edge].next, add);
+    }
+    return pieces;
+}
+
+std::set<int> MODL_find_cutting_apart(const Body& before, const Body& after, const std::set<int>& features) {
+    const auto pieces = find_pieces(after);
+    if (pieces.size() < 2 || pieces.size() <= find_pieces(before).size()) return {};
+    std::map<int, int> counts;  // of the pieces, by the features that have faces there
+    for (const std::vector<int>& piece : pieces) {
+        std::set<int> makers;
+        for (const int face : piece) makers.insert(std::stoi(after.faces[face].id));
+        for (const int maker : makers) ++counts[maker];
+    }
+    std::set<int> cutting;
+    for (const int feature : features)
+        if (counts[feature] > 1) cutting.insert(feature);
+    return cutting;
 }

@@ -114,6 +114,15 @@ TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
     EXPECT_EQ(missed.size(), 1u);
 }
 
+TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReported) {
+    std::vector<tag_t> cutting;
+    const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
+    EXPECT_EQ(set("hole_diameter", "38"), 0);
+    EXPECT_THAT(cutting, IsEmpty());
+    EXPECT_EQ(set("hole_diameter", "42"), 0);
+    EXPECT_THAT(cutting, ElementsAre(find("Hole(4)")));
+}
+
 TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereTheyMeet) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
