@@ -537,7 +537,8 @@ private:
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
         const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
-        const std::set<int> cutting_apart = MODL_find_cutting_apart(before, after, standing);
+        const bool cuts = step_of(links.front().feature).operation == Zelt::cut;  // a boss may close a cavity
+        const std::set<int> cutting_apart = cuts ? MODL_find_cutting_apart(before, after, standing) : std::set<int>();
         for (const Link& link : links)
             if (const int number = link.feature->GetNumber(); standing.contains(number)) {
                 m_misses[link.feature] = missed.contains(number);

@@ -117,6 +117,8 @@ TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
 TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReported) {
     std::vector<tag_t> cutting;
     const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
+    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 6, 12}, "2", "5"}), "");
+    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 9, 12}, "10", "5", true}), "");  // closes that hole
     EXPECT_EQ(set("hole_diameter", "38"), 0);
     EXPECT_THAT(cutting, IsEmpty());
     EXPECT_EQ(set("hole_diameter", "42"), 0);
