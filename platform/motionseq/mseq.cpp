@@ -35,16 +35,14 @@ void MSEQ_sequence::AddMotion(const MSEQ_motion& motion) {
     const Transform own = last.displacements[motion.component];
     Transform above;
     last.GetTransform(OCC_ask_parent_of_part_occ(motion.component), &above);
-    const Transform axis =
-        motion.axis.value_or(Transform{above(own)(OCC_ask_transform_of_occurrence(motion.component).origin)});
+    const Math::Point3 pivot = above(own)(OCC_ask_transform_of_occurrence(motion.component).origin);
 
     const MSEQ_motion* kept = &m_motions.emplace_back(motion);
     for (int step = 1; step <= motion.step_count; ++step) {
         const double share = static_cast<double>(step) / motion.step_count;
         const double angle = share * motion.turn * Math::degree;
-        const Transform turn{{}, {{std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0}}};
-        Transform move = axis(turn(axis.inverse()));
-        move.origin = move.origin + share * motion.shift;
+        const Math::Matrix3 axes{{std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0}};
+        const Transform move{pivot - (pivot - Math::Point3()) * axes + share * motion.shift, axes};
         last.displacements[motion.component] = above.inverse()(move(above(own)));
         AddStep(last.displacements, kept);
     }

@@ -7,7 +7,6 @@
 #pragma once
 #include <deque>
 #include <map>
-#include <optional>
 
 #include "motionseq/moto.h"
 #include "numerix/transform.h"
@@ -20,9 +19,8 @@ namespace QDS {
 struct MSEQ_motion {  // in the space and unit of the assembly
     tag_t component = NULL_TAG;
     Math::Vector3 shift{};
-    double turn = 0;  // in degrees
+    double turn = 0;  // in degrees, about the line through the component's origin along Z
     int step_count = 1;
-    std::optional<Math::Transform> axis{};  // its Z is what it turns about; else the component's origin along Z
 };
 
 struct MSEQ_step {

@@ -239,14 +239,6 @@ TEST_F(Motion, AComponentTurnsAboutItsOwnOriginAndGoesWithItsParent) {
     EXPECT_NEAR(value(), 25.4, 1e-6);
 }
 
-TEST_F(Motion, AComponentTurnsAboutAnAxisThatStaysWhereItIs) {
-    const Math::Transform along_x{{0, 20, 12}, {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}}};
-    sequence->AddMotion({upper, {0, 5, 0}});
-    sequence->AddMotion({upper, {1, 0, 0}, 90, 1, along_x});
-    EXPECT_EQ(player->PlayTo(1), 0);
-    EXPECT_NEAR(VEC3_mag(MSEQ_ask_displacement(upper)(Math::Point3{7, 18, 12}) - Math::Point3{8, 20, 15}), 0, 1e-9);
-}
-
 TEST_F(Motion, ANewViolationStopsItWhileAnotherIsIgnored) {
     DLOG__set_violation_option(DLOG_stop_after_violation);
     lower_by_1_at_each_of(2);
