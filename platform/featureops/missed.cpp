@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <map>
 
+#include "featureops/modl.h"
 #include "modelstore/update_outcome.h"
+#include "zelt/topology.h"
 
 using QDS::Zelt::Body, QDS::Zelt::Element;
 
@@ -19,18 +21,28 @@ Listeners& MODL_when_cut_apart() {
     return listeners;
 }
 
-static void note(tag_t feature, bool holds, std::string_view matter, Listeners& listeners) {
-    if (!holds) return UPDATE_withdraw_outcome(feature, matter);
-    const auto tell = [feature, &listeners] {
-        if (TAG_ask_pointer_of_tag(feature)) listeners.tell(feature);
+void MODL_note_missed(tag_t feature, bool misses) {
+    constexpr std::string_view matter = "misses its body";
+    if (!misses) return UPDATE_withdraw_outcome(feature, matter);
+    const auto tell = [feature] {
+        if (TAG_ask_pointer_of_tag(feature)) MODL_when_missed().tell(feature);
     };
     UPDATE_tell_outcome(feature, tell, matter);
 }
 
-void MODL_note_missed(tag_t feature, bool misses) { note(feature, misses, "misses its body", MODL_when_missed()); }
+static int count_solids_of(tag_t tag) {  // 0 while it has no body
+    auto* feature = TAG_ask<MODL_feature>(tag);
+    const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
+    return body ? *QDS::Zelt::count_solids(body->GetShape()) : 0;
+}
 
 void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
-    note(feature, cuts_apart, "cuts its body apart", MODL_when_cut_apart());
+    constexpr std::string_view matter = "cuts its body apart";
+    if (!cuts_apart) return UPDATE_withdraw_outcome(feature, matter);
+    const auto tell = [feature, known = count_solids_of(feature)] {
+        if (known && count_solids_of(feature) > known) MODL_when_cut_apart().tell(feature);
+    };
+    UPDATE_tell_outcome(feature, tell, matter);
 }
 
 std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,
@@ -73,10 +85,9 @@ static std::vector<std::vector<int>> find_pieces(const Body& body) {
 }
 
 std::set<int> MODL_find_cutting_apart(const Body& before, const Body& after, const std::set<int>& features) {
-    const auto pieces = find_pieces(after);
-    if (pieces.size() < 2 || pieces.size() <= find_pieces(before).size()) return {};
+    if (*QDS::Zelt::count_solids(after.shape) <= *QDS::Zelt::count_solids(before.shape)) return {};
     std::map<int, int> counts;  // of the pieces, by the features that have faces there
-    for (const std::vector<int>& piece : pieces) {
+    for (const std::vector<int>& piece : find_pieces(after)) {
         std::set<int> makers;
         for (const int face : piece) makers.insert(std::stoi(after.faces[face].id));
         for (const int maker : makers) ++counts[maker];

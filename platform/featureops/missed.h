@@ -13,6 +13,7 @@ QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_cut_apart();
 
 // By each round of an update. The body may follow another part only after the feature's formula has.
 void MODL_note_missed(tag_t feature, bool misses);
+// Before its body is shown as it now is. It's told where that ends in more pieces than the user knows.
 void MODL_note_cut_apart(tag_t feature, bool cuts_apart);
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
@@ -20,6 +21,6 @@ void MODL_note_cut_apart(tag_t feature, bool cuts_apart);
 std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::vector<std::string>& merged_faces,
                                const std::set<int>& features);
 
-// Those of the features that have left faces to several pieces of the body, where there were fewer pieces before.
+// Those of the features that have faces on several pieces of the body, where there were fewer pieces before.
 std::set<int> MODL_find_cutting_apart(const QDS::Zelt::Body& before, const QDS::Zelt::Body& after,
                                       const std::set<int>& features);

@@ -537,8 +537,7 @@ private:
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
         const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
-        const bool cuts = step_of(links.front().feature).operation == Zelt::cut;  // a boss may close a cavity
-        const std::set<int> cutting_apart = cuts ? MODL_find_cutting_apart(before, after, standing) : std::set<int>();
+        const std::set<int> cutting_apart = MODL_find_cutting_apart(before, after, standing);
         for (const Link& link : links)
             if (const int number = link.feature->GetNumber(); standing.contains(number)) {
                 m_misses[link.feature] = missed.contains(number);
@@ -574,12 +573,12 @@ private:
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
         }
+        for (const auto& [feature, cuts] : m_cuts_apart)
+            if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
             if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
-        for (const auto& [feature, cuts] : m_cuts_apart)
-            if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {

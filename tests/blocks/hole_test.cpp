@@ -114,7 +114,7 @@ TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
     EXPECT_EQ(missed.size(), 1u);
 }
 
-TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReported) {
+TEST_F(HoleCommand, OneThatNewlyCutsItsBodyApartIsReported) {
     std::vector<tag_t> cutting;
     const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
     EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 6, 12}, "2", "5"}), "");
@@ -123,6 +123,12 @@ TEST_F(HoleCommand, OneThatCutsItsBodyApartIsReported) {
     EXPECT_THAT(cutting, IsEmpty());
     EXPECT_EQ(set("hole_diameter", "42"), 0);
     EXPECT_THAT(cutting, ElementsAre(find("Hole(4)")));
+    EXPECT_EQ(set("hole_diameter", "43"), 0);
+    EXPECT_EQ(set("height", "14"), 0);
+    EXPECT_EQ(cutting.size(), 1u);
+    EXPECT_EQ(set("hole_diameter", "38"), 0);
+    EXPECT_EQ(set("hole_diameter", "42"), 0);
+    EXPECT_EQ(cutting.size(), 2u);
 }
 
 TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereTheyMeet) {
