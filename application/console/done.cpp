@@ -363,6 +363,8 @@ static void warn(tag_t feature) {
                                   : " changes nothing: it misses the body, or lies within what others have made."));
 }
 
+static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
+
 static void warn_of_formula(tag_t feature) {
     UI_print(name(feature) +
              " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
@@ -393,6 +395,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    ASSY_when_measures_stay().add(note_staying);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
+                                   MODL_when_cut_apart().add(warn_of_pieces);
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);
