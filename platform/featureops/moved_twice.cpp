@@ -30,8 +30,8 @@ constexpr double noise = 1e-6;
 namespace {
 struct Support {  // what holds another feature up
     const MODL_feature* feature;
-    std::optional<Math::Point3> end{};  // where the other begins; none where the sizes don't matter to that
-    const RM_entity* piece = nullptr;   // from which it is measured
+    std::optional<Math::Point3> end{};        // where the other begins; none where the sizes don't matter to that
+    const RPO_dimension* measured = nullptr;  // from it to the other
 };
 }  // namespace
 
@@ -82,6 +82,13 @@ static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
     found.erase(nullptr);
     return found;
 }
+// What stands on a feature turns along, but what is measured from its end only moves.
+static Expressions ask_angle(const Support& on) {
+    const MODL_feature* turning = on.measured ? MODL_ask_nearest_turning(on.feature) : nullptr;
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(on.feature, turning);
+    if (!pivot || VEC3_mag(on.feature->GetStart()(*pivot) - *on.end) < noise) return {};
+    return {MODL_ask_angle(turning)};
+}
 
 static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis) {
     const Math::Matrix3 here = Math::to_matrix(link->GetGiven()->start.value_or(link->GetGiven()->place)),
@@ -98,7 +105,11 @@ static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector
     for (const auto& [role, along, is_size] : movers)
         if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
             found.insert(feature->GetExpression(role));
-    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) found.insert(dimension->GetExpression());
+    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) {
+        found.insert(dimension->GetExpression());
+        if (const RM_entity* held = dimension->GetTool(); held && held->GetShape())  // by its far side, say
+            found.merge(ask_sizes({feature, dimension->LocateTool()}, axis));
+    }
     found.erase(nullptr);
     return found;
 }
@@ -106,8 +117,7 @@ static Support ask_below(const Support& on, const Math::Vector3& axis) {
     if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis)) {
         const auto* measured = dynamic_cast<const MODL_feature*>(dimension->GetTarget()->GetFeature());
         if (!measured || !FREC_earlier()(measured, on.feature)) return {nullptr};
-        const RM_entity* piece = dimension->GetTarget();
-        return {measured, Math::to_point(Zelt::form(piece->GetShape())->at.origin), piece};
+        return {measured, dimension->LocateTarget(dimension->GetTarget()->GetShape()), dimension};
     }
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(on.feature);
     const MODL_feature* below = carrying ? carrying : MODL_ask_base(on.feature);
@@ -123,6 +133,7 @@ static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& 
     for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
         found.merge(ask_own_place(on.feature, axis));
         found.merge(ask_sizes(on, axis));
+        found.merge(ask_angle(on));
     }
     return found;
 }
@@ -152,17 +163,18 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
+        const bool shares_sizes = shares(ask_sizes(on, axis)), shares_angle = shares(ask_angle(on));
         if (shares_place(on.feature))
-            anchor = {below.feature, below.piece};
-        else if (shares(ask_sizes(on, axis)))
-            anchor = {on.feature};
+            anchor = {below.feature, below.measured};
+        else if (shares_sizes || shares_angle)
+            anchor = {on.feature, on.measured, shares_sizes, shares_angle};
         on = below;
     }
     return anchor;
 }
 
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
-    return !anchor.feature || (!anchor.piece && ask_movers(anchor.feature, axis).empty());
+    return !anchor.feature || (!anchor.measured && ask_movers(anchor.feature, axis).empty());
 }
 
 static bool has_changed(const EXP_generic* expression) {

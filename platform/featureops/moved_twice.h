@@ -1,5 +1,6 @@
 // Holes and bosses whose place has a formula that counts on what moves their body, too. Along that axis the body
-// doesn't carry them, but what lies below whatever it moves by that.
+// doesn't carry them, but what lies below whatever it moves by that. An angle is such a size, too, for what is measured
+// from the end of what it turns.
 #pragma once
 #include "corebase/listeners.h"
 #include "featureops/modl.h"
@@ -8,7 +9,8 @@
 // counts on what moves that. Null where nothing is left.
 struct MODL_anchor_s {
     const MODL_feature* feature;
-    const QDS::RM_entity* piece = nullptr;  // of it, from which the next one is measured
+    const QDS::RPO_dimension* measured = nullptr;   // from a piece of it to the next one
+    bool lacks_sizes = false, lacks_angle = false;  // which move that piece, and are in the formula
     bool operator==(const MODL_anchor_s&) const = default;
 };
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);

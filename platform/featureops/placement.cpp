@@ -45,6 +45,24 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
         if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
     return nullptr;
 }
+// How far what is measured has gone, but for the changes on which the formula counts.
+Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+    const RM_entity* piece = anchor.measured->GetTarget();
+    const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
+    if (!shape || !shape_now) return {};
+    const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
+    if (!anchor.lacks_sizes && !anchor.lacks_angle) return now - before;
+    const MODL_feature* turning = MODL_ask_nearest_turning(anchor.feature);
+    auto* measured = const_cast<MODL_feature*>(anchor.feature);
+    const Math::Transform start = measured->m_start, start_now = MODL_to_transform(m_model.step_of(measured).start);
+    const Math::Point3 held = start(MODL_ask_pivot(anchor.feature, turning).value_or(Math::Point3())),
+                       held_now = start_now(MODL_ask_pivot(anchor.feature, turning, &m_model).value_or(Math::Point3()));
+    const Math::Vector3 reach = start.inverse()(before - held), growth = start_now.inverse()(now - held_now) - reach;
+    Math::Vector3 way = held_now - held;
+    if (!anchor.lacks_angle) way = way + start_now(reach) - start(reach);
+    if (!anchor.lacks_sizes) way = way + start_now(growth);
+    return way;
+}
 
 // ---- What carries it ----
 MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) {
@@ -169,11 +187,7 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
 }
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
-    if (anchor.piece) {
-        const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
-        return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
-                             : Math::Vector3();
-    }
+    if (anchor.measured) return ask_way_of_target(anchor, feature);
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
     const auto start_now = [this](const MODL_feature* one) {
         return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(one)).start);

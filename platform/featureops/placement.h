@@ -86,6 +86,7 @@ private:
     // Others that are under it, too, and don't move like the boss.
     bool is_held_by_others(const MODL_feature* feature, MODL_feature* boss, const MODL_source& source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
+    QDS::Math::Vector3 ask_way_of_target(const struct MODL_anchor_s& anchor, const MODL_feature* feature);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);
     static bool is_measured_from_end(const QDS::RPO_dimension* dimension);
     static RPO_piece_s tool_of(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,

@@ -479,6 +479,43 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
 
+// A head at the end of an arm, which tilts and grows.
+TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* head = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Head base");
+    make("Extrude", {head}, {{"height", 3}}, "Head");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(head, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Head base side 1"), RPO_end}, 0);
+    EXP_generic* const x = add("Head top", middle("Head top"), "3", "2", false)->GetExpression("x");
+    struct Case {
+        const char* formula;
+        double wanted;  // with a width of 90 for 60 and a slope of 60 for 0
+    };
+    for (const auto& [formula, wanted] : {Case{"offset + width*cos(slope) + 8", 58},
+                                          {"13 + 60*cos(slope)", 58},
+                                          {"offset + width + 8", 103},
+                                          {"73", 58}}) {
+        write({{x, formula}});
+        for (const Formulas& change : {Formulas{{slope, "60"}}, {{width, "90"}}}) write(change);
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        for (const Formulas& change : {Formulas{{width, "60"}}, {{slope, "0"}}}) write(change);
+        EXPECT_NEAR(stands(), 73, 1e-6) << formula;
+    }
+}
+
+TEST_F(PlacedByFormula, WhereItsBodyIsHeldByTheFarSide) {
+    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+    make("Extrude", {panel}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
+    EXP_generic* const wide = name(panel, "width", "wide");
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "65 - wide + 8"}});
+    write({{wide, "30"}});
+    EXPECT_NEAR(stands(), 43, 1e-6);
+}
+
 TEST_F(PlacedByFormula, InABodyThatHasTurned) {
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
     write({{hole->GetExpression("x"), "offset + 20"}});
