@@ -105,13 +105,15 @@ static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector
     for (const auto& [role, along, is_size] : movers)
         if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
             found.insert(feature->GetExpression(role));
-    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) {
-        found.insert(dimension->GetExpression());
-        if (const RM_entity* held = dimension->GetTool(); held && held->GetShape())  // by its far side, say
-            found.merge(ask_sizes({feature, dimension->LocateTool()}, axis));
-    }
+    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) found.insert(dimension->GetExpression());
     found.erase(nullptr);
     return found;
+}
+// Of what is held by its far side, its own sizes move the near one.
+static Expressions ask_sizes_to_held_side(const MODL_feature* feature, const Math::Vector3& axis) {
+    const RPO_dimension* dimension = ask_holding_dimension(feature, axis);
+    const RM_entity* held = dimension ? dimension->GetTool() : nullptr;
+    return held && held->GetShape() ? ask_sizes({feature, dimension->LocateTool()}, axis) : Expressions();
 }
 static Support ask_below(const Support& on, const Math::Vector3& axis) {
     if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis)) {
@@ -164,7 +166,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
         const bool shares_sizes = shares(ask_sizes(on, axis)), shares_angle = shares(ask_angle(on));
-        if (shares_place(on.feature))
+        if (shares_place(on.feature) || shares(ask_sizes_to_held_side(on.feature, axis)))
             anchor = {below.feature, below.measured};
         else if (shares_sizes || shares_angle)
             anchor = {on.feature, on.measured, shares_sizes, shares_angle};
