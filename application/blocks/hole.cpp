@@ -18,6 +18,7 @@
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
@@ -189,6 +190,18 @@ std::string remark_on_point(const INFER_PT_data_s& snap) {
     return SO_is_so(point) ? " It stays there when " + OM_ask_user_name(point) + " moves." : "";
 }
 
+// Of a bore, whose own centre nothing can follow. A ball's centre isn't that of its edges.
+tag_t ask_rim_of(tag_t bore) {
+    const auto* wall = PART_ask_shown<RM_entity>(bore);
+    const Zelt::Result<Zelt::Form> form = wall ? Zelt::form(wall->GetShape()) : Zelt::Result<Zelt::Form>();
+    if (!form || (form->kind != Zelt::a_cylinder && form->kind != Zelt::a_cone)) return NULL_TAG;
+    for (const tag_t edge : ES_ask_edges_of_face(wall->tag()))
+        if (const tag_t rim = OCC_ask_as_shown(OCC_ask_part_occurrence(bore), edge);
+            INFER_PT_snap(INFER_PT_centre, rim))
+            return rim;
+    return NULL_TAG;
+}
+
 void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
     Method method{};
     mtAskItemValue(dialog, MT_find_item(dialog, m_centre_block.component()), &method);
@@ -198,6 +211,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const bool is_snapped = given && method != Method::cursor_location;
     m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
     m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
+    if (!gesture.snap.type && method != Method::cursor_location) m_rim = ask_rim_of(gesture.snap.objects[0]);
     const std::string on_point = is_snapped ? remark_on_point(gesture.snap) : "";
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim() + on_point);
 }

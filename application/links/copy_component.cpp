@@ -52,6 +52,8 @@ struct Assemblies final : System::Groupworkint {
         auto* like_it = TAG_ask<OCC_instance>(added);
         LOOK_copy(*instance, like_it);
         like_it->SetLayer(instance->GetLayer());
+        LOOK_copy_overrides(component,
+                            OCC_find_child_part_occ_for_instance(OCC_ask_parent_of_part_occ(component), added));
         check(importer->commit());
         check(UPDATE_do_update());
         change.keep();

@@ -378,7 +378,8 @@ bool MeasureDistance::can_be_kept() {
 std::string MeasureDistance::ask_obstacle() const {
     const auto components =
         std::ranges::count_if(m_picks.selected, MEASURE_is_component_or_set, &SEL_selected_object_s::tag);
-    if (!has_method(JA_DISTANCE_OBJECTS) || !has_result() || components != 1) return MeasureDialog::ask_obstacle();
+    if (!has_method(JA_DISTANCE_OBJECTS) || !has_result() || components != 1 || ask_other())
+        return MeasureDialog::ask_obstacle();
     return nat110("The work part can only follow a component to a whole body, a datum plane or another component.");
 }
 

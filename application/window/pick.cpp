@@ -102,10 +102,11 @@ static bool names_row(const UI_dialogs& dialogs, const UI_words& words) {
     return row && row->length == words.words().size();
 }
 
-// A part may be called so, too: then a place has to stand behind it.
+// A part may be called so, too: then a place has to stand behind it, and not the number of "BOX 2".
 static bool take_box(Sentence& sentence, const UI_words& words) {
     Sentence behind = sentence;
-    const bool is_name = behind.take("box") && !behind.at_place() && match_object(words, 0);
+    const auto object = match_object(words, 0);
+    const bool is_name = object && behind.take("box") && (object->length > 1 || !behind.at_place());
     return !is_name && sentence.take("box");
 }
 
@@ -165,6 +166,10 @@ static void click(const UI_dialogs&, const UI_words& words) {
     const QDUI_selection_s* selection = GIT_ask_receiver_of(gesture).selection;
     if (selection && !(selection->mask & (GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP)))
         throw UI_refused("Nobody waits for a place; \"pick\" takes what lies there.");
+    if (selection && !(selection->mask & GIT_GCB_SINGLE_POSITION) && !gesture.snap.type)
+        throw UI_refused(
+            "Only points of objects count here. A bore's centre is that of its edge, as in \"click centre of "
+            "Extrude(3) top / Hole(4) wall\".");
     deliver(gesture);
 }
 

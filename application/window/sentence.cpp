@@ -301,7 +301,7 @@ Place Sentence::place() {
         auto snap = INFER_PT_snap(type, first, near, second);
         if (!snap && type == INFER_PT_on_curve) snap = INFER_PT_snap(INFER_PT_on_face, first, near);
         if (!snap && type == INFER_PT_centre)  // of a bore, say, which nothing can snap to
-            if (const auto centre = ask_centre(first)) return {*centre};
+            if (const auto centre = ask_centre(first)) return {*centre, {.objects = {first}}};
         if (!snap) throw UI_refused(OM_ask_user_name(first) + lack);
         return {snap->point, *snap};
     }

@@ -8,7 +8,7 @@
 
 struct Place {
     QDS::Math::Point3 point{};  // in the displayed part
-    INFER_PT_data_s snap{};
+    INFER_PT_data_s snap{};     // without a type, it may still say whose centre that is
 };
 
 // "with alt", "in Top".

@@ -32,7 +32,6 @@ struct MODL_step {  // what a feature comes to by itself
     bool is_held_by_end = false;        // of a curve, which may get another one
     double reach = 0;                   // of a tool that has to go through the whole body
     std::optional<MODL_carrier_s> carrier;
-    std::optional<MODL_place_s> beside;   // the boss or hole on which it stands, where its numbers go with that
     QDS::Zelt::Frame unmoved;             // where it would begin without x, y, z and angle
     QDS::Zelt::Frame start;               // where it begins: its faces turn and move with that
     QDS::Zelt::Frame place;               // where the features that stand on it begin
@@ -62,8 +61,6 @@ struct MODL_source {
     QDS::Zelt::Shape ground{};               // the face that it stands on, or the plane that it imprints
     QDS::Math::Transform carried{};          // since it was put on its face
     double reach = 0;                        // how far it has to go to leave the body
-    std::optional<MODL_place_s> beside{};    // as the step has it
-    MODL_place_s left{};                     // how far that has gone without it
 };
 
 // What there is to position a feature by.

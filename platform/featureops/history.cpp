@@ -222,16 +222,13 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
     const MODL_place_s& stands = original.m_place;
     copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
-    if (const std::optional<MODL_place_s>& beside = original.m_beside.get())
-        copy->m_beside = MODL_place_s{moved.scale * beside->x, moved.scale * beside->y};
-    copy->m_by_formula = original.m_by_formula.get();
+    copy->m_says_place = original.m_says_place.get();
     copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
-    const MODL_feature* counting = MODL_placement::ask_counting_feature(&original);  // what its boss stands on
-    const bool has_new_ground =
-        m_ground.old_face && !counting->m_edges->empty() && is_ground(counting->m_edges->front(), m_ground);
-    if (has_new_ground) {
-        const MODL_feature* boss = counting == &original ? nullptr : copy_of(counting);
-        MODL_placement::note_new_ground(original, boss, copy, moved.scale);
+    copy->m_by_formula = original.m_by_formula.get();
+    if (m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground)) {
+        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(copy);
+        if (carrying && carrying->m_start->scale)
+            copy->m_carrier = MODL_placement::seen_from_origin(copy, carrying->m_start);
     } else {
         Math::Transform carrier = original.m_carrier;
         carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());

@@ -125,12 +125,13 @@ private:
     QDS::OM::Value<int> m_moves{36, "moves"};  // with what it is measured from, untold by other digests
     QDS::OM::Value<QDS::Math::Transform> m_start{37, "start", {.scale = 0}};
     // Where what carries it stood when it was put there (MODL_carrier_s), as seen from m_origin; the scale is 0 before.
-    // Where that has moved without it, this has moved along. On a boss, only the axes of m_by_formula count.
+    // Where that has moved without it, or its numbers have followed, this has moved along.
     QDS::OM::Value<QDS::Math::Transform> m_carrier{35, "carrier", {.scale = 0}};
-    // Of a feature on a boss or in a hole: where that stood, in the plane of the feature, when the feature's "x" and
-    // "y" were written. Numbers go with it, formulas say where the feature stands. None in older files, where all goes.
+    // Its "x" and "y" are written anew as it goes along. Not so in older files, where others may count on them.
+    QDS::OM::Value<bool> m_says_place{41, "says_place"};
+    // Of a former version, where only a feature on a boss did that, and counted as the boss: read once, and forgotten.
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
-    QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far the boss has gone from there without it
+    QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far such a one goes on standing from its numbers
     // Those of "x" and "y" that counted on what moves the body when they were written, and "angle" where both did on
     // what tilts it. None in older files, whose features keep their places.
     QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};

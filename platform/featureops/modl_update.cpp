@@ -67,6 +67,8 @@ MODL_change_s change_now() {
 
 }  // namespace
 
+static auto& postponed = *new std::set<tag_t>;  // features, to the next round
+
 // Works beside the part until all is built, so that a failure leaves it as it is.
 class MODL_update : MODL_placement::Model {
 public:
@@ -225,8 +227,8 @@ private:
         const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
+        write_numbers(feature, waiting);
         find_noted(feature);
-        find_left(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         // The copy of one that has failed waits, as that does, for its first change.
         if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
@@ -251,7 +253,6 @@ private:
     }
     void note_change(MODL_feature* feature, Features& concerned) {
         find_noted(feature);
-        find_left(feature);
         const MODL_digest_t digest = digest_inputs(feature);
         if (digest != feature->m_digest) note_digest(feature, digest, concerned);
     }
@@ -267,19 +268,18 @@ private:
         return found == m_noted.end() ? feature->m_carrier.get() : found->second;
     }
 
-    // Before its digest, which tells where it stands on its boss.
-    void find_left(MODL_feature* feature) try {
-        if (!m_placement.has_boss_moved(feature)) return;
-        MODL_feature* base = MODL_ask_base(feature);
-        if (base) (void)step_of(base);
-        const MODL_place_s left = source_of(feature, base).left;
-        if (left != feature->m_left.get()) m_left[feature] = left;
-    } catch (const Failure&) {  // the user hears of it when it is built
+    // Before all that use them are built. An evaluator doesn't hear of its own changes.
+    void write_numbers(MODL_feature* feature, Features& waiting) try {
+        for (const EXP_generic* changed : m_placement.write_numbers(feature))
+            for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(changed)) {
+                auto* user = dynamic_cast<MODL_feature*>(owner);
+                if (user && user->GetPart() != feature->GetPart())
+                    postponed.insert(user->tag());
+                else if (user && FREC_earlier()(feature, user))
+                    waiting.insert(user);
+            }
+    } catch (const Failure&) {
     } catch (const Failed&) {}
-    MODL_place_s left_of(const MODL_feature* feature) const override {
-        const auto found = m_left.find(const_cast<MODL_feature*>(feature));
-        return found == m_left.end() ? feature->m_left.get() : found->second;
-    }
 
     // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
     bool must_build(const Features& features) try {
@@ -311,7 +311,7 @@ private:
         try {
             for (const auto& [role, length] : lengths_of(feature)) {
                 digest.add(role);
-                digest.add(m_placement.ask_told(feature, role, length));
+                digest.add(length);
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
@@ -375,10 +375,9 @@ private:
     }
     MODL_step make_step(MODL_feature* feature, const MODL_feature* base, double reach = 0) {
         MODL_source source = source_of(feature, base, reach);
-        const MODL_placement::Found found = m_placement.find_place(feature, &source, former_place(feature, source));
+        const MODL_placement::Found found = m_placement.find_place(feature, &source, former_place(feature));
         MODL_step step = MODL_build_step(feature->GetType(), source);
         step.carrier = m_placement.ask_carrier(feature);
-        step.beside = source.beside;
         step.found = found.place;
         step.turn = found.turn;
         step.lacks_target = found.lacks_target;
@@ -386,15 +385,10 @@ private:
         return step;
     }
 
-    MODL_place_s former_place(MODL_feature* feature, const MODL_source& source) const {
+    MODL_place_s former_place(MODL_feature* feature) const {
         const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
         if (past) return past->place;
-        MODL_place_s place = feature->m_place;
-        if (const std::optional<MODL_place_s>& beside = source.beside) {  // it goes with what it stands on
-            place.x += beside->x - feature->m_beside.get()->x;
-            place.y += beside->y - feature->m_beside.get()->y;
-        }
-        return place;
+        return feature->m_place;
     }
 
     // Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
@@ -561,6 +555,7 @@ private:
 
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
+        for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
             const auto* past = m_way_back ? m_way_back->find(*feature, digest) : nullptr;
@@ -568,12 +563,8 @@ private:
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
+            if (past) feature->m_carrier = past->carrier;
         }
-        for (const auto& [feature, noted] : m_noted) {
-            const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
-            feature->m_carrier = past ? past->carrier : noted;
-        }
-        for (const auto& [feature, left] : m_left) feature->m_left = left;
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
@@ -596,13 +587,12 @@ private:
                 if (dimension->GetReference()) dimension->m_turn = *step.turn;
         if (!feature->m_carrier->scale && step.carrier)
             feature->m_carrier = MODL_placement::seen_from_origin(feature, step.carrier->before);
-        if (step.beside) MODL_placement::write_numbers(feature, *step.beside);
+        MODL_placement::note_numbers(feature);
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     ByFeature<Math::Transform> m_noted;                  // of those whose carrier has gone without them
-    ByFeature<MODL_place_s> m_left;                      // the same of their boss
     Features m_bodies;                                   // that may change, by the features that began them
     ByFeature<bool> m_misses;                            // whether those on faces that were built miss their body
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
@@ -667,7 +657,6 @@ static std::set<tag_t> ask_parts_that_follow_others(const std::map<tag_t, Featur
     if (followers.size() == changing.size()) followers.clear();  // they follow each other
     return followers;
 }
-static auto& postponed = *new std::set<tag_t>;  // features, to the next round
 static int bring_back_postponed(const std::vector<tag_t>&) {
     for (const tag_t feature : std::exchange(postponed, {})) UPDATE_log_entity_to_update(feature, 0);
     return 0;
@@ -730,6 +719,8 @@ static void* complete_older_part(int, void* data, void*) {
     for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
         if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
     MODL_update present;
+    std::for_each(features.rbegin(), features.rend(),
+                  MODL_placement::adopt_older);  // before the boss, which it counts by
     for (MODL_feature* feature : features) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);

@@ -151,6 +151,7 @@ static Expressions with_all_used(const Expressions& expressions) {
 }
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    if (MODL_counts_on_place(feature, role)) return {};
     MODL_anchor_s anchor{MODL_placement::ask_place_carrier(feature)};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
     const auto shares = [&](const Expressions& movers) {
@@ -173,6 +174,30 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
         on = below;
     }
     return anchor;
+}
+
+bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* place = feature->GetExpression(role);
+    if (!place || Formula(place->GetFormula()).names().empty()) return false;
+    const auto along = [](const MODL_feature* one, const std::string& number) {
+        return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
+    };
+    const auto goes_with = [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other) {
+        return MODL_placement::ask_place_carrier(other) == carrier;
+    };
+    const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
+        const auto* other = dynamic_cast<const MODL_feature*>(owner);
+        return other && other != feature && !goes_with(other) &&
+               std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
+                   return other->GetExpression(number) == used &&
+                          std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
+                          MODL_placement::goes_along(other, number);
+               });
+    };
+    return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {
+        return std::ranges::any_of(EXP_ask_features_of_exp(used),
+                                   [&](const auto* owner) { return is_place(owner, used); });
+    });
 }
 
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
@@ -202,8 +227,8 @@ static bool runs_along(const Math::Vector3& axis, const MODL_feature* body) {
     const auto is_across = [&](const Math::Vector3& other) { return std::abs(VEC3_dot(axis, other)) < noise; };
     return is_across(axes.x) + is_across(axes.y) + is_across(axes.z) == 2;
 }
-bool MODL_was_put_on_tilted(const MODL_feature* feature, const MODL_feature* carrying) {
-    return !runs_along(feature->GetStart().axes.x, carrying);
+bool MODL_was_put_on_tilted(const MODL_feature* feature) {
+    return !runs_along(feature->GetStart().axes.x, MODL_placement::ask_place_carrier(feature));
 }
 bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning) {
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
@@ -216,7 +241,7 @@ bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turni
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
-    const MODL_feature* carrying = feature ? MODL_placement::ask_place_carrier(feature) : nullptr;
+    const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
     const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
     const Math::Point3 taken_to = carrier_now(carrier.inverse())(start).origin;
@@ -226,7 +251,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
     const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
     const bool is_turned_twice =
-        turning && (is_unclear || !feature->StandsByFormula("angle")) && MODL_was_put_on_tilted(feature, carrying);
+        turning && (is_unclear || !feature->StandsByFormula("angle")) && MODL_was_put_on_tilted(feature);
     const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);

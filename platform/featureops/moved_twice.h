@@ -14,11 +14,13 @@ struct MODL_anchor_s {
     bool operator==(const MODL_anchor_s&) const = default;
 };
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
+// Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
+bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);  // no size moves it along that
 
 // Who counts on the angle of a body that was tilted when the feature was put there thinks of the part's axes, and not
 // of the body's.
-bool MODL_was_put_on_tilted(const MODL_feature* feature, const MODL_feature* carrying);
+bool MODL_was_put_on_tilted(const MODL_feature* feature);
 bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning);  // with both its numbers
 
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.

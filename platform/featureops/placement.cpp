@@ -2,10 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <set>
+#include <utility>
 
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
 #include "featureops/sizes.h"
+#include "featureops/way_back.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
@@ -86,10 +90,10 @@ MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) 
     return nullptr;
 }
 MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
-    return ask_carrying_feature(ask_counting_feature(feature));
+    while (const MODL_feature* boss = feature->m_says_place ? ask_boss(feature) : nullptr) feature = boss;
+    return ask_carrying_feature(feature);
 }
 std::optional<MODL_carrier_s> MODL_placement::ask_carrier(const MODL_feature* feature) {
-    feature = ask_counting_feature(feature);
     MODL_feature* carrying = ask_carrying_feature(feature);
     if (!carrying || !FREC_earlier()(carrying, feature)) return {};
     const MODL_step& step = m_model.step_of(carrying);
@@ -111,10 +115,14 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 }
 
 constexpr double noise_of_places = 1e-8;
+constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
 // ---- Where a formula says that it stands ----
-static constexpr std::pair<const char*, Math::Vector3 Math::Matrix3::*> place_axes[] = {{"x", &Math::Matrix3::x},
-                                                                                        {"y", &Math::Matrix3::y}};
+static constexpr struct {
+    const char* role;
+    Math::Vector3 Math::Matrix3::*along;
+    double MODL_place_s::*number;
+} place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x}, {"y", &Math::Matrix3::y, &MODL_place_s::y}};
 static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
@@ -123,9 +131,11 @@ static bool is_formula(const EXP_generic* expression) {
     return expression && !Formula(expression->GetFormula()).names().empty();
 }
 bool MODL_feature::StandsByFormula(const std::string& role) const {
-    const bool is_formula_now = role == "angle" ? is_formula(GetExpression("x")) && is_formula(GetExpression("y"))
-                                                : is_formula(GetExpression(role));
-    return is_formula_now && std::ranges::count(m_by_formula.get(), role);
+    const EXP_generic* expression = GetExpression(role);
+    const bool did_so = std::ranges::count(m_by_formula.get(), role);
+    if (role == "angle") return did_so && is_formula(GetExpression("x")) && is_formula(GetExpression("y"));
+    if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
+    return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
 }
 
 // A new one lies in its face as that was picked.
@@ -136,48 +146,18 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
+static void set_number(OM::Value<MODL_place_s>* place, double MODL_place_s::*number, double length) {
+    MODL_place_s now = *place;
+    if (std::exchange(now.*number, length) != length) *place = now;
+}
 // As the axis lay when the feature was put there, as seen from its origin. Its formulas count so, however the body has
 // turned since.
 static Math::Vector3 ask_unturned(const MODL_feature* feature, const Math::Vector3& axis,
                                   const Math::Transform& carrier, const Math::Transform& noted) {
     return noted.scale && carrier.scale ? noted(carrier.inverse()(axis)) : feature->GetOrigin().inverse()(axis);
 }
-static Math::Transform with_place_of(const Math::Transform& other, Math::Transform one, const Math::Vector3& along) {
-    one.origin = one.origin + VEC3_dot(other.origin - one.origin, along) * along;
-    return one;
-}
-
-// On a boss it goes with what carries that, but for the ways of its own formulas.
-Math::Transform MODL_placement::with_own_ways(const MODL_feature* feature, Math::Transform noted,
-                                              const Math::Transform& own) {
-    const MODL_feature* carrying = ask_place_carrier(feature);
-    if (!carrying || !noted.scale || !own.scale) return noted;
-    const bool is_new_copy = !feature->m_start->scale && feature->m_pieces.all().empty();  // it has no axes yet
-    for (const auto& [role, along] : place_axes) {
-        if (!feature->StandsByFormula(role)) continue;
-        if (is_new_copy) return own;
-        noted = with_place_of(own, noted, noted(carrying->m_start->inverse()(ask_axes(feature).*along)));
-    }
-    return noted;
-}
 Math::Transform MODL_placement::ask_carried(const MODL_feature* feature) {
-    const MODL_feature* counting = ask_counting_feature(feature);
-    Math::Transform noted = m_model.noted_of(counting);
-    if (counting != feature) noted = with_own_ways(feature, noted, m_model.noted_of(feature));
-    return ask_carried(counting, ask_carrier(counting), noted);
-}
-void MODL_placement::note_new_ground(const MODL_feature& original, const MODL_feature* copied_boss, MODL_feature* copy,
-                                     double scale) {
-    if (!copied_boss) {
-        const MODL_feature* carrying = ask_carrying_feature(copy);
-        if (carrying && carrying->m_start->scale) copy->m_carrier = seen_from_origin(copy, carrying->m_start);
-        return;
-    }
-    const Math::Transform there = ask_counting_feature(&original)->m_carrier;
-    Math::Transform here = copied_boss->m_carrier;
-    if (!there.scale || !here.scale) return;
-    here.origin = here.origin + scale * (with_own_ways(&original, there, original.m_carrier).origin - there.origin);
-    copy->m_carrier = here;
+    return ask_carried(feature, ask_carrier(feature), m_model.noted_of(feature));
 }
 // Where it would begin if what carries the feature still lay as it did when that was put there.
 static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std::optional<Math::Point3>& pivot,
@@ -185,14 +165,21 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
+// How far it has gone since then, beside turning. None where that isn't clear.
+static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
+                                             const Math::Transform& then, MODL_placement::Model* model = nullptr) {
+    if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
+    const auto pivot = MODL_ask_pivot(carrying, MODL_ask_turning(carrying), model);
+    return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
+}
+Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
+    return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
+}
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
     if (anchor.measured) return ask_way_of_target(anchor, feature);
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
-    const auto start_now = [this](const MODL_feature* one) {
-        return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(one)).start);
-    };
-    const MODL_feature* carrying = ask_place_carrier(feature);
+    const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);
     return ask_unturned_origin(start_now(anchor.feature), MODL_ask_pivot(anchor.feature, turning, &m_model),
                                start_now(carrying), noted) -
@@ -207,60 +194,72 @@ static Math::Transform without_turn(const Math::Transform& noted, const Math::Ma
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
-    MODL_feature* carrying = feature->m_by_formula->empty() || !noted.scale ? nullptr : ask_place_carrier(feature);
-    if (!carrying || !carrying->m_start->scale) return noted;
-    const Math::Transform before = carrying->m_start;
-    const Math::Transform put = noted, now = MODL_to_transform(m_model.step_of(carrying).start);
+    const bool is_on_face = noted.scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
+    const MODL_feature* carrying = is_on_face ? ask_carrying_feature(feature) : nullptr;
+    if (!carrying || !carrying->m_start->scale || !feature->m_start->scale) return noted;
+    const Math::Transform before = carrying->m_start, now = start_now(carrying), put = noted;
+    const auto is_there = [&now](const Math::Transform& at) {
+        return are_parallel(at.axes, now.axes) && VEC3_mag(at.origin - now.origin) < noise_of_places;
+    };
     const bool turns = !are_parallel(before.axes, now.axes),
                has_turned = !are_parallel(feature->GetOrigin()(noted.axes), now.axes);
+    if (is_there(before) && is_there(feature->GetOrigin()(noted)))
+        return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
     if (!pivot) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
     if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
-    for (const auto& [role, along] : place_axes) {
+    const Math::Transform then = feature->GetOrigin()(noted);
+    for (const auto& [role, along, number] : place_numbers) {
         if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (anchor == MODL_anchor_s{carrying}) continue;
-        const double way = VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
+        // What nothing can take along stands where it says, whatever has carried it before.
+        const bool says_place = feature->m_says_place && MODL_is_fixed(anchor, axis);
+        const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
+        const double way =
+            gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
+                 : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
 }
 
-// On a boss, its numbers say so. In a turned body they count as if that weren't.
+// In a turned body its numbers count as if that weren't.
 bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                       const Math::Vector3& axis) {
-    if (feature->m_beside.get() || !feature->m_carrier->scale || !carrying->m_start->scale) return false;
+    if (!feature->m_carrier->scale || !carrying->m_start->scale) return false;
     const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
-    return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_places;
+    return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_numbers;
 }
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
-    const MODL_feature* carrying = ask_place_carrier(feature);
+    const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
-    for (const auto& [role, along] : place_axes) {
+    for (const auto& [role, along, number] : place_numbers) {
         if (feature->GetExpression(role) != written) continue;
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
         const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
-        const bool did_so = std::ranges::count(feature->m_by_formula.get(), role), stands_by_it = anchor != own;
+        // Who counts on another feature's place always does, and needs no note, which would build the body anew.
+        const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
+                                                          MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         // One that did so keeps the way of what lies below.
         if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
             const Math::Point3 before = feature->m_carrier->origin;
             leave_carrier(feature, carrying, turned);
+            set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
             if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
         }
         if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
             UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
-        // The body may count on the new formula's size only a step later.
-        const bool may_do_so = is_formula(written) && !feature->m_beside.get();
-        if (did_so && !stands_by_it && !may_do_so)
+        if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
             std::erase(feature->m_by_formula.edit(), role);
         else if (stands_by_it && !did_so)
             feature->m_by_formula.edit().push_back(role);
@@ -269,12 +268,11 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
 }
 // Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
-    if (feature->m_beside.get() || !feature->m_start->scale || !feature->m_carrier->scale) return;
+    if (ask_place_carrier(feature) != carrying || !feature->m_start->scale || !feature->m_carrier->scale) return;
     const MODL_feature* turning = MODL_ask_turning(carrying);
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = pivot && MODL_counts_on_angle(feature, turning) &&
-                       (did_stay || MODL_was_put_on_tilted(feature, carrying));
+               stays = pivot && MODL_counts_on_angle(feature, turning) && (did_stay || MODL_was_put_on_tilted(feature));
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
     const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);
@@ -283,23 +281,14 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
-    const MODL_feature* counting = ask_counting_feature(feature);
-    const Math::Transform noted = feature->m_by_formula->empty() ? counting->m_carrier : feature->m_carrier;
-    const Math::Transform carrier = carrying->m_start;
+    const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
-    const Math::Transform then = counting->GetOrigin()(noted);
-    const bool has_turned = !are_parallel(then.axes, carrier.axes);
-    const auto pivot = has_turned ? MODL_ask_pivot(carrying, MODL_ask_turning(carrying)) : std::nullopt;
-    const Math::Transform now =
-        seen_from_origin(counting, {ask_unturned_origin(carrier, pivot, carrier, then), carrier.axes});
-    const bool is_clear = pivot || !has_turned;
-    feature->m_carrier = is_clear ? with_place_of(now, noted, noted(carrier.inverse()(axis))) : noted;
+    const Math::Vector3 unturned = noted(carrier.inverse()(axis));
+    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)))
+        catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 
 // ---- What its "x" and "y" count from ----
-static constexpr std::pair<const char*, double MODL_place_s::*> place_numbers[] = {{"x", &MODL_place_s::x},
-                                                                                   {"y", &MODL_place_s::y}};
-
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
@@ -310,49 +299,37 @@ MODL_feature* MODL_placement::ask_boss(const MODL_feature* feature) {
     const bool is_boss = maker && MODL_ask_rules(maker).stands_on == MODL_on_face && !maker->m_edges->empty();
     return is_boss && FREC_earlier()(maker, feature) ? maker : nullptr;
 }
-const MODL_feature* MODL_placement::ask_counting_feature(const MODL_feature* feature) {
-    while (const MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr) feature = boss;
-    return feature;
+static std::set<const EXP_generic*> with_all_users(const EXP_generic* expression) {
+    std::set<const EXP_generic*> reached;
+    for (std::vector waiting{expression}; !waiting.empty();) {
+        const EXP_generic* next = waiting.back();
+        waiting.pop_back();
+        if (reached.insert(next).second) std::ranges::copy(EXP_ask_all_users(next), std::back_inserter(waiting));
+    }
+    return reached;
 }
 // The boss may, say, which would then run away from its hole.
 static bool is_used_before(const MODL_feature* feature, const EXP_generic* expression) {
-    std::vector<const EXP_generic*> reached{expression};
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(reached[i]))
-            if (owner->GetPart() == feature->GetPart() && FREC_earlier()(owner, feature)) return true;
-        for (const EXP_generic* user : EXP_ask_all_users(reached[i]))
-            if (!std::ranges::count(reached, user)) reached.push_back(user);
-    }
-    return false;
+    const auto is_earlier = [feature](const FEATURE_RECORD* owner) {
+        return owner->GetPart() == feature->GetPart() && FREC_earlier()(owner, feature);
+    };
+    return std::ranges::any_of(with_all_users(expression), [&](const EXP_generic* user) {
+        return std::ranges::any_of(EXP_ask_features_of_exp(user), is_earlier);
+    });
 }
 // A number, and no formula.
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
-    const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.first == role; });
-    const EXP_generic* expression = feature->m_beside.get() && is_place ? feature->GetExpression(role) : nullptr;
+    const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.role == role; });
+    const EXP_generic* expression = feature->m_says_place && is_place ? feature->GetExpression(role) : nullptr;
     return expression && expression->GetLock() == EXP_generic::unlocked &&
            !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
 }
-constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
-// Since the feature was last built. It says where that is to stand, also where the boss has moved together with it.
-static bool is_new(double number, double former) { return std::abs(number - former) > noise_of_numbers; }
-
 static double without_noise(double way, const PART_member* member) {  // of the numbers that were written
     constexpr double fine = 1e6, noise_in_inches = 1.2e-9;            // what is no such plain number keeps its digits
     const double noise = noise_in_inches * (PART_ask_units(member->GetPart()->tag()) == PART_english ? 1 : 25.4);
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
 }
-double MODL_placement::ask_told(const MODL_feature* feature, const std::string& role, double length) const {
-    if (!goes_along(feature, role)) return length;
-    const MODL_place_s &beside = *feature->m_beside.get(), left = m_model.left_of(feature);
-    return without_noise(length - (role == "x" ? beside.x + left.x : beside.y + left.y), feature);
-}
-bool MODL_placement::has_boss_moved(const MODL_feature* feature) {
-    MODL_feature* boss = feature->m_beside.get() ? ask_boss(feature) : nullptr;
-    if (!boss || boss->IsSuppressed()) return false;
-    return Zelt::length(m_model.step_of(boss).start.origin - to_zelt(boss->m_start).origin) > noise_of_places;
-}
-
 static std::string write_number(double number) {
     constexpr double fine = 1e9;  // below that there is only noise
     return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
@@ -382,35 +359,139 @@ static void move_to(EXP_generic* expression, double length) {
                           ExpJq::ExtractComment(expression)));
 }
 
-void MODL_placement::write_numbers(MODL_feature* feature, const MODL_place_s& beside) {
-    MODL_place_s now = *feature->m_beside.get(), place = feature->m_place;
-    for (const auto& [role, number] : place_numbers) {
-        const double way = beside.*number - now.*number;
-        const bool has_moved = std::abs(way) >= noise_of_places;
-        if (has_moved) now.*number = beside.*number;
+// Bosses that have grown together share one face, which is called after the oldest. What stands there goes with one of
+// them only as far as all do. Answers how far this one goes without it.
+Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
+    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
+    if (!below || !below->m_start->scale || !boss->m_start->scale) return {};
+    const Math::Transform ground = start_now(below)(below->m_start->inverse());
+    const auto way_of = [&](const MODL_feature* one) { return start_now(one).origin - ground(one->m_start->origin); };
+    constexpr double tolerance = 1e-6;
+    const Math::Vector3 way = way_of(boss);
+    if (VEC3_mag(way) < tolerance) return {};
+    const Zelt::Shape spot = *Zelt::point(Math::to_zelt(ground(feature->m_start->origin)));
+    const auto reaches_spot = [&](const Zelt::Element& face) {
+        const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
+        return gap && Zelt::length(gap->b - gap->a) < tolerance;
+    };
+    const auto holds = [&](MODL_feature* other) {
+        if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
+            MODL_ask_rules(other).stands_on != MODL_on_face)
+            return false;
+        const MODL_step& step = m_model.step_of(other);
+        return step.body && step.operation == m_model.step_of(const_cast<MODL_feature*>(boss)).operation &&
+               VEC3_mag(way_of(other) - way) > tolerance && std::ranges::any_of(step.body->faces, reaches_spot);
+    };
+    const bool is_held = std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
+    return is_held ? way : Math::Vector3();
+}
+
+// As if what carries it had already stood so much further when it was put there.
+void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturned, double way) {
+    if (MODL_way_back* way_back = MODL_way_back::ask_present()) way_back->note(*feature, feature->m_digest);
+    Math::Transform noted = feature->m_carrier;
+    noted.origin = noted.origin + way * unturned;
+    feature->m_carrier = noted;
+}
+// Those that count on the number and go with the same body. They keep their places in it, as bores do that are
+// symmetric by "width - hole4_x": a number that is written anew moves nothing.
+std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
+                                                                    const EXP_generic* expression) {
+    std::vector<Follower> followers;
+    for (const EXP_generic* user : with_all_users(expression))
+        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(user)) {
+            auto* other = dynamic_cast<MODL_feature*>(owner);
+            const bool is_placed = other && other != feature && other->m_start->scale && other->m_carrier->scale &&
+                                   MODL_ask_rules(other).stands_on == MODL_on_face;
+            if (!is_placed || ask_place_carrier(other) != ask_place_carrier(feature)) continue;
+            const Math::Transform& carrier = ask_carrying_feature(other)->m_start;
+            for (const auto& [role, along, number] : place_numbers)
+                if (other->GetExpression(role) == user)
+                    followers.push_back({other, user, MODL_ask_length(*user),
+                                         ask_unturned(other, other->m_start->axes.*along, carrier, other->m_carrier)});
+        }
+    return followers;
+}
+
+std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
+    std::set<const EXP_generic*> changed;
+    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
+    const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
+    const Math::Transform now = start_now(carrying);
+    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
+    if (!gone) return changed;
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
+        const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
+        if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
-        if (!expression) continue;  // dimensions hold it
-        double length = MODL_ask_length(*expression);
-        if (has_moved && goes_along(feature, role) && !is_new(length, place.*number))
-            EXP_edit(expression, write_for(expression, length += way));
-        place.*number = length;
+        const auto write = [&](const std::string& formula) {
+            return !EXP_edit_exp(feature->GetPart()->tag(), expression, formula);
+        };
+        const double length = MODL_ask_length(*expression);
+        const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers;  // since then
+        const std::string typed = expression->GetFormula();
+        if (is_typed && !write(write_for(expression, length - way))) continue;  // as it was to say before the way
+        const std::vector<Follower> followers = ask_followers(feature, expression);
+        const double left =
+            is_typed ? 0 : VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
+        if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
+        catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
+        for (const Follower& one : followers)
+            catch_up(one.feature, one.unturned, MODL_ask_length(*one.number) - one.length);
+        set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        changed.merge(with_all_users(expression));
     }
-    if (now != *feature->m_beside.get()) feature->m_beside = now;
-    if (place != feature->m_place.get()) feature->m_place = place;
+    return changed;
+}
+void MODL_placement::note_numbers(MODL_feature* feature) {
+    for (const auto& [role, along, number] : place_numbers)
+        if (const EXP_generic* expression = feature->m_says_place ? feature->GetExpression(role) : nullptr)
+            set_number(&feature->m_place, number, MODL_ask_length(*expression));
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
-    const MODL_feature* boss = ask_boss(feature);
-    if (!boss || !boss->m_start->scale) return MODL_ask_frame_on(feature->GetType(), face);
-    feature->m_beside = MODL_place_s();
-    const MODL_feature *counting = ask_counting_feature(feature), *carrying = ask_carrying_feature(counting);
-    std::optional<MODL_carrier_s> carrier;
-    if (carrying && carrying->m_start->scale) carrier = {carrying->m_start, carrying->m_start};
-    const Zelt::Result<Zelt::Frame> plane =
-        MODL_ask_frame_on(feature->GetType(), face, ask_carried(counting, carrier, counting->m_carrier));
-    if (plane) feature->m_beside = ask_spot(to_zelt(boss->m_start).origin, *plane);
-    feature->m_carrier = counting->m_carrier.get();
-    return plane;
+    feature->m_says_place = true;
+    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
+    if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale)
+        return MODL_ask_frame_on(feature->GetType(), face);
+    const Math::Transform start = boss->m_start;
+    const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
+    Math::Transform noted = turned.inverse()(start);
+    noted.origin = noted.origin + ask_gone(boss, start, noted).value_or(Math::Vector3());
+    feature->m_carrier = noted;
+    return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
+}
+// It goes on standing as far from its numbers as it does now.
+void MODL_placement::begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
+    const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)).value_or(Math::Vector3());
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, carrier, noted);
+        set_number(&feature->m_left, number, VEC3_dot(gone, feature->GetOrigin()(unturned)));
+    }
+    feature->m_says_place = true;
+}
+void MODL_placement::adopt_older(MODL_feature* feature) {
+    if (!feature->m_beside.get()) return;
+    feature->m_left = MODL_place_s();
+    MODL_feature *boss = ask_carrying_feature(feature), *counting = feature;
+    while (MODL_feature* next = counting->m_beside.get() ? ask_boss(counting) : nullptr) counting = next;
+    const MODL_feature* below = ask_carrying_feature(counting);
+    if (boss && below && feature->m_start->scale && below->m_start->scale && counting->m_carrier->scale) {
+        const Math::Transform start = feature->m_start;
+        Math::Transform carried = below->GetStart()(counting->m_carrier->inverse());
+        carried.origin = start.origin - feature->m_place->x * start.axes.x - feature->m_place->y * start.axes.y;
+        feature->m_carrier = carried.inverse()(boss->m_start);
+        begin_to_write_numbers(feature, boss);
+        if (!counting->m_says_place) {  // the two go on counting alike
+            begin_to_write_numbers(counting, below);
+            note_numbers(counting);
+        }
+    }
+    feature->m_says_place = true;
+    feature->m_beside = std::nullopt;
 }
 
 void MODL_placement::settle(MODL_feature* copy) {
@@ -421,20 +502,17 @@ void MODL_placement::settle(MODL_feature* copy) {
     const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
     if (!piece) return;
     copy->m_origin = Math::Transform();
-    copy->m_beside = std::nullopt;
-    copy->m_left = MODL_place_s();
     if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
     const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
     if (!plane) return;
     const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
-    for (const auto& [role, number] : place_numbers) {
+    for (const auto& [role, along, number] : place_numbers) {
         if (EXP_generic* expression = copy->GetExpression(role)) {
             move_to(expression, stands.*number);
             note_formula(copy, expression);
         }
-        MODL_place_s place = copy->m_place;
-        place.*number = stands.*number;
-        copy->m_place = place;
+        set_number(&copy->m_place, number, stands.*number);
+        set_number(&copy->m_left, number, 0);
     }
 }
 
@@ -454,45 +532,6 @@ void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source)
     source->face = *on;
     source->ground = Zelt::shape_of(*body, face);
     source->reach = std::max(source->reach, ask_reach(body->shape));
-    if (feature->m_beside.get()) go_along(feature, source);
-}
-void MODL_placement::go_along(const MODL_feature* feature, MODL_source* source) {
-    MODL_feature* boss = ask_boss(feature);
-    if (!boss) return;
-    const MODL_place_s &before = *feature->m_beside.get(), left = m_model.left_of(feature);
-    const MODL_place_s now = ask_spot(m_model.step_of(boss).start.origin, *source->face);
-    const MODL_place_s way{now.x - left.x - before.x, now.y - left.y - before.y};
-    const bool is_held = std::hypot(way.x, way.y) > noise_of_places && is_held_by_others(feature, boss, *source);
-    source->left = is_held ? MODL_place_s{left.x + way.x, left.y + way.y} : left;
-    source->beside = is_held ? before : MODL_place_s{before.x + way.x, before.y + way.y};
-    if (is_held) return;
-    for (const auto& [role, number] : place_numbers)
-        if (goes_along(feature, role) && !is_new(source->lengths[role], feature->m_place.get().*number))
-            source->lengths[role] += way.*number;
-}
-// Bosses that have grown together share one face, which is called after the oldest.
-bool MODL_placement::is_held_by_others(const MODL_feature* feature, MODL_feature* boss, const MODL_source& source) {
-    constexpr double tolerance = 1e-6;
-    const auto x = source.lengths.find("x"), y = source.lengths.find("y");
-    if (x == source.lengths.end() || y == source.lengths.end()) return false;  // dimensions say where it stands
-    const Zelt::Shape spot = *Zelt::point((*source.face)({x->second, y->second}));
-    const auto way_of = [this](MODL_feature* one) {
-        return m_model.step_of(one).start.origin - to_zelt(one->m_start).origin;
-    };
-    const auto reaches_spot = [&](const Zelt::Element& face) {
-        const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
-        return gap && Zelt::length(gap->b - gap->a) < tolerance;
-    };
-    const auto holds = [&](MODL_feature* other) {
-        if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
-            MODL_ask_rules(other).stands_on != MODL_on_face)
-            return false;
-        const MODL_step& step = m_model.step_of(other);
-        return step.body && step.operation == m_model.step_of(boss).operation &&
-               Zelt::length(way_of(other) - way_of(boss)) > tolerance &&
-               std::ranges::any_of(step.body->faces, reaches_spot);
-    };
-    return std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
 }
 double MODL_placement::ask_reach(const Zelt::Shape& body) {
     if (body != m_measured) {

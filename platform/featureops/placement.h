@@ -1,6 +1,8 @@
 // What carries a feature, and where it stands: on a face, on a sketch or by itself, moved by its own numbers or by
 // dimensions. For the update, and in the feature's turn of it.
 #pragma once
+#include <set>
+
 #include "featureops/feature_types.h"
 
 // Those among the features. They are earlier, whatever a damaged file says: so every walk along them ends.
@@ -16,8 +18,6 @@ public:
         // As the feature finds it. None while the body is out of the model.
         virtual std::optional<QDS::Zelt::Body> body_before(MODL_feature* body, const MODL_feature* feature,
                                                            const std::string& piece) = 0;
-        // How far the boss under it has gone without it.
-        virtual MODL_place_s left_of(const MODL_feature* feature) const = 0;
         virtual QDS::Math::Transform noted_of(const MODL_feature* feature) const = 0;  // its m_carrier
 
     protected:
@@ -28,28 +28,27 @@ public:
     // ---- What carries it ----
     static MODL_feature* ask_carrying_feature(const MODL_feature* feature);
     static MODL_feature* ask_place_carrier(const MODL_feature* feature);  // on a boss, what carries that
+    static MODL_feature* ask_boss(const MODL_feature* feature);  // or the hole, or the groove, in which it stands
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
     // How far that has gone since the feature was put there.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
     static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
-    // For a copy that begins on another body, or stands on a boss that does; the scale is that of lengths.
-    static void note_new_ground(const MODL_feature& original, const MODL_feature* copied_boss, MODL_feature* copy,
-                                double scale);
-    static const MODL_feature* ask_counting_feature(const MODL_feature* feature);  // the boss on the body, or itself
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
-    // A new feature counts as the body does, also where it stands on a boss that moves in that: its numbers then go
-    // along, and always say where it stands. Answers its plane on the face, which it was given, as that was last built.
+    // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
+    // was given, as that was last built.
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
-    // What a length says of the place on the boss, however far that has gone.
-    double ask_told(const MODL_feature* feature, const std::string& role, double length) const;
-    bool has_boss_moved(const MODL_feature* feature);  // since that was last built
-    static void write_numbers(MODL_feature* feature, const MODL_place_s& beside);
+    // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
+    // that. A formula stays, as does a number that is locked, or on which what is below counts.
+    static bool goes_along(const MODL_feature* feature, const std::string& role);
+    std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
+    static void note_numbers(MODL_feature* feature);                         // as it was built by them
+    static void adopt_older(MODL_feature* feature);                          // which counted as its boss did
 
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
@@ -72,19 +71,23 @@ private:
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    struct Follower {
+        MODL_feature* feature;
+        const QDS::EXP_generic* number;
+        double length;
+        QDS::Math::Vector3 unturned;  // its axis, as it lay when the feature was put there
+    };
+    static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
+    static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);
-    static MODL_feature* ask_boss(const MODL_feature* feature);
-    static QDS::Math::Transform with_own_ways(const MODL_feature* feature, QDS::Math::Transform noted,
-                                              const QDS::Math::Transform& own);
-    static bool goes_along(const MODL_feature* feature, const std::string& role);
+    QDS::Math::Transform start_now(const MODL_feature* feature);
+    QDS::Math::Vector3 ask_left(const MODL_feature* feature);
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
-    void go_along(const MODL_feature* feature, MODL_source* source);
-    // Others that are under it, too, and don't move like the boss.
-    bool is_held_by_others(const MODL_feature* feature, MODL_feature* boss, const MODL_source& source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     QDS::Math::Vector3 ask_way_of_target(const struct MODL_anchor_s& anchor, const MODL_feature* feature);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);

@@ -78,9 +78,12 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
     constexpr double slightly = 1e-3;
     constexpr int most_trials = 8;
     double value = measure();
-    const QDS::AtEnd logs_again([waiting = UPDATE_ask_waiting_changes()] {
-        for (const auto& [object, changes] : waiting) UPDATE_log_entity_to_update(object, changes);
-    });
+    const QDS::AtEnd logs_again(
+        [changed = UPDATE_ask_waiting_changes(), unwanted = UPDATE_ask_logged_event_objects(UPDATE_to_be_deleted)] {
+            for (const auto& [object, changes] : changed) UPDATE_log_entity_to_update(object, changes);
+            std::ranges::for_each(unwanted, UPDATE_log_entity_to_delete);
+        });
+    const QDS::Meanwhile untold(UPDATE_tells_outcomes, false);
     for (int i = 0; i < most_trials; ++i, value /= 2) {
         const UNDO_change trial("", UNDO_hidden);
         const DUC_no_delay between_parts;

@@ -75,7 +75,7 @@ bool ASSY_companions::comes_along(tag_t object) const {
     if (!TAG_ask_pointer_of_tag(object)) return false;
     // What belongs to other parts, or to none, can be referred to from everywhere.
     if (!m_sources.contains(PART_ask_part_of_object(object))) return !shows_one_of(m_sources, object);
-    if (TAG_ask<EXP_generic>(object)) return true;
+    if (TAG_ask<EXP_generic>(object)) return !m_copier.left_behind.contains(object);
     if (PART_ask_part_of_object(object) == m_copier.target) return true;  // copied beside its original
     if (OCC_is_occurrence(object)) return find_component(object);
     const auto all_come = [this](const std::vector<tag_t>& objects) {

@@ -13,6 +13,7 @@
 // What they need of the copying itself.
 struct ASSY_copier_s {
     tag_t target;
+    std::set<tag_t> left_behind;                               // expressions
     std::function<QDS::Math::Transform(tag_t part)> place_of;  // from its space and unit to the copies'
     std::function<QDS::RM_entity*(const QDS::RM_entity* original)> copy_as_it_is;
     std::function<void(tag_t original, tag_t copy)> dress;  // with its looks and its layer

@@ -216,6 +216,7 @@ private:
 
     // With the names of the copies for those of the part.
     std::string translate(tag_t part, std::string formula) {
+        formula = with_lost_names(part, formula);
         for (const std::string& name : Formula(formula).names())
             if (const EXP_generic* used = EXP_generic_ask_exp_of_var(part, name))
                 formula = Formula(formula).renamed(name, copy_expression(used)->GetVarName());
@@ -236,13 +237,14 @@ private:
 
     // What a formula misses mustn't turn out to be something else of the target. All say it in the same way.
     std::string with_lost_names(tag_t part, std::string formula) const {
+        if (m_options.returning) return formula;
         for (const std::string& lost : Formula(formula).names()) {
-            const auto is_there = [&](const std::string& name) {
-                return EXP_generic_ask_exp_of_var(m_target, name) || EXP_generic_ask_exp_of_var(part, name);
-            };
-            if (m_options.returning || EXP__is_foreign_name(lost) || EXP_generic_ask_exp_of_var(part, lost)) continue;
+            if (EXP__is_foreign_name(lost) || EXP_generic_ask_exp_of_var(part, lost)) continue;
             std::string name = lost;
-            for (int suffix = 0; is_there(name);) name = lost + "_" + std::to_string(++suffix);
+            const auto is_taken = [&](int suffix) {
+                return EXP_generic_ask_exp_of_var(m_target, name) || (suffix && !EXP_is_free_name(part, name));
+            };
+            for (int suffix = 0; is_taken(suffix);) name = lost + "_" + std::to_string(++suffix);
             formula = Formula(formula).renamed(lost, name);
         }
         return formula;
@@ -278,6 +280,7 @@ private:
     std::map<const EXP_generic*, EXP_generic*> m_expressions;
     ASSY_companions m_companions{
         {.target = m_target,
+         .left_behind = m_options.left_behind,
          .place_of = [this](tag_t part) { return place_of(part); },
          .copy_as_it_is =
              [this](const RM_entity* entity) {

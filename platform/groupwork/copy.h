@@ -4,6 +4,8 @@
 // component of the same part. An expression brings those along that it uses, under other names where theirs are taken;
 // one that has failed stays so, whatever the target has.
 #pragma once
+#include <set>
+
 #include "corebase/om.h"
 #include "featureops/history.h"
 #include "numerix/transform.h"
@@ -20,6 +22,7 @@ struct ASSY_copy_options_s {
     // To where they were cut: formulas that have lost them there find them again by name. Copies of others would be
     // strangers to these, and get other names.
     bool returning = false;
+    std::set<tag_t> left_behind{};  // expressions that no copy may bring along: it is fixed instead
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.

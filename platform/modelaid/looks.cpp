@@ -317,6 +317,13 @@ void LOOK_copy(const QDS::DisplayableObject& from, QDS::DisplayableObject* to) {
     QDS::Attr::CopyUserAttributes(from.tag(), to->tag());
 }
 
+void LOOK_copy_overrides(tag_t component, tag_t beside) {
+    for (; component; component = ask_in_subassembly(component), beside = ask_in_subassembly(beside)) {
+        copy_record(component, beside);
+        LOOK_set(beside, LOOK_blanked, RM_inherited);
+    }
+}
+
 double CRVANL_ask_scale(tag_t curve) {
     const Looks* looks = Looks::Of(OCC_ask_original_entity(curve));
     return looks ? looks->analysis_scale.get() : 1;

@@ -42,6 +42,8 @@ void LOOK_set(tag_t object, LOOK_e look, int value);
 bool LOOK_has_record(tag_t object);  // it has looks of its own that are not among its attributes
 // All of them, the name and the user attributes; not the layer. What the copy has by itself stays inherited.
 void LOOK_copy(const QDS::DisplayableObject& from, QDS::DisplayableObject* to);
+// What the assemblies above have for a component, but that it's hidden, another one beside it gets, too.
+void LOOK_copy_overrides(tag_t component, tag_t beside);
 bool LOOK_has_overrides(tag_t component);  // false spares the asker making occurrences
 
 // A component's own color holds for all in it, but for what the same assembly has colored in there. An assembly wins

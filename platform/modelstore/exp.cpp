@@ -113,6 +113,7 @@ Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, c
 Formula::PlainUnits EXP_generic::GetPlainUnits() const {
     return m_plain_units.get().value_or(Formula::PlainUnits{system_of(EXP_part_of(this)), m_unit});
 }
+
 void EXP_editor::set_plain_units(EXP_generic* expression, std::optional<Formula::PlainUnits> units) {
     const Formula::PlainUnits usual{system_of(EXP_part_of(expression)), expression->m_unit};
     if (units == usual || expression->m_formula->is_number()) units.reset();
@@ -148,15 +149,19 @@ static std::string mark_units(tag_t part, const std::string& formula) {
                                                        : Formula(formula).with_units_marked(scope_of(part, {}));
 }
 
+static Formula::Scope scope_of_text(tag_t part, const Formula& formula, QDS::Part::Unit::TypeRef unit,
+                                    const Formula::PlainUnits& plain) {
+    Formula::Scope scope = scope_of(part, unit);
+    if (formula.is_complex()) scope.plain = plain;
+    return scope;
+}
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::Part::Unit::TypeRef unit) {
     return EXP_ask_value_of_exp_str(part, formula, unit, plain_units_for(part, unit));
 }
 Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& text, QDS::Part::Unit::TypeRef unit,
                                         const Formula::PlainUnits& plain) {
     const Formula formula(mark_units(part, text));
-    Formula::Scope scope = scope_of(part, unit);
-    if (formula.is_complex()) scope.plain = plain;
-    return formula.evaluate(scope);
+    return formula.evaluate(scope_of_text(part, formula, unit, plain));
 }
 
 const char* EXP_ask_type_name(EXP_generic::Type type) {
@@ -191,10 +196,51 @@ int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>
     return parsed.error() ? 1 : 0;
 }
 
+// ---- Without a unit ----
+// What "long * 0.05" costs in millimeters, it costs in a part in inches, too. What no measure has, as kelvins per watt,
+// can't have a unit, and keeps its dimensions. So do angles.
+static bool has_size(const Formula::Value& value) {
+    const auto* number = std::get_if<Formula::Number>(&value);
+    return number && number->dimensions != QDS::Part::Unit::Dimensions() && !number->dimensions.powers.back() &&
+           QDS::Part::Unit::GetMeasure(number->dimensions).IsValid();
+}
+static Formula::Value without_dimensions(const Formula::Value& value) {
+    const auto* number = std::get_if<Formula::Number>(&value);
+    return number ? Formula::Number{number->value} : value;
+}
+
+// In older parts such a number may be a length that others use as one. It goes on so.
+static bool is_length_without_unit(const EXP_generic* expression) {
+    return expression->GetType() == EXP_generic::Number && !expression->GetUnit().IsValid() &&
+           has_size(expression->GetValue());
+}
+static bool is_mere_number(const EXP_generic* expression, EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
+    const bool is_number = type == EXP_generic::Number || type == EXP_generic::Integer;
+    return is_number && !unit.IsValid() && !(expression && is_length_without_unit(expression));
+}
+
+static Formula::Value evaluate_as(EXP_generic::Type type, bool is_mere, const Formula& formula, Formula::Scope scope) {
+    if (is_mere) scope.system = scope.plain_units().system;
+    const Formula::Value value = formula.evaluate(scope);
+    return check_type(is_mere && has_size(value) ? without_dimensions(value) : value, type);
+}
+
+void EXP_editor::set_unit(EXP_generic* expression, TypeRef unit) {
+    const bool had_unit = expression->m_unit.get().IsValid();
+    expression->m_unit = unit;
+    if (had_unit && is_length_without_unit(expression)) expression->m_value = without_dimensions(expression->m_value);
+}
+void EXP_editor::go_on_as(EXP_generic* follower, const EXP_generic* original) {
+    if (!is_length_without_unit(original)) return;
+    follower->m_value = original->m_value;
+    evaluate(follower);
+}
+
 static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {
     Formula::Scope scope = scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts);
     if (formula.is_complex()) scope.plain = expression->GetPlainUnits();
-    return check_type(formula.evaluate(scope), expression->GetType());
+    return evaluate_as(expression->GetType(), is_mere_number(expression, expression->GetType(), expression->GetUnit()),
+                       formula, scope);
 }
 
 // The values of older parts don't say how an angle was written. Where the formula is a constant, that does.
@@ -211,7 +257,11 @@ Formula::Value EXP_editor::value_in_formulas(const EXP_generic* expression) {
 bool EXP_generic::IsUpToDate() const {
     const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
     const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
-    return Formula::are_same(calculate(this, formula, true), EXP_editor::value_in_formulas(this));
+    const Formula::Value now = calculate(this, formula, true);
+    const Formula::Value known = EXP_editor::value_in_formulas(this);
+    if (Formula::are_same(now, known)) return true;
+    // In older parts a count may have dimensions.
+    return is_mere_number(this, m_type, m_unit) && Formula::are_same(now, without_dimensions(known));
 }
 
 // ---- Changing the attributes ----
@@ -400,7 +450,7 @@ int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const s
     }
     Formula::Scope scope = scope_of(part, unit, expression);
     if (plain && parsed.is_complex()) scope.plain = plain;
-    const Formula::Value value = check_type(parsed.evaluate(scope), type);
+    const Formula::Value value = evaluate_as(type, is_mere_number(expression, type, unit), parsed, scope);
     const auto* error = std::get_if<Formula::Error>(&value);
     return error ? EXP_refuse(EXP_bad_formula, part, error->text) : 0;
 }
@@ -448,8 +498,11 @@ bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit,
 
 Formula::Value EXP_ask_value_if_edited(const EXP_generic* expression, const std::string& formula,
                                        QDS::Part::Unit::TypeRef unit) {
+    const tag_t part = EXP_part_of(expression);
+    const EXP_generic::Type type = expression->GetType();
+    const Formula parsed(mark_units(part, formula));
     const Formula::PlainUnits plain = EXP_editor::plain_units_for(expression, formula, unit);
-    return check_type(EXP_ask_value_of_exp_str(EXP_part_of(expression), formula, unit, plain), expression->GetType());
+    return evaluate_as(type, is_mere_number(expression, type, unit), parsed, scope_of_text(part, parsed, unit, plain));
 }
 
 std::string EXP_describe_plain_units(const EXP_generic* expression) {

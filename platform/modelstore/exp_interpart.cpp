@@ -399,6 +399,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
     EXP_editor::set_sources(*made, {source_for(*made, source)});
     EXP_editor::set(*made, EXP_editor::sources(*made)[0].name);
     EXP_editor::evaluate(*made);
+    EXP_editor::go_on_as(*made, source);
     (*made)->SetOrigin(EXP_generic::by_system);
     (*made)->SetLock(EXP_generic::locked_by_user);
     return 0;
@@ -424,6 +425,7 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
     const QDS::Part::Unit::TypeRef unit = ask_unit_in(part, target);
     *made = EXP_editor::create(part, foreign_name_of(target, part), target->GetType(), unit);
     EXP_editor::set(*made, Formula::to_formula(target->GetValue(), unit));
+    EXP_editor::go_on_as(*made, target);
     EXP_editor::set_overridden(*made, target);
     EXP_editor::evaluate_all({(*made)->tag()});
     return 0;

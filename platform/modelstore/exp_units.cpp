@@ -31,7 +31,9 @@ EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::str
     if (!same) return nullptr;
     const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
     const EXP_written_in original_units(original->GetPlainUnits());
-    if (std::holds_alternative<Formula::Error>(original->GetValue()))
-        return EXP_editor::create_with_formula(part, name, *same, original->GetType(), unit);
-    return EXP_create(part, name, *same, original->GetType(), unit, reason);
+    EXP_generic* copy = std::holds_alternative<Formula::Error>(original->GetValue())
+                            ? EXP_editor::create_with_formula(part, name, *same, original->GetType(), unit)
+                            : EXP_create(part, name, *same, original->GetType(), unit, reason);
+    if (copy) EXP_editor::go_on_as(copy, original);
+    return copy;
 }

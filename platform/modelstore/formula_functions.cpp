@@ -467,11 +467,11 @@ template <double (*calculate)(double)> static Value of_plain(Arguments arguments
 template <double (*calculate)(double)> static Value to_angle(Arguments arguments, const Scope&) {
     return angle(calculate(to_plain(arguments[0])));
 }
-// Whole in the formula's unit.
+// Whole in the formula's unit. What no measure has, as 600 / length, is a count.
 template <double (*calculate)(double)> static Value to_whole(Arguments arguments, const Scope& scope) {
     Number number = in_formula_unit(to_number(arguments[0]), scope.plain_units());
     number.value = calculate(tidy_count(number.value));
-    return number;
+    return GetMeasure(number.dimensions).IsValid() ? number : Number{number.value};
 }
 template <auto test> static Value choose(Arguments arguments, const Scope& scope) {
     for (Value& value : arguments.subspan(1)) {

@@ -40,6 +40,7 @@ static bool in_progress = false, is_trial = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
 bool UPDATE_is_trial() { return in_progress && is_trial; }
+bool UPDATE_tells_outcomes = true;
 
 static std::multimap<UPDATE_turn_e, UPDATE_evaluator_t>& evaluators() {
     static auto& evaluators = *new std::multimap<UPDATE_turn_e, UPDATE_evaluator_t>;
@@ -268,7 +269,8 @@ static int run_cycle(bool may_ask) {
     if (!error) {
         announce_new_members();
         report();
-        for (const auto& [object, tell] : outcomes) ERROR_contain(tell);
+        if (UPDATE_tells_outcomes)
+            for (const auto& [object, tell] : outcomes) ERROR_contain(tell);
     }
     return error;
 }

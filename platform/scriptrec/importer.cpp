@@ -16,6 +16,7 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/ao.h"
+#include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "viewkit/view.h"
 
@@ -53,7 +54,7 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
 }
 
-// Whatever features count on, and what counts on that in turn: a scaled body has other sizes.
+// Whatever features and points count on, and what counts on that in turn: a scaled body has other sizes.
 static std::set<tag_t> ask_sizes(tag_t part) {
     std::vector<const EXP_generic*> reached;
     std::set<tag_t> sizes;
@@ -63,6 +64,9 @@ static std::set<tag_t> ask_sizes(tag_t part) {
     };
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         for (const PART_member* own : feature->GetExpressions()) reach(TAG_ask<EXP_generic>(own->tag()));
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        for (const tag_t parent : SO_ask_known_parents(entity->tag()))
+            if (const auto* own = TAG_ask<EXP_generic>(parent); own && own->GetUnit().IsValid()) reach(own);
     for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsed(), reach);
     for (std::size_t i = 0; i < reached.size(); ++i) std::ranges::for_each(reached[i]->GetUsers(), reach);
     return sizes;
@@ -99,7 +103,8 @@ int JA_importer_s::commit() {
     std::vector<tag_t> contents = ASSY_ask_contents_of_part(source);
     const std::set<tag_t> sizes = scale == 1 ? std::set<tag_t>() : ask_sizes(source);
     const bool has_left_sizes = std::erase_if(contents, [&](tag_t object) { return sizes.contains(object); }) > 0;
-    if (const int error = ASSY_copy_objects(contents, part, {place, source_layers}, &committed)) return error;
+    const ASSY_copy_options_s options{.place = place, .original_layers = source_layers, .left_behind = sizes};
+    if (const int error = ASSY_copy_objects(contents, part, options, &committed)) return error;
     left_behind = tell_what_is_left(source, AO_ask_analyses_of_part(part).size() - own_analyses, has_left_sizes);
     if (views) copy_views(source, part, place);
     if (named_group) {

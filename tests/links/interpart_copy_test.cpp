@@ -2,6 +2,7 @@
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
 #include "groupwork/new_component.h"
+#include "modelaid/looks.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/update_lock.h"
@@ -305,6 +306,24 @@ TEST_F(InterpartCopy, AComponentsCopyHasItsOwnColourAlsoWhereThatIsTheUsualOne) 
         EXPECT_TRUE(copy->HasOwnColor());
         EXPECT_EQ(copy->GetColor(), colour);
     }
+}
+
+// Which the displayed assembly has given to this one only, in one of its two subassemblies.
+TEST_F(InterpartCopy, AComponentsCopyHasItsColourAlsoInASubassembly) {
+    constexpr int red = 181;
+    const tag_t whole = create("whole");
+    for (const double x : {0.0, 500.0}) ASSERT_EQ(OCC_add_instance(whole, assembly, {{x, 0, 0}}), 0);
+    CONTEXT_set_root_part(whole);
+    const std::vector<tag_t> halves = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(whole));
+    const tag_t original = OCC_ask_children_of_part_occ(halves[0]).front();
+    LOOK_set(original, LOOK_color, red);
+    LOOK_set_blanked(original, true);
+    UI_PLEXA_copy_component_as(original);
+    const tag_t copy = OCC_ask_children_of_part_occ(halves[0]).back();
+    ASSERT_EQ(OCC_ask_part_of_part_occ_tol(copy), PART_ask_part_of_filename(new_file));
+    EXPECT_EQ(ES_ask_entity_true_color(copy), red);
+    EXPECT_FALSE(ES_is_blanked(copy));
+    EXPECT_NE(ES_ask_entity_true_color(OCC_ask_children_of_part_occ(halves[1]).back()), red);
 }
 
 TEST_F(InterpartCopy, AComponentIsCopiedWithItsGeometryAlsoWhereOnlyItsLooksAreLoaded) {

@@ -6,6 +6,8 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_errors.h"
 #include "modelstore/part_file.h"
+#include "modelstore/update_outcome.h"
+#include "modelstore/update_trial.h"
 #include "navpanel/partnav_relations.h"
 #include "scriptrec/measure.h"
 #include "tests/support/bracket.h"
@@ -77,6 +79,35 @@ TEST_F(StoredMeasure, CantDriveWhatItMeasuresByWayOfAnotherPart) {
     EXPECT_EQ(set("height", "12"), 0);
     EXPECT_EQ(set("pocket_depth", "\"frame\"::gap / 3"), 0);
     EXPECT_EQ(MEASURE_check_not_measured_on_itself(EXP_generic_ask_exp_of_var(part, "pocket_depth")), 0);
+}
+
+// The trials for a circle are updates, too.
+TEST_F(StoredMeasure, LeavesToTheUpdateWhatWaitsForIt) {
+    const std::string height = measure(top, bottom);
+    QDS::EXP_generic* const depth = EXP_generic_ask_exp_of_var(part, "pocket_depth");
+    const tag_t axis = find("Datum Axis(7)");
+    UPDATE_log_entity_to_delete(axis);
+    EXPECT_TRUE(EXP_edit(depth, height + " / 4"));
+    const auto waiting = UPDATE_ask_waiting_changes();
+    EXPECT_TRUE(waiting.contains(depth->tag()));
+    EXPECT_EQ(MEASURE_check_not_measured_on_itself(depth), 0);
+    EXPECT_EQ(UPDATE_ask_waiting_changes(), waiting);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(axis));
+}
+
+TEST_F(StoredMeasure, NobodyHearsWhatComesOfTrials) {
+    static int told = 0;
+    QDS::EXP_generic* const depth = EXP_generic_ask_exp_of_var(part, "pocket_depth");
+    EXPECT_TRUE(EXP_edit(depth, measure(top, bottom) + " / 4"));
+    UPDATE_register_evaluator(UPDATE_measures, [](const std::vector<tag_t>& changed) {
+        UPDATE_tell_outcome(changed.front(), [] { ++told; });
+        return 0;
+    });
+    EXPECT_EQ(MEASURE_check_not_measured_on_itself(depth), 0);
+    EXPECT_EQ(told, 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_GT(told, 0);
 }
 
 TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) {

@@ -12,6 +12,8 @@
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "qdutilsint/part_import/bui_part_import.h"
 #include "shapeops/ao.h"
+#include "spacework/point_methods.h"
+#include "spacework/scalar_methods.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/point_at.h"
 #include "widgetry/dialogs/mt_filebox.h"
@@ -104,15 +106,23 @@ TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
     EXPECT_THAT(volumes(inches), SizeIs(1));
 }
 
-// They say how large the original is.
+// They say how large the original is, also to a point that counts on them.
 TEST_F(Import, LeavesSizesBehindWhenItScales) {
     EXP_create(bracket, "screws", "4");
-    EXP_create(bracket, "board", "width / 2");
+    const auto* board = EXP_create(bracket, "board", "width / 2");
+    const auto* reach = EXP_create(bracket, "reach", "7", QDS::EXP_generic::Number, QDS::Part::Unit::GetType("mm"));
+    for (const auto* size : {board, reach}) {
+        tag_t scalar = NULL_TAG, point = NULL_TAG;
+        ASSERT_EQ(SO_create(bracket, SCALAR_exp_parms{size->tag()}, SO_after_modeling, &scalar), 0);
+        ASSERT_EQ(SO_create(bracket, POINT_three_scalars_parms{{scalar, scalar, scalar}}, SO_after_modeling, &point),
+                  0);
+        SO_set_internal(point, false);
+    }
     save_all();
     const tag_t plate = display("plate");
     EXPECT_EQ(import("bracket.prt", 2), MT_OK);
     EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "screws"));
-    for (const char* size : {"width", "board"}) EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, size)) << size;
+    for (const char* size : {"width", "board", "reach"}) EXPECT_FALSE(EXP_generic_ask_exp_of_var(plate, size)) << size;
     EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("The part's sizes are left behind"));
     EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_TRUE(EXP_generic_ask_exp_of_var(plate, "board"));

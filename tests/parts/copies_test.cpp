@@ -3,6 +3,7 @@
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
 #include "modelstore/collector.h"
+#include "modelstore/exp_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
 #include "spacework/point_methods.h"
@@ -129,6 +130,24 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "p2_2"), 30);  // the copy of "half" waits for a p2_1
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_EQ(value(source, "half"), 5);
+}
+
+// One is called as the other would be in the target, where there is a p2 already. Tables don't take that either.
+TEST_F(Copies, KeepLostNamesApart) {
+    const auto add_size = [](tag_t part, const std::string& name, const std::string& formula) {
+        return EXP_create(part, name, formula, EXP_generic::Number, Part::Unit::GetType("mm"));
+    };
+    ASSERT_TRUE(EXP_rename(EXP_generic_ask_exp_of_var(source, "p1"), "p2_1"));
+    EXP_generic* both = add_size(source, "both", "p2 + p2_1");
+    Expression::ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(Expression::ExpressionParameterTable::Create("Sizes", {both}, &table), 0);
+    add_size(target, "p2", "30");
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_EQ(copy({both->tag()}, target), 0);
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(target, "both")->GetFormula(), "p2_2 + p2_1");
+    const auto tables = Expression::ExpressionParameterTable::Of(target);
+    ASSERT_THAT(tables, SizeIs(1));
+    EXPECT_EQ(tables[0]->GetRows().at(0).formula, "p2_2 + p2_1");
 }
 
 // Two sets had the face. Of one the user has chosen something else, while it was away.

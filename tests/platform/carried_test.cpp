@@ -7,6 +7,7 @@
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/moved_twice.h"
+#include "featureops/way_back.h"
 #include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/angles.h"
@@ -402,18 +403,40 @@ TEST_F(PlacedByFormula, WhereBodyAndHoleChangeToAnotherSize) {
 }
 
 // The body has carried the hole while the two counted on different sizes.
-TEST_F(PlacedByFormula, WrittenAnewWithTheSameValue) {
+TEST_F(PlacedByFormula, OnceItSharesASizeWithTheBodyAgain) {
     EXP_create(part, "low", "5");
-    EXP_create(part, "high", "11");
+    EXP_generic* const high = EXP_create(part, "high", "11");
     write({{offset, "low"}});
     EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
     write({{x, "low + 20"}});
     write({{x, "high + 20"}});
     write({{offset, "7"}});
-    write({{offset, "high"}});
     EXPECT_NEAR(stands(), 33, 1e-6);
-    write({{x, "20 + high"}});
+    write({{offset, "high"}});
     EXPECT_NEAR(stands(), 31, 1e-6);
+    write({{offset, "7"}});
+    write({{high, "7"}});
+    write({{offset, "high"}});  // which moves nothing
+    EXPECT_NEAR(stands(), 23, 1e-6);
+    write({{x, "20 + high"}});
+    EXPECT_NEAR(stands(), 27, 1e-6);
+}
+
+// One number goes along and is written anew, the other has a formula.
+TEST_F(PlacedByFormula, AnEditThatMovesItsBodyAwayAndBackLeavesItsPlace) {
+    EXP_generic* const aside = name(sketch, "y", "aside");
+    write({{aside, "3"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "30"}, {hole->GetExpression("y"), "aside + 20"}});
+    {
+        const MODL_way_back way_back;
+        write({{offset, "9"}, {aside, "8"}});
+        write({{offset, "5"}, {aside, "3"}});
+    }
+    EXPECT_NEAR(stands(), 30, 1e-6);
+    write({{offset, "6"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+    EXPECT_NEAR(*hole->GetParameter("x"), 31, 1e-9);
 }
 
 // It was put on a tilted body, so its numbers are places in the part.
@@ -580,6 +603,63 @@ TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
     EXPECT_NEAR(Zelt::length(way), std::hypot(4, 6), 1e-6);
 }
 
+// Others may use it: they move once.
+TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
+    const auto drill = [&](double y) { return add("Body top", {35, y, 20}, "3", "2", false); };
+    MODL_feature *first = drill(10), *second = drill(20), *locked = drill(30);
+    locked->GetExpression("x")->SetLock(EXP_generic::locked_by_user);
+    write({{name(first, "x", "place"), "30"}, {second->GetExpression("x"), "place - 12"}});
+    const auto expect = [&](double first_at, double second_at, double locked_at) {
+        EXPECT_NEAR(*first->GetParameter("x"), first_at, 1e-9);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(*second->GetParameter("x"), second_at, 1e-9);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+        EXPECT_NEAR(*locked->GetParameter("x"), 35, 1e-9);
+        EXPECT_NEAR(stands(locked->GetUserObjectName()), locked_at, 1e-6);
+    };
+    expect(30, 18, 35);
+    UNDO_QD_set_mark(UNDO_visible, "Offset");
+    write({{offset, "105"}});  // beyond where it stood
+    expect(130, 118, 135);
+    UNDO_undo_latest();
+    write({});
+    expect(30, 18, 35);
+    write({{offset, "7"}, {first->GetExpression("x"), "31"}});  // typed in the same step
+    expect(31, 19, 37);
+    write({{width, "2 * place"}, {offset, "9"}});  // what is below counts on it, so it stays
+    EXPECT_NEAR(*first->GetParameter("x"), 31, 1e-9);
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 33, 1e-6);
+}
+
+// Whatever its formula makes of a number that the body's way has changed.
+TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
+    MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+    EXP_generic* const place = name(first, "x", "place");
+    write({{second->GetExpression("x"), "70 - place"}});
+    const auto expect = [&](double first_at, double second_at) {
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    };
+    expect(30, 40);
+    write({{offset, "9"}});
+    expect(34, 44);
+    write({{offset, "7"}, {place, "31"}});  // typed in the same step
+    expect(31, 43);
+    write({{place, "30"}});
+    expect(30, 44);
+}
+
+TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
+    name(add("Body top", {30, 10, 20}, "3", "2", false), "x", "place");
+    MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+    make("Extrude", {base}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    write({{named("Panel")->GetExpression("height"), "place"}});
+    write({{offset, "9"}});
+    EXPECT_NEAR(Zelt::form(find("Panel top")->GetShape())->at.origin.z, 34, 1e-6);
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
@@ -611,6 +691,7 @@ protected:
         write(formulas);
         EXPECT_THAT(told, testing::AnyOf(IsEmpty(), ElementsAre(hole->tag())));
         forget("by_formula", std::vector<std::string>());
+        forget("says_place", false);
         return !told.empty();
     }
 

@@ -70,6 +70,24 @@ TEST_F(PlainNumbers, KeepTheirMeaningInACopy) {
     EXPECT_EQ(in_millimetres(find(english, "e0")), "4");
 }
 
+TEST_F(PlainNumbers, AreTheSameInAnyPartWhereTheyHaveNoUnit) {
+    const EXP_generic* const counts[] = {add(metric, "price=width * 0.05"), add(metric, "posts=floor(width / 25) + 1"),
+                                         add(metric, "racks=floor(600 / width)"),
+                                         add(metric, "rows=floor(width / 25)", {}, EXP_generic::Integer)};
+    const char* const expected[] = {"4", "4", "7", "3"};
+    EXP_create_copy(english, "width", "80", width);
+    for (std::size_t i = 0; i < std::size(counts); ++i) {
+        const std::string name = counts[i]->GetVarName();
+        EXPECT_EQ(value(counts[i]), expected[i]) << name;
+        EXPECT_EQ(value(add(english, "other_" + name + "=\"plate\"::" + name)), expected[i]) << name;
+        EXPECT_EQ(value(EXP_create_copy(english, name, counts[i]->GetFormula(), counts[i])), expected[i]) << name;
+    }
+    EXPECT_EQ(value(add(metric, "row=posts * width", mm)), "320");
+    EXPECT_EQ(value(add(metric, "all=racks * 2[kg]", QDS::Part::Unit::GetType("kg"))), "14");
+    add(metric, "resistance=10[K] / 4[W]");  // no measure has such a unit
+    EXPECT_EQ(value(add(metric, "loss=8[K] / resistance", QDS::Part::Unit::GetType("W"))), "3.2");
+}
+
 TEST_F(PlainNumbers, KeepTheirMeaningInAFile) {
     add_cases();
     ASSERT_EQ(EXP_write_file(file("plate.exp"), metric, EXP_ask_sorted_exps(metric)), 0);

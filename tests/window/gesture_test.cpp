@@ -39,6 +39,18 @@ TEST_F(Gestures, EachWordMakesTheGesturesThatTheMaskAsksFor) {
     }
 }
 
+TEST_F(Gestures, WhatIsCalledBoxIsPickedByNameUnlessAPlaceFollows) {
+    TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetName("BOX");
+    TAG_ask<FEATURE_RECORD>(find("Hole(5)"))->SetName("BOX 2");
+    selection->mask = GIT_GCB_SINGLE_SELECTION | GIT_GCB_RECTANGLE_SELECTION;
+    for (const auto& [words, code] : {std::pair{"pick BOX", SEL_SELECTED},
+                                      {"pick BOX 2", SEL_SELECTED},
+                                      {"pick box -9,-9,0 99,99,0", SEL_SELECTED_SEVERAL}}) {
+        EXPECT_THAT(say(words), StartsWith("Picked ")) << words;
+        EXPECT_THAT(take_codes(), ElementsAre(code)) << words;
+    }
+}
+
 TEST_F(Gestures, AMissingOrSurplusWordNamesTheHelpOfItsVerb) {
     EXPECT_EQ(say("drag Extrude(3) top"), "Refused: \"to\" is missing. \"help drag\" tells more.");
     EXPECT_EQ(say("zoom 2 3"), "Refused: \"3\" is too much. \"help zoom\" tells more.");
