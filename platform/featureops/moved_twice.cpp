@@ -201,7 +201,14 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
 }
 
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
-    return !anchor.feature || (!anchor.measured && ask_movers(anchor.feature, axis).empty());
+    if (!anchor.feature) return true;
+    if (const RPO_dimension* measured = anchor.measured) {
+        const Support on{anchor.feature, measured->LocateTarget(measured->GetTarget()->GetShape()), measured};
+        const bool is_at_rest = (anchor.counts_on_sizes || ask_sizes(on, axis).empty()) &&
+                                (anchor.counts_on_angle || ask_angle(on).empty());
+        if (!is_at_rest) return false;
+    }
+    return ask_movers(anchor.feature, axis).empty();
 }
 
 static bool has_changed(const EXP_generic* expression) {

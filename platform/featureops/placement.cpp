@@ -49,24 +49,6 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
         if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
     return nullptr;
 }
-// How far what is measured has gone, but for the changes on which the formula counts.
-Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
-    const RM_entity* piece = anchor.measured->GetTarget();
-    const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
-    if (!shape || !shape_now) return {};
-    const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
-    if (!anchor.lacks_sizes && !anchor.lacks_angle) return now - before;
-    const MODL_feature* turning = MODL_ask_nearest_turning(anchor.feature);
-    auto* measured = const_cast<MODL_feature*>(anchor.feature);
-    const Math::Transform start = measured->m_start, start_now = MODL_to_transform(m_model.step_of(measured).start);
-    const Math::Point3 held = start(MODL_ask_pivot(anchor.feature, turning).value_or(Math::Point3())),
-                       held_now = start_now(MODL_ask_pivot(anchor.feature, turning, &m_model).value_or(Math::Point3()));
-    const Math::Vector3 reach = start.inverse()(before - held), growth = start_now.inverse()(now - held_now) - reach;
-    Math::Vector3 way = held_now - held;
-    if (!anchor.lacks_angle) way = way + start_now(reach) - start(reach);
-    if (!anchor.lacks_sizes) way = way + start_now(growth);
-    return way;
-}
 
 // ---- What carries it ----
 MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) {
@@ -174,6 +156,24 @@ static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
+}
+// How far what is measured has gone, but for what the formula says itself.
+Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+    const RM_entity* piece = anchor.measured->GetTarget();
+    const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
+    if (!shape || !shape_now) return {};
+    const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
+    Math::Vector3 way = now - before;
+    if (!anchor.counts_on_sizes && !anchor.counts_on_angle) return way;
+    const auto ask_reach = [&anchor](const Math::Point3& end, const Math::Transform& start, Model* model) {
+        const auto pivot = MODL_ask_pivot(anchor.feature, MODL_ask_nearest_turning(anchor.feature), model);
+        return start.inverse()(end - start(pivot.value_or(Math::Point3())));
+    };
+    const Math::Transform start = anchor.feature->m_start, turned = start_now(anchor.feature);
+    const Math::Vector3 reach = ask_reach(before, start, nullptr), reach_now = ask_reach(now, turned, &m_model);
+    if (anchor.counts_on_angle) way = way - (turned(reach) - start(reach));
+    if (anchor.counts_on_sizes) way = way - turned(reach_now - reach);
+    return way;
 }
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {

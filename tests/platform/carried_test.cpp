@@ -502,6 +502,23 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
 
+TEST_F(PlacedByFormula, OnceItCountsOnAllThatMovesItsBody) {
+    MODL_feature* arm = make("Sketch", {}, {{"depth", 30}, {"width", 70}}, "Arm");
+    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+    make("Extrude", {panel}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string gap = hold(panel, RPO_parallel_at_distance, {find("Arm side 2")}, {find("Panel base side 4")}, 0)
+                                ->GetExpression()
+                                ->GetVarName();
+    EXP_generic* const reach = name(arm, "width", "reach");
+    EXP_generic* const x = add("Panel top", middle("Panel top"), "3", "2", false)->GetExpression("x");
+    write({{x, gap + " + 80"}});
+    write({{reach, "75"}});
+    EXPECT_NEAR(stands(), 85, 1e-6);
+    write({{x, "reach + " + gap + " + 12"}});
+    EXPECT_NEAR(stands(), 87, 1e-6);
+}
+
 // A head at the end of an arm, which tilts and grows.
 TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
