@@ -140,6 +140,17 @@ static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& 
     return found;
 }
 
+// The same of all that carries it. Only told: a linked body takes its holes along by these.
+static Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions found;
+    for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
+        found.merge(ask_sizes_to_held_side(on.feature, axis));
+        if (const MODL_feature* source = MODL_ask_source(on.feature))
+            found.merge(ask_sizes_to_held_sides(source, as_source_lies(on.feature, source, axis)));
+    }
+    return found;
+}
+
 static Expressions with_all_used(const Expressions& expressions) {
     Expressions all;
     for (std::vector waiting(expressions.begin(), expressions.end()); !waiting.empty();) {
@@ -266,7 +277,10 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
             return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(with_all_used(ask_movers(carrying, axis)));
+        if (!feature->StandsByFormula(role) || is_unclear) {
+            moving.merge(with_all_used(ask_movers(carrying, axis)));
+            moving.merge(with_all_used(ask_sizes_to_held_sides(carrying, axis)));
+        }
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

@@ -339,6 +339,12 @@ protected:
         EXPECT_EQ(UPDATE_do_update(), 0);
         return base;
     }
+    MODL_feature* put_panel() {  // to be held by dimensions; answers its sketch
+        MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+        make("Extrude", {base}, {{"height", 3}}, "Panel");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
     double stands(const std::string& hole = "") const {  // along the part's x
         return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
     }
@@ -482,9 +488,7 @@ TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
 
 // A panel ends where the width of something else does.
 TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
-    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
-    make("Extrude", {panel}, {{"height", 3}}, "Panel");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* panel = put_panel();
     EXP_generic* const apart =
         hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
     hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
@@ -504,9 +508,7 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
 
 TEST_F(PlacedByFormula, OnceItCountsOnAllThatMovesItsBody) {
     MODL_feature* arm = make("Sketch", {}, {{"depth", 30}, {"width", 70}}, "Arm");
-    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
-    make("Extrude", {panel}, {{"height", 3}}, "Panel");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* panel = put_panel();
     const std::string gap = hold(panel, RPO_parallel_at_distance, {find("Arm side 2")}, {find("Panel base side 4")}, 0)
                                 ->GetExpression()
                                 ->GetVarName();
@@ -545,9 +547,7 @@ TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
 }
 
 TEST_F(PlacedByFormula, WhereItsBodyIsHeldByTheFarSide) {
-    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
-    make("Extrude", {panel}, {{"height", 3}}, "Panel");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* panel = put_panel();
     hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
     EXP_generic* const wide = name(panel, "width", "wide");
     MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
@@ -764,6 +764,15 @@ TEST_F(MovedTwice, ABodyOnAnother) {
     EXPECT_FALSE(tells({{x, "width / 2 + 10"}, {y, "height + 10"}}));
     EXPECT_FALSE(tells({{aside, "9"}, {width, "70"}}));  // of the lower one, which doesn't move this one aside
     EXPECT_TRUE(tells({{height, "25"}}));
+}
+
+TEST_F(MovedTwice, WithABodyThatIsHeldByItsFarSide) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
+    EXP_generic* const wide = name(panel, "width", "wide");
+    hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "65 - wide + 8"}}));
+    EXPECT_TRUE(tells({{wide, "30"}}));
 }
 
 TEST_F(MovedTwice, OnABoss) {
