@@ -157,13 +157,27 @@ static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
+// How far what is measured has gone, but for what the formula says itself.
+Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+    const RM_entity* piece = anchor.measured->GetTarget();
+    const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
+    if (!shape || !shape_now) return {};
+    const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
+    Math::Vector3 way = now - before;
+    if (!anchor.counts_on_sizes && !anchor.counts_on_angle) return way;
+    const auto ask_reach = [&anchor](const Math::Point3& end, const Math::Transform& start, Model* model) {
+        const auto pivot = MODL_ask_pivot(anchor.feature, MODL_ask_nearest_turning(anchor.feature), model);
+        return start.inverse()(end - start(pivot.value_or(Math::Point3())));
+    };
+    const Math::Transform start = anchor.feature->m_start, turned = start_now(anchor.feature);
+    const Math::Vector3 reach = ask_reach(before, start, nullptr), reach_now = ask_reach(now, turned, &m_model);
+    if (anchor.counts_on_angle) way = way - (turned(reach) - start(reach));
+    if (anchor.counts_on_sizes) way = way - turned(reach_now - reach);
+    return way;
+}
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
-    if (anchor.piece) {
-        const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
-        return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
-                             : Math::Vector3();
-    }
+    if (anchor.measured) return ask_way_of_target(anchor, feature);
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);

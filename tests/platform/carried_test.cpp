@@ -339,6 +339,12 @@ protected:
         EXPECT_EQ(UPDATE_do_update(), 0);
         return base;
     }
+    MODL_feature* put_panel() {  // to be held by dimensions; answers its sketch
+        MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+        make("Extrude", {base}, {{"height", 3}}, "Panel");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
     double stands(const std::string& hole = "") const {  // along the part's x
         return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
     }
@@ -482,9 +488,7 @@ TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
 
 // A panel ends where the width of something else does.
 TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
-    MODL_feature* panel = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
-    make("Extrude", {panel}, {{"height", 3}}, "Panel");
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* panel = put_panel();
     EXP_generic* const apart =
         hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
     hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
@@ -500,6 +504,56 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(stands(), 116, 1e-6);
     write({{sketch->GetExpression("y"), "5"}});  // it goes along at right angles, which no width moves
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
+}
+
+TEST_F(PlacedByFormula, OnceItCountsOnAllThatMovesItsBody) {
+    MODL_feature* arm = make("Sketch", {}, {{"depth", 30}, {"width", 70}}, "Arm");
+    MODL_feature* panel = put_panel();
+    const std::string gap = hold(panel, RPO_parallel_at_distance, {find("Arm side 2")}, {find("Panel base side 4")}, 0)
+                                ->GetExpression()
+                                ->GetVarName();
+    EXP_generic* const reach = name(arm, "width", "reach");
+    EXP_generic* const x = add("Panel top", middle("Panel top"), "3", "2", false)->GetExpression("x");
+    write({{x, gap + " + 80"}});
+    write({{reach, "75"}});
+    EXPECT_NEAR(stands(), 85, 1e-6);
+    write({{x, "reach + " + gap + " + 12"}});
+    EXPECT_NEAR(stands(), 87, 1e-6);
+}
+
+// A head at the end of an arm, which tilts and grows.
+TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* head = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Head base");
+    make("Extrude", {head}, {{"height", 3}}, "Head");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(head, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Head base side 1"), RPO_end}, 0);
+    EXP_generic* const x = add("Head top", middle("Head top"), "3", "2", false)->GetExpression("x");
+    struct Case {
+        const char* formula;
+        double wanted;  // with a width of 90 for 60 and a slope of 60 for 0
+    };
+    for (const auto& [formula, wanted] : {Case{"offset + width*cos(slope) + 8", 58},
+                                          {"13 + 60*cos(slope)", 58},
+                                          {"offset + width + 8", 103},
+                                          {"73", 58}}) {
+        write({{x, formula}});
+        for (const Formulas& change : {Formulas{{slope, "60"}}, {{width, "90"}}}) write(change);
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        for (const Formulas& change : {Formulas{{width, "60"}}, {{slope, "0"}}}) write(change);
+        EXPECT_NEAR(stands(), 73, 1e-6) << formula;
+    }
+}
+
+TEST_F(PlacedByFormula, WhereItsBodyIsHeldByTheFarSide) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
+    EXP_generic* const wide = name(panel, "width", "wide");
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "65 - wide + 8"}});
+    write({{wide, "30"}});
+    EXPECT_NEAR(stands(), 43, 1e-6);
 }
 
 TEST_F(PlacedByFormula, InABodyThatHasTurned) {
@@ -710,6 +764,15 @@ TEST_F(MovedTwice, ABodyOnAnother) {
     EXPECT_FALSE(tells({{x, "width / 2 + 10"}, {y, "height + 10"}}));
     EXPECT_FALSE(tells({{aside, "9"}, {width, "70"}}));  // of the lower one, which doesn't move this one aside
     EXPECT_TRUE(tells({{height, "25"}}));
+}
+
+TEST_F(MovedTwice, WithABodyThatIsHeldByItsFarSide) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
+    EXP_generic* const wide = name(panel, "width", "wide");
+    hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "65 - wide + 8"}}));
+    EXPECT_TRUE(tells({{wide, "30"}}));
 }
 
 TEST_F(MovedTwice, OnABoss) {
