@@ -213,6 +213,10 @@ TEST_F(Gestures, ABoxTakesWhatLiesWhollyInItAsItIsSeen) {
     SEL_enable_all_bodies(&selection->filter);
     say("pick box -1,0,-1 81,0,13");
     EXPECT_THAT(selected(), ElementsAre(find("Hole(4) wall"), ES_solid_ask_body(top)));
+    say("unpick");
+    say("view isometric");
+    say("pick box -1,-1,-1 81,41,13");
+    EXPECT_THAT(selected(), ElementsAre(ES_solid_ask_body(top)));
 }
 
 TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
