@@ -89,19 +89,20 @@ public:
 
     std::vector<SEL_selected_object_s> collect() && {
         const bool wants_components = m_filter.admits({.type = RM_component});
-        // Whether all of one's own objects are inside. A datum's symbol counts only where there is nothing else.
-        std::map<tag_t, bool> components, with_datums;
+        // Whether all of one's own objects are inside. Datums and analyses count only where there is nothing else.
+        std::map<tag_t, bool> components, without_extent;
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_area.view());
         m_objects.reserve(all.size());
         for (const DSS_shown_s& shown : all) {
             const bool as_component = shown.component && shown.component != CONTEXT_ask_work_occ() && wants_components;
             if (as_component) {
-                auto& those = DSS_ask_datum_symbol(*shown.object).empty() ? components : with_datums;
+                const bool has_extent = shown.object->GetShape() && DSS_ask_datum_symbol(*shown.object).empty();
+                auto& those = has_extent ? components : without_extent;
                 those.try_emplace(shown.component, true).first->second &= !!hold(*shown.object, shown);
             }
             if (!as_component || m_pieces_too) offer_whole(shown);
         }
-        components.merge(with_datums);
+        components.merge(without_extent);
         for (const auto& [component, inside] : components)
             if (inside) m_objects.push_back({.tag = component, .type = RM_component, .view = m_area.view()});
         return std::move(m_objects);
