@@ -218,6 +218,8 @@ TEST_F(Gestures, ABoxTakesWhatLiesWhollyInItAsItIsSeen) {
     say("view isometric");
     say("pick box -1,-1,-1 81,41,13");
     EXPECT_THAT(selected(), ElementsAre(ES_solid_ask_body(top)));
+    say("unpick");
+    EXPECT_EQ(say("pick box -1,38,-1 81,41,13"), "Picked Extrude(3) side 3.\n");  // and not what is beside it
 }
 
 TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
