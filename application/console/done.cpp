@@ -1,6 +1,7 @@
 // Says what a step has made, deleted, left out and written, once that is there to stay. It costs what the step did.
 #include "application/console/done.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -208,22 +209,31 @@ static void tell_what_is_gone() {
 }
 
 // Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
-// component in its place would keep the former one's sizes, mass or price.
+// component in its place would keep the former one's sizes, mass or price. So would the parts beside the displayed
+// assembly, in an open one that has it.
 static void tell_who_refers_to_gone_parts() {
-    const tag_t assembly = CONTEXT_ask_root_part();
-    std::set<tag_t> parts, users;
+    std::set<tag_t> parts;
     for (const tag_t gone_part : std::exchange(gone_from_assembly, {}))
-        for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
-            if (!OCC_is_descendant(part, assembly)) parts.insert(part);
-    for (const tag_t part : parts)
-        for (const tag_t user : PART_ask_users(part))
-            if (OCC_is_descendant(user, assembly)) users.insert(user);
+        for (const tag_t part : OCC_ask_parts_in_assembly(gone_part)) parts.insert(part);  // and those below it
+    if (parts.empty()) return;
+
+    std::map<tag_t, std::set<tag_t>> lost;  // by the parts that refer to them
+    std::vector<tag_t> assemblies{CONTEXT_ask_root_part()};
+    for (std::size_t i = 0; i < assemblies.size(); ++i) {
+        for (const tag_t part : parts) {
+            if (OCC_is_descendant(part, assemblies[i])) continue;
+            for (const tag_t user : PART_ask_users(part))
+                if (OCC_is_descendant(user, assemblies[i])) lost[user].insert(part);
+        }
+        for (const tag_t parent : OCC_ask_parents_of_part(assemblies[i]))
+            if (!std::ranges::count(assemblies, parent)) assemblies.push_back(parent);
+    }
 
     std::map<std::vector<std::string>, std::vector<std::string>> users_by_parts;
-    for (const tag_t user : users) {
+    for (const auto& [user, its_parts] : lost) {
         std::vector<std::string> names;
         for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(user))
-            if (parts.contains(other.part)) names.push_back(other.display_name);
+            if (its_parts.contains(other.part)) names.push_back(other.display_name);
         if (!names.empty()) users_by_parts[names].push_back(PART_name_for_display(user));
     }
     for (const auto& [names, all] : users_by_parts)
