@@ -502,6 +502,23 @@ void MODL_placement::settle(MODL_feature* copy) {
     }
 }
 
+void MODL_placement::stay(MODL_feature* feature, const Zelt::Shape& before, const Zelt::Shape& now) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    if (!carrying || !feature->m_start->scale) return;
+    const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
+    const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);
+    const Zelt::Result<Zelt::Frame> former = MODL_ask_frame_on(feature->GetType(), before, carried),
+                                    next = MODL_ask_frame_on(feature->GetType(), now, carried);
+    if (!former || !next) return;
+    const Zelt::Vec3 centre = to_zelt(feature->m_start).origin;
+    const MODL_place_s was = ask_spot(centre, *former), is = ask_spot(centre, *next);
+    for (const auto& [role, along, number] : place_numbers)
+        if (EXP_generic* expression = feature->GetExpression(role)) {
+            move_to(expression, MODL_ask_length(*expression) + is.*number - was.*number);
+            set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        }
+}
+
 // ---- Where it stands ----
 void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
     find_plane(feature, source);

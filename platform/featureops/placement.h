@@ -43,6 +43,8 @@ public:
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
+    // Its face is about to lie at another angle, where its numbers would count from elsewhere: they are written anew.
+    static void stay(MODL_feature* feature, const QDS::Zelt::Shape& before, const QDS::Zelt::Shape& now);
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);

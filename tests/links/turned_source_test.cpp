@@ -1,4 +1,6 @@
 // What stands on a linked body goes with that when its source turns.
+#include <numbers>
+
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
 #include "numerix/to_zelt.h"
@@ -73,6 +75,24 @@ TEST_F(TurnedSource, TakesAlongWhatWasPutOnItsLinkWhileItsUpdateWaited) {
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_GT(length(middle("Turned side 2") - before), 1);
     expect_in_middle(boss, "Turned side 2");
+}
+
+// The numbers of a boss count from the part's origin, which lies far away: so they have to be written anew.
+TEST_F(TurnedSource, LeavesABossWhereItIsWhenAnotherSourceHasItsFaceTilted) {
+    EXTRACT_link* body = link("Turned body");
+    made = body;
+    MODL_feature* boss = put_boss_on("Turned side 1");
+    const Zelt::Vec3 before = MODL_ask_own_start(boss)->origin;
+    const double angle = std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    const Zelt::Frame tilted{{200, 0, 0}, {c, s, 0}, {-s, c, 0}, {0, 0, 1}};
+    MODL_feature* supplied =
+        MODL_create_body(source, "Supplied", *Zelt::moved(Zelt::block(1, {}, {40, 20, 10})->shape, tilted));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const tag_t other : {supplied->GetBody()->tag(), find("Turned body")->tag()}) {
+        ASSERT_EQ(body->Redefine({.sources = {picked(other)}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), 0.4);
+    }
 }
 
 }  // namespace
