@@ -80,10 +80,7 @@ std::string MODL_create_groove(const MODL_groove_s& groove) {
 
 void MODL_count_on_new_body(MODL_feature* copy) { MODL_placement::settle(copy); }
 
-void MODL_stay_on_face(const RM_entity& face, const Zelt::Shape& before, const Zelt::Shape& now) {
-    for (MODL_feature* feature : MODL_ask_features_of_body(face.GetWhole())) {
-        if (MODL_ask_rules(feature).stands_on != MODL_on_face) continue;
-        const std::vector<MODL_reference_s> on = feature->GetReferences();
-        if (!on.empty() && on.front().object == &face) MODL_placement::stay(feature, before, now);
-    }
+void MODL_stay_on_faces(const RM_entity* body, const std::map<std::string, Zelt::Shape>& before,
+                        const std::map<std::string, Zelt::Shape>& now) {
+    MODL_placement::stay(body, before, now);
 }

@@ -6,12 +6,14 @@
 #include <set>
 #include <utility>
 
+#include "featureops/history.h"
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
 #include "featureops/sizes.h"
 #include "featureops/way_back.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_order.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
@@ -502,21 +504,40 @@ void MODL_placement::settle(MODL_feature* copy) {
     }
 }
 
-void MODL_placement::stay(MODL_feature* feature, const Zelt::Shape& before, const Zelt::Shape& now) {
-    const MODL_feature* carrying = ask_carrying_feature(feature);
-    if (!carrying || !feature->m_start->scale) return;
-    const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
-    const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);
-    const Zelt::Result<Zelt::Frame> former = MODL_ask_frame_on(feature->GetType(), before, carried),
-                                    next = MODL_ask_frame_on(feature->GetType(), now, carried);
-    if (!former || !next) return;
-    const Zelt::Vec3 centre = to_zelt(feature->m_start).origin;
-    const MODL_place_s was = ask_spot(centre, *former), is = ask_spot(centre, *next);
-    for (const auto& [role, along, number] : place_numbers)
-        if (EXP_generic* expression = feature->GetExpression(role)) {
-            move_to(expression, MODL_ask_length(*expression) + is.*number - was.*number);
-            set_number(&feature->m_place, number, MODL_ask_length(*expression));
-        }
+void MODL_placement::stay(const RM_entity* body, const Faces& before, const Faces& now) {
+    struct Kept {
+        MODL_feature* feature;
+        double MODL_place_s::*number;
+        double length;
+    };
+    std::map<const EXP_generic*, Kept> kept;
+    std::vector<EXP_generic*> expressions;
+    for (MODL_feature* feature : MODL_ask_features_of_body(body)) {
+        const MODL_feature* carrying = ask_carrying_feature(feature);
+        if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying || !feature->m_start->scale) continue;
+        const std::string face(Zelt::whole(feature->m_edges->front()));
+        const auto former = before.find(face), next = now.find(face);
+        if (former == before.end() || next == now.end()) continue;
+        const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
+        const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);
+        const auto plane = MODL_ask_frame_on(feature->GetType(), former->second, carried),
+                   new_plane = MODL_ask_frame_on(feature->GetType(), next->second, carried);
+        if (!plane || !new_plane) continue;
+        const Zelt::Vec3 centre = to_zelt(feature->m_start).origin;
+        const MODL_place_s was = ask_spot(centre, *plane), is = ask_spot(centre, *new_plane);
+        for (const auto& [role, along, number] : place_numbers)
+            if (EXP_generic* expression = feature->GetExpression(role)) {
+                kept[expression] = {feature, number, MODL_ask_length(*expression) + is.*number - was.*number};
+                expressions.push_back(expression);
+            }
+    }
+    for (EXP_generic* expression : EXP_needed_first(expressions, EXP_ask_all_used)) {  // which may be among them
+        const auto found = kept.find(expression);
+        if (found == kept.end()) continue;
+        const auto& [feature, number, length] = found->second;
+        move_to(expression, length);
+        set_number(&feature->m_place, number, MODL_ask_length(*expression));
+    }
 }
 
 // ---- Where it stands ----

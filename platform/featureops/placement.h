@@ -1,6 +1,7 @@
 // What carries a feature, and where it stands: on a face, on a sketch or by itself, moved by its own numbers or by
 // dimensions. For the update, and in the feature's turn of it.
 #pragma once
+#include <map>
 #include <set>
 
 #include "featureops/feature_types.h"
@@ -43,8 +44,10 @@ public:
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
-    // Its face is about to lie at another angle, where its numbers would count from elsewhere: they are written anew.
-    static void stay(MODL_feature* feature, const QDS::Zelt::Shape& before, const QDS::Zelt::Shape& now);
+    // What stands on faces of the body, by their ids, stays where it is when these get other shapes. On one that tilts,
+    // numbers count from elsewhere: they are written anew.
+    using Faces = std::map<std::string, QDS::Zelt::Shape>;
+    static void stay(const QDS::RM_entity* body, const Faces& before, const Faces& now);
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);

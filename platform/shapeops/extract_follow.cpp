@@ -153,20 +153,13 @@ static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
            });
 }
 
-// Another source may have a face at another angle.
-static void keep_places(EXTRACT_link& link, const MODL_given_s& now) {
-    const RM_entity* body = link.GetBody();
-    if (!body) return;
-    std::map<std::string, const RM_entity*> faces;
-    for (const RM_entity* piece : RM_ask_entities_of_body(body->tag()))
-        if (piece->GetSubtype() == RM_face) faces[piece->GetId()] = piece;
-    const MODL_given_s& before = *link.GetGiven();
-    std::map<std::string, Zelt::Shape> former;
-    for (const auto& [role, shape] : before.pieces) former[role] = shape;
-    for (const auto& [role, shape] : now.pieces)
-        if (const auto face = faces.find(RM_make_id(link, role)); face != faces.end() && former.contains(role))
-            MODL_stay_on_face(*face->second, Zelt::as_in(before.body, {former[role]}).front(),
-                              Zelt::as_in(now.body, {shape}).front());
+static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link, const MODL_given_s& given) {
+    std::vector<Zelt::Shape> shapes;
+    for (const auto& [role, shape] : given.pieces) shapes.push_back(shape);
+    shapes = Zelt::as_in(given.body, shapes);
+    std::map<std::string, Zelt::Shape> pieces;
+    for (std::size_t i = 0; i < shapes.size(); ++i) pieces[RM_make_id(link, given.pieces[i].role)] = shapes[i];
+    return pieces;
 }
 
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
@@ -198,7 +191,8 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
-    if (redefined) keep_places(link, given);
+    if (const RM_entity* body = redefined ? link.GetBody() : nullptr)
+        MODL_stay_on_faces(body, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
