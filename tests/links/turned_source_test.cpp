@@ -21,6 +21,7 @@ protected:
     MODL_feature* put_boss_on(const std::string& face) const;
     void expect_in_middle(MODL_feature* boss, const std::string& face) const;
     void expect_bosses_to_go_along();
+    void expect_boss_to_stay(double tolerance);
 
     const EXTRACT_link* made = nullptr;
 };
@@ -53,6 +54,24 @@ void TurnedSource::expect_bosses_to_go_along() {
     }
 }
 
+// The numbers of a boss count from the part's origin, which lies far away: so they have to be written anew.
+void TurnedSource::expect_boss_to_stay(double tolerance) {
+    EXTRACT_link* body = link("Turned body");
+    made = body;
+    MODL_feature* boss = put_boss_on("Turned side 1");
+    const Zelt::Vec3 before = MODL_ask_own_start(boss)->origin;
+    const double angle = std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    const Zelt::Frame tilted{{200, 0, 0}, {c, s, 0}, {-s, c, 0}, {0, 0, 1}};
+    MODL_feature* supplied =
+        MODL_create_body(source, "Supplied", *Zelt::moved(Zelt::block(1, {}, {40, 20, 10})->shape, tilted));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const tag_t other : {supplied->GetBody()->tag(), find("Turned body")->tag()}) {
+        ASSERT_EQ(body->Redefine({.sources = {picked(other)}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), tolerance);
+    }
+}
+
 struct TurnedSourceOfInches : TurnedSource {
     TurnedSourceOfInches() : TurnedSource(PART_english) {}
 };
@@ -77,22 +96,7 @@ TEST_F(TurnedSource, TakesAlongWhatWasPutOnItsLinkWhileItsUpdateWaited) {
     expect_in_middle(boss, "Turned side 2");
 }
 
-// The numbers of a boss count from the part's origin, which lies far away: so they have to be written anew.
-TEST_F(TurnedSource, LeavesABossWhereItIsWhenAnotherSourceHasItsFaceTilted) {
-    EXTRACT_link* body = link("Turned body");
-    made = body;
-    MODL_feature* boss = put_boss_on("Turned side 1");
-    const Zelt::Vec3 before = MODL_ask_own_start(boss)->origin;
-    const double angle = std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
-    const Zelt::Frame tilted{{200, 0, 0}, {c, s, 0}, {-s, c, 0}, {0, 0, 1}};
-    MODL_feature* supplied =
-        MODL_create_body(source, "Supplied", *Zelt::moved(Zelt::block(1, {}, {40, 20, 10})->shape, tilted));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    for (const tag_t other : {supplied->GetBody()->tag(), find("Turned body")->tag()}) {
-        ASSERT_EQ(body->Redefine({.sources = {picked(other)}}), 0);
-        ASSERT_EQ(UPDATE_do_update(), 0);
-        EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), 0.4);
-    }
-}
+TEST_F(TurnedSource, LeavesABossWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_boss_to_stay(0.4); }
+TEST_F(TurnedSourceOfInches, LeavesABossWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_boss_to_stay(0.4 / 25.4); }
 
 }  // namespace
