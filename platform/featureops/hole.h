@@ -34,6 +34,6 @@ struct MODL_size_s {
                                               const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
 // For what was copied onto another body and built there: its "x" and "y" are those of a feature that was made there.
 void MODL_count_on_new_body(MODL_feature* copy);
-// The faces of a body, by their ids, are about to get other shapes. What stands on them stays where it is.
-void MODL_stay_on_faces(const QDS::RM_entity* body, const std::map<std::string, QDS::Zelt::Shape>& before,
+// Faces that the feature made, by their ids, are about to get other shapes. What stands on them stays where it is.
+void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, QDS::Zelt::Shape>& before,
                         const std::map<std::string, QDS::Zelt::Shape>& now);

@@ -6,14 +6,12 @@
 #include <set>
 #include <utility>
 
-#include "featureops/history.h"
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
 #include "featureops/sizes.h"
 #include "featureops/way_back.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
-#include "modelstore/exp_order.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
@@ -281,6 +279,11 @@ static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
 
+static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
+    const Zelt::Ruler box = *Zelt::box(face);
+    return 0.5 * (box.a + box.b);
+}
+
 // Or the hole, or the groove. Null for what stands on another feature.
 MODL_feature* MODL_placement::ask_boss(const MODL_feature* feature) {
     MODL_feature* maker = ask_carrying_feature(feature);
@@ -504,39 +507,30 @@ void MODL_placement::settle(MODL_feature* copy) {
     }
 }
 
-void MODL_placement::stay(const RM_entity* body, const Faces& before, const Faces& now) {
-    struct Kept {
-        MODL_feature* feature;
-        double MODL_place_s::*number;
-        double length;
-    };
-    std::map<const EXP_generic*, Kept> kept;
-    std::vector<EXP_generic*> expressions;
-    for (MODL_feature* feature : MODL_ask_features_of_body(body)) {
-        const MODL_feature* carrying = ask_carrying_feature(feature);
-        if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying || !feature->m_start->scale) continue;
-        const std::string face(Zelt::whole(feature->m_edges->front()));
+void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, const Faces& now) {
+    const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
+    for (FEATURE_RECORD* child : carrying->GetChildren()) {
+        auto* feature = dynamic_cast<MODL_feature*>(child);
+        if (!feature || ask_carrying_feature(feature) != carrying || !feature->m_carrier->scale) continue;
+        const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;
+        const std::string face(
+            Zelt::whole(is_on_face ? feature->m_edges->front()
+                                   : static_cast<const RM_entity*>(feature->GetReferences().front().object)->GetId()));
         const auto former = before.find(face), next = now.find(face);
         if (former == before.end() || next == now.end()) continue;
-        const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
         const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);
         const auto plane = MODL_ask_frame_on(feature->GetType(), former->second, carried),
                    new_plane = MODL_ask_frame_on(feature->GetType(), next->second, carried);
         if (!plane || !new_plane) continue;
-        const Zelt::Vec3 centre = to_zelt(feature->m_start).origin;
-        const MODL_place_s was = ask_spot(centre, *plane), is = ask_spot(centre, *new_plane);
-        for (const auto& [role, along, number] : place_numbers)
-            if (EXP_generic* expression = feature->GetExpression(role)) {
-                kept[expression] = {feature, number, MODL_ask_length(*expression) + is.*number - was.*number};
-                expressions.push_back(expression);
-            }
-    }
-    for (EXP_generic* expression : EXP_needed_first(expressions, EXP_ask_all_used)) {  // which may be among them
-        const auto found = kept.find(expression);
-        if (found == kept.end()) continue;
-        const auto& [feature, number, length] = found->second;
-        move_to(expression, length);
-        set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        const Zelt::Vec3 middle = 0.5 * (middle_of(former->second) + middle_of(next->second));  // also on the way back
+        const MODL_place_s was = ask_spot(middle, *plane), is = ask_spot(middle, *new_plane);
+        const Math::Matrix3 axes = Math::to_matrix(*plane);
+        for (const auto& [role, along, number] : place_numbers) {
+            const double way = is.*number - was.*number;
+            catch_up(feature, ask_unturned(feature, axes.*along, carrying->m_start, feature->m_carrier), -way);
+            if (feature->StandsByFormula(role))
+                set_number(&feature->m_left, number, feature->m_left.get().*number + way);
+        }
     }
 }
 

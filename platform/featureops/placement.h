@@ -44,10 +44,10 @@ public:
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
-    // What stands on faces of the body, by their ids, stays where it is when these get other shapes. On one that tilts,
-    // numbers count from elsewhere: they are written anew.
+    // Faces that the feature made are about to get other shapes; by their ids. Where one tilts, the point from which
+    // its plane counts slides along it. What stands there, datum planes too, stays: as if the body had carried it.
     using Faces = std::map<std::string, QDS::Zelt::Shape>;
-    static void stay(const QDS::RM_entity* body, const Faces& before, const Faces& now);
+    static void stay(const MODL_feature* carrying, const Faces& before, const Faces& now);
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
