@@ -51,25 +51,19 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
 }
 
 // ---- What carries it ----
+std::string MODL_placement::ask_face_below(const MODL_feature* feature) {
+    const MODL_ground_e ground = MODL_ask_rules(feature).stands_on;
+    if (ground == MODL_on_face) return feature->m_edges->empty() ? "" : feature->m_edges->front();
+    if (ground != MODL_on_first_reference) return "";
+    const std::vector<MODL_reference_s> references = feature->GetReferences();
+    return references.empty() ? "" : static_cast<const RM_entity*>(references.front().object)->GetId();
+}
 MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) {
-    const auto maker_of = [feature](const std::string& face) {
-        const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
-        return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
-    };
-    switch (MODL_ask_rules(feature).stands_on) {
-        case MODL_on_face:
-            return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
-        case MODL_on_first_reference: {
-            const std::vector<MODL_reference_s> references = feature->GetReferences();
-            if (references.empty()) return nullptr;
-            return maker_of(static_cast<const RM_entity*>(references.front().object)->GetId());
-        }
-        case MODL_on_sketch:
-            return MODL_ask_base(feature);
-        case MODL_on_parent:
-            break;
-    }
-    return nullptr;
+    if (MODL_ask_rules(feature).stands_on == MODL_on_sketch) return MODL_ask_base(feature);
+    const std::string face = ask_face_below(feature);
+    if (face.empty()) return nullptr;
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
+    return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
 }
 MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
     while (const MODL_feature* boss = feature->m_says_place ? ask_boss(feature) : nullptr) feature = boss;
@@ -512,10 +506,7 @@ void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, con
     for (FEATURE_RECORD* child : carrying->GetChildren()) {
         auto* feature = dynamic_cast<MODL_feature*>(child);
         if (!feature || ask_carrying_feature(feature) != carrying || !feature->m_carrier->scale) continue;
-        const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;
-        const std::string face(
-            Zelt::whole(is_on_face ? feature->m_edges->front()
-                                   : static_cast<const RM_entity*>(feature->GetReferences().front().object)->GetId()));
+        const std::string face(Zelt::whole(ask_face_below(feature)));
         const auto former = before.find(face), next = now.find(face);
         if (former == before.end() || next == now.end()) continue;
         const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);

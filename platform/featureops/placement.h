@@ -71,6 +71,7 @@ public:
     Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
 
 private:
+    static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,

@@ -1,6 +1,7 @@
 // What stands on a linked body goes with that when its source turns.
 #include <numbers>
 
+#include "featureops/datum.h"
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
 #include "numerix/to_zelt.h"
@@ -21,7 +22,7 @@ protected:
     MODL_feature* put_boss_on(const std::string& face) const;
     void expect_in_middle(MODL_feature* boss, const std::string& face) const;
     void expect_bosses_to_go_along();
-    void expect_boss_to_stay(double tolerance);
+    void expect_all_to_stay(double tolerance);
 
     const EXTRACT_link* made = nullptr;
 };
@@ -54,12 +55,21 @@ void TurnedSource::expect_bosses_to_go_along() {
     }
 }
 
-// The numbers of a boss count from the part's origin, which lies far away: so they have to be written anew.
-void TurnedSource::expect_boss_to_stay(double tolerance) {
+// They count from the part's origin, which lies far away.
+void TurnedSource::expect_all_to_stay(double tolerance) {
     EXTRACT_link* body = link("Turned body");
     made = body;
-    MODL_feature* boss = put_boss_on("Turned side 1");
-    const Zelt::Vec3 before = MODL_ask_own_start(boss)->origin;
+    const std::string face = "Turned side 1";
+    MODL_feature* boss = put_boss_on(face);
+    EXP_create(target, "far", boss->GetExpression("x")->GetFormula());
+    ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), "far"));
+    std::string reason;
+    MODL_feature* datum =
+        DATUM_offset_plane::Create(TAG_ask<RM_entity>(made->GetOutput(find(face)->tag())), "0", &reason);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const Zelt::Vec3 before = MODL_ask_own_start(boss)->origin, on_datum = before - MODL_ask_own_start(datum)->origin;
+    const double x = dot(on_datum, MODL_ask_own_start(datum)->x), y = dot(on_datum, MODL_ask_own_start(datum)->y);
+
     const double angle = std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
     const Zelt::Frame tilted{{200, 0, 0}, {c, s, 0}, {-s, c, 0}, {0, 0, 1}};
     MODL_feature* supplied =
@@ -69,7 +79,10 @@ void TurnedSource::expect_boss_to_stay(double tolerance) {
         ASSERT_EQ(body->Redefine({.sources = {picked(other)}}), 0);
         ASSERT_EQ(UPDATE_do_update(), 0);
         EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), tolerance);
+        EXPECT_LT(length((*MODL_ask_own_start(datum))({x, y}) - before), tolerance);
+        EXPECT_EQ(boss->GetExpression("x")->GetFormula(), "far");
     }
+    EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), tolerance / 100);  // back again
 }
 
 struct TurnedSourceOfInches : TurnedSource {
@@ -96,7 +109,7 @@ TEST_F(TurnedSource, TakesAlongWhatWasPutOnItsLinkWhileItsUpdateWaited) {
     expect_in_middle(boss, "Turned side 2");
 }
 
-TEST_F(TurnedSource, LeavesABossWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_boss_to_stay(0.4); }
-TEST_F(TurnedSourceOfInches, LeavesABossWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_boss_to_stay(0.4 / 25.4); }
+TEST_F(TurnedSource, LeavesAllWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_all_to_stay(0.4); }
+TEST_F(TurnedSourceOfInches, LeavesAllWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_all_to_stay(0.4 / 25.4); }
 
 }  // namespace
