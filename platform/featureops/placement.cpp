@@ -51,25 +51,19 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
 }
 
 // ---- What carries it ----
+std::string MODL_placement::ask_face_below(const MODL_feature* feature) {
+    const MODL_ground_e ground = MODL_ask_rules(feature).stands_on;
+    if (ground == MODL_on_face) return feature->m_edges->empty() ? "" : feature->m_edges->front();
+    if (ground != MODL_on_first_reference) return "";
+    const std::vector<MODL_reference_s> references = feature->GetReferences();
+    return references.empty() ? "" : static_cast<const RM_entity*>(references.front().object)->GetId();
+}
 MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) {
-    const auto maker_of = [feature](const std::string& face) {
-        const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
-        return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
-    };
-    switch (MODL_ask_rules(feature).stands_on) {
-        case MODL_on_face:
-            return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
-        case MODL_on_first_reference: {
-            const std::vector<MODL_reference_s> references = feature->GetReferences();
-            if (references.empty()) return nullptr;
-            return maker_of(static_cast<const RM_entity*>(references.front().object)->GetId());
-        }
-        case MODL_on_sketch:
-            return MODL_ask_base(feature);
-        case MODL_on_parent:
-            break;
-    }
-    return nullptr;
+    if (MODL_ask_rules(feature).stands_on == MODL_on_sketch) return MODL_ask_base(feature);
+    const std::string face = ask_face_below(feature);
+    if (face.empty()) return nullptr;
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
+    return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
 }
 MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
     while (const MODL_feature* boss = feature->m_says_place ? ask_boss(feature) : nullptr) feature = boss;
@@ -293,6 +287,11 @@ static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
 
+static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
+    const Zelt::Ruler box = *Zelt::box(face);
+    return 0.5 * (box.a + box.b);
+}
+
 // Or the hole, or the groove. Null for what stands on another feature.
 MODL_feature* MODL_placement::ask_boss(const MODL_feature* feature) {
     MODL_feature* maker = ask_carrying_feature(feature);
@@ -513,6 +512,30 @@ void MODL_placement::settle(MODL_feature* copy) {
         }
         set_number(&copy->m_place, number, stands.*number);
         set_number(&copy->m_left, number, 0);
+    }
+}
+
+void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, const Faces& now) {
+    const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
+    for (FEATURE_RECORD* child : carrying->GetChildren()) {
+        auto* feature = dynamic_cast<MODL_feature*>(child);
+        if (!feature || ask_carrying_feature(feature) != carrying || !feature->m_carrier->scale) continue;
+        const std::string face(Zelt::whole(ask_face_below(feature)));
+        const auto former = before.find(face), next = now.find(face);
+        if (former == before.end() || next == now.end()) continue;
+        const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);
+        const auto plane = MODL_ask_frame_on(feature->GetType(), former->second, carried),
+                   new_plane = MODL_ask_frame_on(feature->GetType(), next->second, carried);
+        if (!plane || !new_plane) continue;
+        const Zelt::Vec3 middle = 0.5 * (middle_of(former->second) + middle_of(next->second));  // also on the way back
+        const MODL_place_s was = ask_spot(middle, *plane), is = ask_spot(middle, *new_plane);
+        const Math::Matrix3 axes = Math::to_matrix(*plane);
+        for (const auto& [role, along, number] : place_numbers) {
+            const double way = is.*number - was.*number;
+            catch_up(feature, ask_unturned(feature, axes.*along, carrying->m_start, feature->m_carrier), -way);
+            if (feature->StandsByFormula(role))
+                set_number(&feature->m_left, number, feature->m_left.get().*number + way);
+        }
     }
 }
 
