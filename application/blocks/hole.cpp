@@ -12,6 +12,7 @@
 #include "corebase/error.h"
 #include "dimplacer/rpo.h"
 #include "featureops/modl.h"
+#include "featureops/placement.h"
 #include "featureops/type_rules.h"
 #include "modelaid/px.h"
 #include "modelstore/solid_pieces.h"
@@ -292,10 +293,15 @@ std::string HoleDialog::make() const {
     return error && reason.empty() ? ERROR_decode(error) : reason;
 }
 
+// Numbers count as if nothing had turned, and of two bodies one may turn alone, now or later.
+bool stands_with(const MODL_feature& hole, const MODL_feature& other) {
+    return MODL_placement::ask_place_carrier(&hole) == MODL_placement::ask_place_carrier(&other);
+}
+
 // Whether the hole now has the place of the other one, or of a boss, by the names of its numbers.
 bool take_place(const MODL_feature& hole, const MODL_feature* other) {
     constexpr double noise = 1e-6;
-    if (!other || VEC3_mag(other->GetStart().axes.x - hole.GetStart().axes.x) > noise ||
+    if (!other || !stands_with(hole, *other) || VEC3_mag(other->GetStart().axes.x - hole.GetStart().axes.x) > noise ||
         VEC3_mag(other->GetStart().axes.z - hole.GetStart().axes.z) > noise)
         return false;
     const auto is_same = [&](const char* role) {

@@ -1,6 +1,7 @@
 // Says what a step has made, deleted, left out and written, once that is there to stay. It costs what the step did.
 #include "application/console/done.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -41,7 +42,7 @@ using Names = std::map<std::string, std::vector<std::string>>;  // by which they
 
 static auto& made = *new std::set<tag_t>;
 static auto& gone = *new std::map<tag_t, Named>;
-static std::set<tag_t> gone_from_assembly;                  // parts of which a component has gone
+static std::set<std::pair<tag_t, tag_t>> gone_components;   // their parts, and the assemblies that had them
 static auto& turned = *new std::map<tag_t, bool>;           // features, and whether they were left out before
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static auto& renamed = *new std::map<tag_t, std::string>;   // by Save As, unless it failed; with their former files
@@ -110,7 +111,7 @@ static void note_gone(const PART_member* member) {
     if (!part || part->is_being_deleted() || made.contains(member->tag()) || !stands_by_itself(member)) return;
     gone.try_emplace(member->tag(), ask_name(member));
     if (const auto* component = dynamic_cast<const QDS::OCC_instance*>(member))
-        gone_from_assembly.insert(OM_ask_object_tag(component->GetChild()));
+        gone_components.emplace(OM_ask_object_tag(component->GetChild()), part->tag());
 }
 static void note_suppression(const FEATURE_RECORD* feature) {
     turned.try_emplace(feature->tag(), is_left_out(feature));
@@ -208,22 +209,26 @@ static void tell_what_is_gone() {
 }
 
 // Links and measures are marked when their component goes. Formulas still have the part: whoever has put another
-// component in its place would keep the former one's sizes, mass or price.
+// component in its place would keep the former one's sizes, mass or price. So would the parts beside that assembly, in
+// an open one that has it.
 static void tell_who_refers_to_gone_parts() {
-    const tag_t assembly = CONTEXT_ask_root_part();
-    std::set<tag_t> parts, users;
-    for (const tag_t gone_part : std::exchange(gone_from_assembly, {}))
+    std::map<tag_t, std::set<tag_t>> lost;  // by the parts that refer to them
+    for (const auto& [gone_part, parent] : std::exchange(gone_components, {})) {
+        std::vector<tag_t> assemblies = OCC_ask_assemblies_above(parent);
+        assemblies.push_back(parent);
         for (const tag_t part : OCC_ask_parts_in_assembly(gone_part))  // and those below it
-            if (!OCC_is_descendant(part, assembly)) parts.insert(part);
-    for (const tag_t part : parts)
-        for (const tag_t user : PART_ask_users(part))
-            if (OCC_is_descendant(user, assembly)) users.insert(user);
+            for (const tag_t user : PART_ask_users(part))
+                if (std::ranges::any_of(assemblies, [&](tag_t assembly) {
+                        return OCC_is_descendant(user, assembly) && !OCC_is_descendant(part, assembly);
+                    }))
+                    lost[user].insert(part);
+    }
 
     std::map<std::vector<std::string>, std::vector<std::string>> users_by_parts;
-    for (const tag_t user : users) {
+    for (const auto& [user, its_parts] : lost) {
         std::vector<std::string> names;
         for (const EXP_referenced_part_s& other : EXP_ask_referenced_parts(user))
-            if (parts.contains(other.part)) names.push_back(other.display_name);
+            if (its_parts.contains(other.part)) names.push_back(other.display_name);
         if (!names.empty()) users_by_parts[names].push_back(PART_name_for_display(user));
     }
     for (const auto& [names, all] : users_by_parts)
@@ -363,6 +368,8 @@ static void warn(tag_t feature) {
                                   : " changes nothing: it misses the body, or lies within what others have made."));
 }
 
+static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
+
 static void warn_of_formula(tag_t feature) {
     UI_print(name(feature) +
              " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
@@ -393,6 +400,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    ASSY_when_measures_stay().add(note_staying);
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
+                                   MODL_when_cut_apart().add(warn_of_pieces);
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);

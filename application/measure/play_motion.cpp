@@ -123,9 +123,10 @@ void PlayMotion::play_to(int index) {
                         .to_locale());
 }
 
-static std::string ask_length_unit() {
+static std::string describe_values() {
     using namespace QDS::Part::Unit;
-    return GetLocalizedSymbol(GetBaseType(CONTEXT_ask_root_part(), MeasureRef(MEASURE_LENGTH)));
+    const auto unit = GetLocalizedSymbol(GetBaseType(CONTEXT_ask_root_part(), MeasureRef(MEASURE_LENGTH)));
+    return QDS::UString::format(nat110("X, Y and Z in %s, Turn in degrees about Z at its origin"), unit).to_locale();
 }
 
 void PlayMotion::run() {
@@ -142,24 +143,23 @@ void PlayMotion::run() {
         m_player.Rewind();
         report(0);
     };
-    mtDialogExtended(
-        "Select a component, and add its motion", "Play Motion",
-        {{MT_LABEL, MT_text_of([this] { return ask_position(); })},
-         button("Ignore Violations", ignore, MT_enabled_if(may_ignore)),
-         {MT_SELECTION, "", &m_picks},
-         SEL_start_with_preselected(&m_picks),
-         {MT_LABEL, QDS::UString::format(nat110("X, Y and Z in %s, Turn in degrees"), ask_length_unit()).to_locale()},
-         {MT_REAL, "X", &m_motion.shift.x},
-         {MT_REAL, "Y", &m_motion.shift.y},
-         {MT_REAL, "Z", &m_motion.shift.z},
-         {MT_REAL, "Turn", &m_motion.turn},
-         {MT_INTEGER, "Steps", &m_motion.step_count},
-         button("Add Motion", [this] { add_motion(); }),
-         {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
-         button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
-         button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
-         button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
-         button("Rewind", rewind)});
+    mtDialogExtended("Select a component, and add its motion", "Play Motion",
+                     {{MT_LABEL, MT_text_of([this] { return ask_position(); })},
+                      button("Ignore Violations", ignore, MT_enabled_if(may_ignore)),
+                      {MT_SELECTION, "", &m_picks},
+                      SEL_start_with_preselected(&m_picks),
+                      {MT_LABEL, describe_values()},
+                      {MT_REAL, "X", &m_motion.shift.x},
+                      {MT_REAL, "Y", &m_motion.shift.y},
+                      {MT_REAL, "Z", &m_motion.shift.z},
+                      {MT_REAL, "Turn", &m_motion.turn},
+                      {MT_INTEGER, "Steps", &m_motion.step_count},
+                      button("Add Motion", [this] { add_motion(); }),
+                      {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
+                      button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
+                      button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
+                      button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
+                      button("Rewind", rewind)});
 }
 
 }  // namespace

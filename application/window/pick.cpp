@@ -38,7 +38,7 @@ static void pick_box(Sentence& sentence, bool on) {
     SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED_SEVERAL : SEL_DESELECTED_SEVERAL, Place{to.point});
     gesture.start = manner.to_device(from.point);
     const SEL_receiver_s receiver = SEL_ask_receiver();
-    const SEL_area_s box = SEL_area_s::box(manner.view, from.point, to.point);
+    const SEL_area_s box = SEL_area_s::around(manner.view, from.point, to.point);
     if (receiver.selection)
         gesture.several = on ? SEL_ask_objects_in_area(box, receiver.selection->filter) : SEL_ask_anything_in_area(box);
     Names names;
@@ -211,7 +211,7 @@ static const UI_verb verbs[] = {
              .usage = "OBJECT... | x,y,z | box PLACE PLACE",
              .help = "Picks objects: for the dialog that asks for some, or else for the next command.",
              .more = "pick Hole(4)\npick 20,24,12    what lies there\npick Extrude(3) top at 10,5,12 Extrude(3) "
-                     "bottom\npick box 0,0,0 40,20,0",
+                     "bottom\npick box 0,0,0 40,20,12    what this box covers on the screen",
              .run = pick,
              .offers = offer_what_is_taken}},
     UI_verb{{.name = "unpick",

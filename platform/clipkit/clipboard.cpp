@@ -59,13 +59,14 @@ static MODL_features ask_history(const CLIP_export_s& what) {
             features.insert(feature);
     }
     if (what.cut) MODL_add_descendants(features);
-    MODL_add_ancestors(features);
+    const MODL_ancestors_e which = what.cut ? MODL_all_ancestors : MODL_needed_ancestors;
+    MODL_add_ancestors(features, which);
     for (const tag_t object : what.objects)
         if (auto* feature = TAG_ask<MODL_feature>(object))
             if (const RM_entity* body = feature->GetBody();
                 body && features.contains(static_cast<MODL_feature*>(body->GetFeature())))
                 features.insert(feature);
-    MODL_add_ancestors(features);
+    MODL_add_ancestors(features, which);
     return features;
 }
 

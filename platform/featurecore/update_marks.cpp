@@ -65,17 +65,6 @@ static Members ask_first(DUC_state state) {
 }
 
 // ---- How it goes on ----
-static std::set<tag_t> ask_assemblies_with(tag_t part) {
-    std::set<tag_t> assemblies;
-    for (std::vector next{part}; !next.empty();) {
-        const std::vector<tag_t> parents = OCC_ask_parents_of_part(next.back());
-        next.pop_back();
-        for (const tag_t parent : parents)
-            if (assemblies.insert(parent).second) next.push_back(parent);
-    }
-    return assemblies;
-}
-
 namespace {
 class Behind {
 public:
@@ -147,7 +136,7 @@ private:
     // Whoever measures a component that has it.
     void go_on_from_part(tag_t part) {
         if (!m_parts.insert(part).second) return;
-        for (const tag_t assembly : ask_assemblies_with(part))
+        for (const tag_t assembly : OCC_ask_assemblies_above(part))
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
                 for (; component && m_components.insert(component).second;
                      component = OCC_ask_parent_of_part_occ(component))
@@ -188,7 +177,7 @@ static void* follow_closing(int, void* part, void*) {
             if (!OM_ask_referrers<EXP_generic>(of_member, "sources").empty()) suspects.insert(of_member->tag());
             std::ranges::for_each(CM_ask_users(of_member), add);
         }
-    for (const tag_t assembly : ask_assemblies_with(closing))
+    for (const tag_t assembly : OCC_ask_assemblies_above(closing))
         OM_for_each_referrer<PART_member>(TAG_ask_pointer_of_tag(assembly), "part", add);
     return forget(0, nullptr, nullptr);
 }

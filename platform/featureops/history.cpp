@@ -18,7 +18,8 @@ bool MODL_changes_a_body(const MODL_feature* feature) {
     return role == MODL_changes_body || role == MODL_joins_bodies;
 }
 
-static void add_related(MODL_features& features, std::vector<FEATURE_RECORD*> (*related)(const MODL_feature*)) {
+static void add_related(MODL_features& features,
+                        const std::function<std::vector<FEATURE_RECORD*>(MODL_feature*)>& related) {
     for (std::vector waiting(features.begin(), features.end()); !waiting.empty();) {
         const std::vector<FEATURE_RECORD*> records = related(waiting.back());
         waiting.pop_back();
@@ -43,9 +44,19 @@ MODL_features MODL_ask_features_of_body(const RM_entity* body) {
     return features;
 }
 
-void MODL_add_ancestors(MODL_features& features) {
-    add_related(features, [](const MODL_feature* feature) {
+// As a hole does that is centred on another body's. A copy of its own body does without that.
+static bool only_looks_to_other_body(MODL_feature* feature, FEATURE_RECORD* parent) {
+    if (!MODL_changes_a_body(feature) || !feature->Outlives(parent)) return false;
+    auto* other = dynamic_cast<MODL_feature*>(parent);
+    const RM_entity* body = other ? other->GetBody() : nullptr;
+    return body && body != feature->GetBody();
+}
+
+void MODL_add_ancestors(MODL_features& features, MODL_ancestors_e which) {
+    add_related(features, [which](MODL_feature* feature) {
         std::vector<FEATURE_RECORD*> needed = feature->GetParents();
+        if (which == MODL_needed_ancestors)
+            std::erase_if(needed, [=](auto* parent) { return only_looks_to_other_body(feature, parent); });
         for (const FEATURE_RECORD* parent : feature->GetParents())
             if (std::ranges::count(OM_ask_referrers<MODL_feature>(parent, "tools"), feature))
                 std::ranges::copy(OM_ask_referrers<FEATURE_RECORD>(parent, "target"), back_inserter(needed));

@@ -11,7 +11,9 @@ using MODL_features = std::set<MODL_feature*, FREC_earlier>;
 bool MODL_changes_a_body(const MODL_feature* feature);                // which another feature began
 MODL_features MODL_ask_features_of_body(const QDS::RM_entity* body);  // those of its tools too
 // Adds all that they stand on, and all that has a hand in the bodies which they use up.
-void MODL_add_ancestors(MODL_features& features);
+// Needed are all but other bodies to which only a hole, a boss or the like keeps its distance.
+enum MODL_ancestors_e { MODL_all_ancestors, MODL_needed_ancestors };
+void MODL_add_ancestors(MODL_features& features, MODL_ancestors_e which = MODL_all_ancestors);
 void MODL_add_descendants(MODL_features& features);
 
 // Gives a new feature a parameter: "hole4_" and "diameter" name its expression, as far as that is free. Answers what is

@@ -79,3 +79,8 @@ std::string MODL_create_groove(const MODL_groove_s& groove) {
 }
 
 void MODL_count_on_new_body(MODL_feature* copy) { MODL_placement::settle(copy); }
+
+void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, Zelt::Shape>& before,
+                        const std::map<std::string, Zelt::Shape>& now) {
+    MODL_placement::stay(maker, before, now);
+}

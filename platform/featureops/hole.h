@@ -1,5 +1,6 @@
 // What stands on a face, which it follows when the part changes.
 #pragma once
+#include <map>
 #include <optional>
 
 #include "featureops/modl.h"
@@ -33,3 +34,6 @@ struct MODL_size_s {
                                               const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
 // For what was copied onto another body and built there: its "x" and "y" are those of a feature that was made there.
 void MODL_count_on_new_body(MODL_feature* copy);
+// Faces that the feature made, by their ids, are about to get other shapes. What stands on them stays where it is.
+void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, QDS::Zelt::Shape>& before,
+                        const std::map<std::string, QDS::Zelt::Shape>& now);

@@ -1,13 +1,23 @@
 #include "featureops/missed.h"
 
 #include <algorithm>
+#include <map>
 
+#include "featureops/modl.h"
 #include "modelstore/update_outcome.h"
+#include "zelt/topology.h"
 
 using QDS::Zelt::Body, QDS::Zelt::Element;
 
-QDS::Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
-    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+using Listeners = QDS::Listeners<std::function<void(tag_t)>>;
+
+Listeners& MODL_when_missed() {
+    static auto& listeners = *new Listeners;
+    return listeners;
+}
+
+Listeners& MODL_when_cut_apart() {
+    static auto& listeners = *new Listeners;
     return listeners;
 }
 
@@ -16,6 +26,21 @@ void MODL_note_missed(tag_t feature, bool misses) {
     if (!misses) return UPDATE_withdraw_outcome(feature, matter);
     const auto tell = [feature] {
         if (TAG_ask_pointer_of_tag(feature)) MODL_when_missed().tell(feature);
+    };
+    UPDATE_tell_outcome(feature, tell, matter);
+}
+
+static int count_solids_of(tag_t tag) {  // 0 while it has no body
+    auto* feature = TAG_ask<MODL_feature>(tag);
+    const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
+    return body ? *QDS::Zelt::count_solids(body->GetShape()) : 0;
+}
+
+void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
+    constexpr std::string_view matter = "cuts its body apart";
+    if (!cuts_apart) return UPDATE_withdraw_outcome(feature, matter);
+    const auto tell = [feature, known = count_solids_of(feature)] {
+        if (known && count_solids_of(feature) > known) MODL_when_cut_apart().tell(feature);
     };
     UPDATE_tell_outcome(feature, tell, matter);
 }
@@ -39,4 +64,36 @@ std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>&
         if (const int feature = std::stoi(face); missed.contains(feature) && has_no_face(feature))
             missed.erase(feature);
     return missed;
+}
+
+// The pieces that aren't joined, each by its faces.
+static std::vector<std::vector<int>> find_pieces(const Body& body) {
+    std::vector<std::vector<int>> pieces;
+    std::vector<bool> is_known(body.faces.size());
+    const auto add = [&](int face) {
+        if (!is_known[face]) pieces.back().push_back(face);
+        is_known[face] = true;
+    };
+    for (int first = 0; first < std::ssize(body.faces); ++first) {
+        if (is_known[first]) continue;
+        pieces.emplace_back();
+        add(first);
+        for (std::size_t i = 0; i < pieces.back().size(); ++i)
+            for (const int edge : body.faces[pieces.back()[i]].next) std::ranges::for_each(body.edges[edge].next, add);
+    }
+    return pieces;
+}
+
+std::set<int> MODL_find_cutting_apart(const Body& before, const Body& after, const std::set<int>& features) {
+    if (*QDS::Zelt::count_solids(after.shape) <= *QDS::Zelt::count_solids(before.shape)) return {};
+    std::map<int, int> counts;  // of the pieces, by the features that have faces there
+    for (const std::vector<int>& piece : find_pieces(after)) {
+        std::set<int> makers;
+        for (const int face : piece) makers.insert(std::stoi(after.faces[face].id));
+        for (const int maker : makers) ++counts[maker];
+    }
+    std::set<int> cutting;
+    for (const int feature : features)
+        if (counts[feature] > 1) cutting.insert(feature);
+    return cutting;
 }

@@ -1,4 +1,5 @@
-// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it.
+// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it, and those that
+// cut it apart.
 #pragma once
 #include <set>
 
@@ -6,12 +7,20 @@
 #include "corebase/om.h"
 #include "zelt/geometry.h"
 
-QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();  // told at the end of the update
+// Told at the end of the update.
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_cut_apart();
 
 // By each round of an update. The body may follow another part only after the feature's formula has.
 void MODL_note_missed(tag_t feature, bool misses);
+// Before its body is shown as it now is. It's told where that ends in more pieces than the user knows.
+void MODL_note_cut_apart(tag_t feature, bool cuts_apart);
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another.
 std::set<int> MODL_find_missed(const QDS::Zelt::Body& body, const std::vector<std::string>& merged_faces,
                                const std::set<int>& features);
+
+// Those of the features that have faces on several pieces of the body, where there were fewer pieces before.
+std::set<int> MODL_find_cutting_apart(const QDS::Zelt::Body& before, const QDS::Zelt::Body& after,
+                                      const std::set<int>& features);

@@ -521,7 +521,7 @@ private:
         Zelt::Result<Body> after =
             step.change ? step.change(before) : combine(step.operation, before, tools, merged_faces);
         if (after) {
-            note_missed(*after, merged_faces, links);
+            note_missed(before, *after, merged_faces, links);
             return remember(links.back(), *std::move(after));
         }
         if (links.size() == 1) throw Failed{links.front().feature, after.error.text};
@@ -531,14 +531,18 @@ private:
         apply(links[half - 1].feature->m_stage->body, links.subspan(half));
     }
 
-    void note_missed(const Body& after, const std::vector<std::string>& merged_faces, std::span<const Link> links) {
+    void note_missed(const Body& before, const Body& after, const std::vector<std::string>& merged_faces,
+                     std::span<const Link> links) {
         std::set<int> standing;
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
         const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
+        const std::set<int> cutting_apart = MODL_find_cutting_apart(before, after, standing);
         for (const Link& link : links)
-            if (const int number = link.feature->GetNumber(); standing.contains(number))
+            if (const int number = link.feature->GetNumber(); standing.contains(number)) {
                 m_misses[link.feature] = missed.contains(number);
+                m_cuts_apart[link.feature] = cutting_apart.contains(number);
+            }
     }
 
     void remember(const Link& link, Body body) {
@@ -569,6 +573,8 @@ private:
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
         }
+        for (const auto& [feature, cuts] : m_cuts_apart)
+            if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
@@ -595,6 +601,7 @@ private:
     ByFeature<Math::Transform> m_noted;                  // of those whose carrier has gone without them
     Features m_bodies;                                   // that may change, by the features that began them
     ByFeature<bool> m_misses;                            // whether those on faces that were built miss their body
+    ByFeature<bool> m_cuts_apart;                        // and whether they leave it in more pieces
     Features m_moved;                             // untold by their digests: what stands on them has to be built again
     Features m_passing;                           // what was built of them is forgotten at the end
     bool m_values_wait = false;                   // something was built from values that wait

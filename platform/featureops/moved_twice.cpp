@@ -30,8 +30,8 @@ constexpr double noise = 1e-6;
 namespace {
 struct Support {  // what holds another feature up
     const MODL_feature* feature;
-    std::optional<Math::Point3> end{};  // where the other begins; none where the sizes don't matter to that
-    const RM_entity* piece = nullptr;   // from which it is measured
+    std::optional<Math::Point3> end{};        // where the other begins; none where the sizes don't matter to that
+    const RPO_dimension* measured = nullptr;  // from it to the other
 };
 }  // namespace
 
@@ -82,6 +82,13 @@ static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
     found.erase(nullptr);
     return found;
 }
+// What stands on a feature turns along, but what is measured from its end only moves.
+static Expressions ask_angle(const Support& on) {
+    const MODL_feature* turning = on.measured ? MODL_ask_nearest_turning(on.feature) : nullptr;
+    const std::optional<Math::Point3> pivot = MODL_ask_pivot(on.feature, turning);
+    if (!pivot || VEC3_mag(on.feature->GetStart()(*pivot) - *on.end) < noise) return {};
+    return {MODL_ask_angle(turning)};
+}
 
 static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis) {
     const Math::Matrix3 here = Math::to_matrix(link->GetGiven()->start.value_or(link->GetGiven()->place)),
@@ -102,12 +109,17 @@ static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector
     found.erase(nullptr);
     return found;
 }
+// Of what is held by its far side, its own sizes move the near one.
+static Expressions ask_sizes_to_held_side(const MODL_feature* feature, const Math::Vector3& axis) {
+    const RPO_dimension* dimension = ask_holding_dimension(feature, axis);
+    const RM_entity* held = dimension ? dimension->GetTool() : nullptr;
+    return held && held->GetShape() ? ask_sizes({feature, dimension->LocateTool()}, axis) : Expressions();
+}
 static Support ask_below(const Support& on, const Math::Vector3& axis) {
     if (const RPO_dimension* dimension = ask_holding_dimension(on.feature, axis)) {
         const auto* measured = dynamic_cast<const MODL_feature*>(dimension->GetTarget()->GetFeature());
         if (!measured || !FREC_earlier()(measured, on.feature)) return {nullptr};
-        const RM_entity* piece = dimension->GetTarget();
-        return {measured, Math::to_point(Zelt::form(piece->GetShape())->at.origin), piece};
+        return {measured, dimension->LocateTarget(dimension->GetTarget()->GetShape()), dimension};
     }
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(on.feature);
     const MODL_feature* below = carrying ? carrying : MODL_ask_base(on.feature);
@@ -123,6 +135,18 @@ static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& 
     for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
         found.merge(ask_own_place(on.feature, axis));
         found.merge(ask_sizes(on, axis));
+        found.merge(ask_angle(on));
+    }
+    return found;
+}
+
+// The same of all that carries it. Only told: a linked body takes its holes along by these.
+static Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions found;
+    for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
+        found.merge(ask_sizes_to_held_side(on.feature, axis));
+        if (const MODL_feature* source = MODL_ask_source(on.feature))
+            found.merge(ask_sizes_to_held_sides(source, as_source_lies(on.feature, source, axis)));
     }
     return found;
 }
@@ -153,10 +177,11 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
-        if (shares_place(on.feature))
-            anchor = {below.feature, below.piece};
-        else if (shares(ask_sizes(on, axis)))
-            anchor = {on.feature};
+        const bool shares_sizes = shares(ask_sizes(on, axis)), shares_angle = shares(ask_angle(on));
+        if (shares_place(on.feature) || shares(ask_sizes_to_held_side(on.feature, axis)))
+            anchor = {below.feature, below.measured};
+        else if (shares_sizes || shares_angle)
+            anchor = {on.feature, on.measured, shares_sizes, shares_angle};
         on = below;
     }
     return anchor;
@@ -187,7 +212,14 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
 }
 
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
-    return !anchor.feature || (!anchor.piece && ask_movers(anchor.feature, axis).empty());
+    if (!anchor.feature) return true;
+    if (const RPO_dimension* measured = anchor.measured) {
+        const Support on{anchor.feature, measured->LocateTarget(measured->GetTarget()->GetShape()), measured};
+        const bool is_at_rest = (anchor.counts_on_sizes || ask_sizes(on, axis).empty()) &&
+                                (anchor.counts_on_angle || ask_angle(on).empty());
+        if (!is_at_rest) return false;
+    }
+    return ask_movers(anchor.feature, axis).empty();
 }
 
 static bool has_changed(const EXP_generic* expression) {
@@ -245,7 +277,10 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
             return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(with_all_used(ask_movers(carrying, axis)));
+        if (!feature->StandsByFormula(role) || is_unclear) {
+            moving.merge(with_all_used(ask_movers(carrying, axis)));
+            moving.merge(with_all_used(ask_sizes_to_held_sides(carrying, axis)));
+        }
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

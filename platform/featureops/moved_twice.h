@@ -1,5 +1,6 @@
 // Holes and bosses whose place has a formula that counts on what moves their body, too. Along that axis the body
-// doesn't carry them, but what lies below whatever it moves by that.
+// doesn't carry them, but what lies below whatever it moves by that. An angle is such a size, too, for what is measured
+// from the end of what it turns.
 #pragma once
 #include "corebase/listeners.h"
 #include "featureops/modl.h"
@@ -8,13 +9,15 @@
 // counts on what moves that. Null where nothing is left.
 struct MODL_anchor_s {
     const MODL_feature* feature;
-    const QDS::RM_entity* piece = nullptr;  // of it, from which the next one is measured
+    const QDS::RPO_dimension* measured = nullptr;           // from a piece of it to the next one
+    bool counts_on_sizes = false, counts_on_angle = false;  // the formula does, on those that move that piece
     bool operator==(const MODL_anchor_s&) const = default;
 };
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
-bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);  // no size moves it along that
+// Nothing moves it along that but what is in the formula.
+bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
 // Who counts on the angle of a body that was tilted when the feature was put there thinks of the part's axes, and not
 // of the body's.

@@ -28,6 +28,10 @@ static const MODL_feature* ask_below(const MODL_feature* feature) {
     const MODL_feature* below = carrying ? carrying : MODL_ask_base(feature);
     return below && FREC_earlier()(below, feature) ? below : nullptr;
 }
+const MODL_feature* MODL_ask_nearest_turning(const MODL_feature* feature) {
+    while (feature && !MODL_ask_angle(feature)) feature = ask_below(feature);
+    return feature;
+}
 
 // What a feature is measured from may turn it, too.
 const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {

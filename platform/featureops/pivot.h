@@ -5,6 +5,8 @@
 // The only one whose angle turns it, be it itself or below it, also through links. Null where there is none, or where
 // it isn't clear which of them has turned.
 const MODL_feature* MODL_ask_turning(const MODL_feature* feature);
+// The nearest that turns it by an angle: itself, or what it stands on. Null where there is none.
+const MODL_feature* MODL_ask_nearest_turning(const MODL_feature* feature);
 // Of a feature that has one. Null for others.
 const QDS::EXP_generic* MODL_ask_angle(const MODL_feature* feature);
 // The point that stays while only that angle changes, as the feature has it in its own frame. None for what doesn't

@@ -51,25 +51,19 @@ Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_fea
 }
 
 // ---- What carries it ----
+std::string MODL_placement::ask_face_below(const MODL_feature* feature) {
+    const MODL_ground_e ground = MODL_ask_rules(feature).stands_on;
+    if (ground == MODL_on_face) return feature->m_edges->empty() ? "" : feature->m_edges->front();
+    if (ground != MODL_on_first_reference) return "";
+    const std::vector<MODL_reference_s> references = feature->GetReferences();
+    return references.empty() ? "" : static_cast<const RM_entity*>(references.front().object)->GetId();
+}
 MODL_feature* MODL_placement::ask_carrying_feature(const MODL_feature* feature) {
-    const auto maker_of = [feature](const std::string& face) {
-        const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
-        return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
-    };
-    switch (MODL_ask_rules(feature).stands_on) {
-        case MODL_on_face:
-            return feature->m_edges->empty() ? nullptr : maker_of(feature->m_edges->front());
-        case MODL_on_first_reference: {
-            const std::vector<MODL_reference_s> references = feature->GetReferences();
-            if (references.empty()) return nullptr;
-            return maker_of(static_cast<const RM_entity*>(references.front().object)->GetId());
-        }
-        case MODL_on_sketch:
-            return MODL_ask_base(feature);
-        case MODL_on_parent:
-            break;
-    }
-    return nullptr;
+    if (MODL_ask_rules(feature).stands_on == MODL_on_sketch) return MODL_ask_base(feature);
+    const std::string face = ask_face_below(feature);
+    if (face.empty()) return nullptr;
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
+    return makers.empty() ? nullptr : dynamic_cast<MODL_feature*>(makers.front());
 }
 MODL_feature* MODL_placement::ask_place_carrier(const MODL_feature* feature) {
     while (const MODL_feature* boss = feature->m_says_place ? ask_boss(feature) : nullptr) feature = boss;
@@ -157,13 +151,27 @@ static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
+// How far what is measured has gone, but for what the formula says itself.
+Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+    const RM_entity* piece = anchor.measured->GetTarget();
+    const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
+    if (!shape || !shape_now) return {};
+    const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
+    Math::Vector3 way = now - before;
+    if (!anchor.counts_on_sizes && !anchor.counts_on_angle) return way;
+    const auto ask_reach = [&anchor](const Math::Point3& end, const Math::Transform& start, Model* model) {
+        const auto pivot = MODL_ask_pivot(anchor.feature, MODL_ask_nearest_turning(anchor.feature), model);
+        return start.inverse()(end - start(pivot.value_or(Math::Point3())));
+    };
+    const Math::Transform start = anchor.feature->m_start, turned = start_now(anchor.feature);
+    const Math::Vector3 reach = ask_reach(before, start, nullptr), reach_now = ask_reach(now, turned, &m_model);
+    if (anchor.counts_on_angle) way = way - (turned(reach) - start(reach));
+    if (anchor.counts_on_sizes) way = way - turned(reach_now - reach);
+    return way;
+}
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
-    if (anchor.piece) {
-        const Zelt::Shape before = anchor.piece->GetShape(), now = shape_before(anchor.piece, feature);
-        return before && now ? Math::to_vector(Zelt::form(now)->at.origin - Zelt::form(before)->at.origin)
-                             : Math::Vector3();
-    }
+    if (anchor.measured) return ask_way_of_target(anchor, feature);
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);
@@ -277,6 +285,11 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
 // ---- What its "x" and "y" count from ----
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
+}
+
+static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
+    const Zelt::Ruler box = *Zelt::box(face);
+    return 0.5 * (box.a + box.b);
 }
 
 // Or the hole, or the groove. Null for what stands on another feature.
@@ -499,6 +512,30 @@ void MODL_placement::settle(MODL_feature* copy) {
         }
         set_number(&copy->m_place, number, stands.*number);
         set_number(&copy->m_left, number, 0);
+    }
+}
+
+void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, const Faces& now) {
+    const MODL_carrier_s carrier{carrying->m_start, carrying->m_start};
+    for (FEATURE_RECORD* child : carrying->GetChildren()) {
+        auto* feature = dynamic_cast<MODL_feature*>(child);
+        if (!feature || ask_carrying_feature(feature) != carrying || !feature->m_carrier->scale) continue;
+        const std::string face(Zelt::whole(ask_face_below(feature)));
+        const auto former = before.find(face), next = now.find(face);
+        if (former == before.end() || next == now.end()) continue;
+        const Math::Transform carried = ask_carried(feature, carrier, feature->m_carrier);
+        const auto plane = MODL_ask_frame_on(feature->GetType(), former->second, carried),
+                   new_plane = MODL_ask_frame_on(feature->GetType(), next->second, carried);
+        if (!plane || !new_plane) continue;
+        const Zelt::Vec3 middle = 0.5 * (middle_of(former->second) + middle_of(next->second));  // also on the way back
+        const MODL_place_s was = ask_spot(middle, *plane), is = ask_spot(middle, *new_plane);
+        const Math::Matrix3 axes = Math::to_matrix(*plane);
+        for (const auto& [role, along, number] : place_numbers) {
+            const double way = is.*number - was.*number;
+            catch_up(feature, ask_unturned(feature, axes.*along, carrying->m_start, feature->m_carrier), -way);
+            if (feature->StandsByFormula(role))
+                set_number(&feature->m_left, number, feature->m_left.get().*number + way);
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 // What carries a feature, and where it stands: on a face, on a sketch or by itself, moved by its own numbers or by
 // dimensions. For the update, and in the feature's turn of it.
 #pragma once
+#include <map>
 #include <set>
 
 #include "featureops/feature_types.h"
@@ -43,6 +44,10 @@ public:
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
     // For a copy that was built on another body: from now on it counts as a new one there.
     static void settle(MODL_feature* copy);
+    // Faces that the feature made are about to get other shapes; by their ids. Where one tilts, the point from which
+    // its plane counts slides along it. What stands there, datum planes too, stays: as if the body had carried it.
+    using Faces = std::map<std::string, QDS::Zelt::Shape>;
+    static void stay(const MODL_feature* carrying, const Faces& before, const Faces& now);
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
@@ -66,6 +71,7 @@ public:
     Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
 
 private:
+    static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
@@ -84,6 +90,7 @@ private:
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);
+    QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(const MODL_feature* feature);
     QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);

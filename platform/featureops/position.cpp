@@ -66,6 +66,15 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
     return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
 }
 
+Math::Point3 RPO_locate(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end) {
+    if (spot == RPO_centre)
+        if (const auto centre = Zelt::centre(shape)) return Math::to_point(*centre);
+    const Zelt::Form form = *Zelt::form(shape);
+    const bool has_ends = form.kind >= Zelt::a_line && form.kind < Zelt::a_plane && !form.endless &&
+                          (form.kind != Zelt::a_circle || spot == RPO_end);
+    return Math::to_point(has_ends ? Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0)->point : form.at.origin);
+}
+
 std::optional<double> RPO_ask_course(const Zelt::Shape& shape, const Frame& plane) try {
     const RPO_piece_s piece = RPO_flatten(shape, RPO_whole, false, plane);
     if (length(piece.along) == 0) return {};

@@ -8,6 +8,7 @@
 #include "corebase/raise_if.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
+#include "featureops/position.h"
 #include "groupwork/companions.h"
 #include "modelaid/density.h"
 #include "modelaid/looks.h"
@@ -74,6 +75,7 @@ public:
                             const std::vector<const FEATURE_RECORD*>& measures) {
         m_history.copy(features, m_options.place,
                        [&](const EXP_generic* parameter) { return copy_expression(parameter); });
+        if (!m_options.ground.old_face) note_lost_dimensions(features);
         std::vector<tag_t> copies;
         for (const tag_t original : originals) copies.push_back(begin_copy(original));
         ERROR_raise_if(UPDATE_do_update_no_message());  // which gives the new features their bodies
@@ -97,6 +99,12 @@ public:
     }
 
 private:
+    void note_lost_dimensions(const MODL_features& features) {
+        for (const MODL_feature* feature : features)
+            if (RPO_is_positioned(feature) && !RPO_is_positioned(m_history.ask_copy(feature)))
+                m_companions.note_fixed(feature->tag());
+    }
+
     tag_t begin_copy(tag_t original) {
         if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression)->tag();
         const auto* instance = TAG_ask<OCC_instance>(original);

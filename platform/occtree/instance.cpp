@@ -155,6 +155,16 @@ std::vector<tag_t> OCC_ask_parents_of_part(tag_t part) {
     return parents;
 }
 
+std::vector<tag_t> OCC_ask_assemblies_above(tag_t part) {
+    std::unordered_set<tag_t> seen{part};
+    std::vector<tag_t> above{part};
+    for (std::size_t i = 0; i < above.size(); ++i)
+        for (const tag_t parent : OCC_ask_parents_of_part(above[i]))
+            if (seen.insert(parent).second) above.push_back(parent);
+    above.erase(above.begin());
+    return above;
+}
+
 bool OCC_is_descendant(tag_t part, tag_t assembly) {
     std::unordered_set<tag_t> seen{part};
     for (std::vector<tag_t> waiting{part}; part && !waiting.empty();) {

@@ -13,15 +13,6 @@
 
 using namespace QDS;
 
-static std::vector<tag_t> ask_assemblies_above(tag_t part) {
-    std::vector<tag_t> above{part};
-    for (std::size_t i = 0; i < above.size(); ++i)
-        for (const tag_t parent : OCC_ask_parents_of_part(above[i]))
-            if (!std::ranges::count(above, parent)) above.push_back(parent);
-    above.erase(above.begin());
-    return above;
-}
-
 static std::vector<PART_stub*> ask_used_parts(const PART_part* part) {
     std::vector<PART_stub*> stubs = OM_ask_referrers<PART_stub>(part, "part");
     std::erase_if(stubs, [](const PART_stub* stub) { return !stub->IsForPart() || !stub->links(); });
@@ -109,7 +100,7 @@ static bool is_only_closed(const PART_stub& stub) {
 
 static void look_for_assembly(PART_stub* left) {
     if (std::ranges::all_of(ask_used_members(*left), &PART_stub::GetTarget)) return;
-    const std::vector<tag_t> above = ask_assemblies_above(left->GetPart()->tag());
+    const std::vector<tag_t> above = OCC_ask_assemblies_above(left->GetPart()->tag());
     if (std::ranges::count(above, OM_ask_object_tag(left->GetTarget()))) return;
     for (auto other = above.rbegin(); other != above.rend(); ++other) {  // the latest first
         const auto& assembly = *TAG_ask<PART_part>(*other);

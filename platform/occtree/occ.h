@@ -95,6 +95,7 @@ std::vector<tag_t> OCC_ask_instances_of_part(tag_t parent);  // the oldest first
 tag_t OCC_cycle_instances_of_part(tag_t parent, tag_t previous);
 tag_t OCC_ask_child_of_instance(tag_t instance);
 std::vector<tag_t> OCC_ask_parents_of_part(tag_t part);   // the open parts that have it as a component
+std::vector<tag_t> OCC_ask_assemblies_above(tag_t part);  // those parents, and theirs: each once, the nearest first
 std::vector<tag_t> OCC_ask_parts_in_assembly(tag_t top);  // the loaded ones, each once and before its parents; top too
 bool OCC_is_descendant(tag_t part, tag_t assembly);       // true for a part and itself
 

@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
+#include "featureops/hole.h"
 #include "modelaid/density.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
@@ -152,6 +153,15 @@ static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
            });
 }
 
+static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link, const MODL_given_s& given) {
+    std::vector<Zelt::Shape> shapes;
+    for (const auto& [role, shape] : given.pieces) shapes.push_back(shape);
+    shapes = Zelt::as_in(given.body, shapes);
+    std::map<std::string, Zelt::Shape> pieces;
+    for (std::size_t i = 0; i < shapes.size(); ++i) pieces[RM_make_id(link, given.pieces[i].role)] = shapes[i];
+    return pieces;
+}
+
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
 int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
@@ -181,6 +191,8 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
+    if (redefined && link.GetBody())
+        MODL_stay_on_faces(&link, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());

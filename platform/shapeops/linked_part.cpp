@@ -236,13 +236,10 @@ std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part) {
 // The parts that refer to this one, or to an assembly that has it.
 static std::set<tag_t> ask_followers(tag_t source) {
     std::set<tag_t> followers;
-    std::vector<tag_t> above{source};
-    for (std::size_t i = 0; i < above.size(); ++i) {
-        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(above[i])))
-            followers.insert(stub->GetPart()->tag());
-        for (const tag_t parent : OCC_ask_parents_of_part(above[i]))
-            if (!std::ranges::count(above, parent)) above.push_back(parent);
-    }
+    std::vector<tag_t> parts = OCC_ask_assemblies_above(source);
+    parts.push_back(source);
+    for (const tag_t part : parts)
+        for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part))) followers.insert(stub->GetPart()->tag());
     return followers;
 }
 

@@ -35,6 +35,10 @@ Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other,
     });
 }
 
+Result<int> count_solids(const Shape& body) {
+    return guarded([&] { return static_cast<int>(parts(in(body), TopAbs_SOLID).size()); });
+}
+
 Result<std::vector<Vec3>> knot_points(const Shape& shape) {
     return guarded([&] {
         const BRepAdaptor_Curve curve(edge_in(shape));

@@ -114,6 +114,23 @@ TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
     EXPECT_EQ(missed.size(), 1u);
 }
 
+TEST_F(HoleCommand, OneThatNewlyCutsItsBodyApartIsReported) {
+    std::vector<tag_t> cutting;
+    const Connection heard = MODL_when_cut_apart().connect([&](tag_t feature) { cutting.push_back(feature); });
+    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 6, 12}, "2", "5"}), "");
+    EXPECT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {48, 9, 12}, "10", "5", true}), "");  // closes that hole
+    EXPECT_EQ(set("hole_diameter", "38"), 0);
+    EXPECT_THAT(cutting, IsEmpty());
+    EXPECT_EQ(set("hole_diameter", "42"), 0);
+    EXPECT_THAT(cutting, ElementsAre(find("Hole(4)")));
+    EXPECT_EQ(set("hole_diameter", "43"), 0);
+    EXPECT_EQ(set("height", "14"), 0);
+    EXPECT_EQ(cutting.size(), 1u);
+    EXPECT_EQ(set("hole_diameter", "38"), 0);
+    EXPECT_EQ(set("hole_diameter", "42"), 0);
+    EXPECT_EQ(cutting.size(), 2u);
+}
+
 TEST_F(HoleCommand, BossesThatComeToStandBesideTheirBodyAreReportedAlsoWhereTheyMeet) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });

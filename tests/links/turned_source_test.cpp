@@ -1,4 +1,7 @@
 // What stands on a linked body goes with that when its source turns.
+#include <numbers>
+
+#include "featureops/datum.h"
 #include "featureops/feature_types.h"
 #include "featureops/hole.h"
 #include "numerix/to_zelt.h"
@@ -19,6 +22,7 @@ protected:
     MODL_feature* put_boss_on(const std::string& face) const;
     void expect_in_middle(MODL_feature* boss, const std::string& face) const;
     void expect_bosses_to_go_along();
+    void expect_all_to_stay(double tolerance);
 
     const EXTRACT_link* made = nullptr;
 };
@@ -51,6 +55,36 @@ void TurnedSource::expect_bosses_to_go_along() {
     }
 }
 
+// They count from the part's origin, which lies far away.
+void TurnedSource::expect_all_to_stay(double tolerance) {
+    EXTRACT_link* body = link("Turned body");
+    made = body;
+    const std::string face = "Turned side 1";
+    MODL_feature* boss = put_boss_on(face);
+    EXP_create(target, "far", boss->GetExpression("x")->GetFormula());
+    ASSERT_TRUE(EXP_edit(boss->GetExpression("x"), "far"));
+    std::string reason;
+    MODL_feature* datum =
+        DATUM_offset_plane::Create(TAG_ask<RM_entity>(made->GetOutput(find(face)->tag())), "0", &reason);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const Zelt::Vec3 before = MODL_ask_own_start(boss)->origin, on_datum = before - MODL_ask_own_start(datum)->origin;
+    const double x = dot(on_datum, MODL_ask_own_start(datum)->x), y = dot(on_datum, MODL_ask_own_start(datum)->y);
+
+    const double angle = std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    const Zelt::Frame tilted{{200, 0, 0}, {c, s, 0}, {-s, c, 0}, {0, 0, 1}};
+    MODL_feature* supplied =
+        MODL_create_body(source, "Supplied", *Zelt::moved(Zelt::block(1, {}, {40, 20, 10})->shape, tilted));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const tag_t other : {supplied->GetBody()->tag(), find("Turned body")->tag()}) {
+        ASSERT_EQ(body->Redefine({.sources = {picked(other)}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), tolerance);
+        EXPECT_LT(length((*MODL_ask_own_start(datum))({x, y}) - before), tolerance);
+        EXPECT_EQ(boss->GetExpression("x")->GetFormula(), "far");
+    }
+    EXPECT_LT(length(MODL_ask_own_start(boss)->origin - before), tolerance / 100);  // back again
+}
+
 struct TurnedSourceOfInches : TurnedSource {
     TurnedSourceOfInches() : TurnedSource(PART_english) {}
 };
@@ -74,5 +108,8 @@ TEST_F(TurnedSource, TakesAlongWhatWasPutOnItsLinkWhileItsUpdateWaited) {
     EXPECT_GT(length(middle("Turned side 2") - before), 1);
     expect_in_middle(boss, "Turned side 2");
 }
+
+TEST_F(TurnedSource, LeavesAllWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_all_to_stay(0.4); }
+TEST_F(TurnedSourceOfInches, LeavesAllWhereItIsWhenAnotherSourceHasItsFaceTilted) { expect_all_to_stay(0.4 / 25.4); }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "viewkit/view.h"
 
 #include "modelstore/layer_states.h"
+#include "shapeops/ao.h"
 #include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
 #include "tests/window/window.h"
@@ -213,6 +214,12 @@ TEST_F(Gestures, ABoxTakesWhatLiesWhollyInItAsItIsSeen) {
     SEL_enable_all_bodies(&selection->filter);
     say("pick box -1,0,-1 81,0,13");
     EXPECT_THAT(selected(), ElementsAre(find("Hole(4) wall"), ES_solid_ask_body(top)));
+    say("unpick");
+    say("view isometric");
+    say("pick box -1,-1,-1 81,41,13");
+    EXPECT_THAT(selected(), ElementsAre(ES_solid_ask_body(top)));
+    say("unpick");
+    EXPECT_EQ(say("pick box -1,38,-1 81,41,13"), "Picked Extrude(3) side 3.\n");  // and not what is beside it
 }
 
 TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
@@ -249,6 +256,17 @@ TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
     EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(top));
     PSCM_tag_deselected(occurrence);
     EXPECT_FALSE(PSCM_is_on_list(top));
+}
+
+TEST_F(Gestures, DatumsAndAnalysesKeepNoComponentOutOfABox) {
+    const CAAO_PARM_s combs{.shows_combs = true, .scale = 1000, .density = 10};
+    ASSERT_TRUE(QDS::AO::Create({find("Extrude(3) top / Hole(4) wall")}, combs));
+    const tag_t assembly = PART_create("pair", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {}), 0);
+    CONTEXT_set_root_part(assembly);
+    selection->mask = GIT_GCB_CLASS_LIKE_SELECTION;
+    EXPECT_THAT(say("pick box 1,-1,0 81,41,0"), HasSubstr("Nothing there"));
+    EXPECT_EQ(say("pick box -1,-1,0 81,41,0"), "Picked BRACKET.\n");
 }
 
 TEST_F(Gestures, WhatIsPickedCountsWhileItsPartIsShownOrWorkedIn) {

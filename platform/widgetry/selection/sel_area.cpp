@@ -1,6 +1,7 @@
 #include "widgetry/selection/sel_area.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <tuple>
@@ -12,7 +13,7 @@
 #include "widgetry/selection/sel_intent.h"
 
 using QDS::RM_entity;
-using QDS::Math::Point3;
+using QDS::Math::Point3, QDS::Math::Vector3;
 
 // ---- Areas ----
 SEL_area_s::SEL_area_s(tag_t view, const std::vector<Point3>& outline) : m_view(view) {
@@ -22,6 +23,27 @@ SEL_area_s SEL_area_s::box(tag_t view, const Point3& corner, const Point3& oppos
     const Point3 a = MAP_model_to_view(view, corner), b = MAP_model_to_view(view, opposite);
     SEL_area_s area(view, {});
     area.m_outline = {a, {b.x, a.y, 0}, b, {a.x, b.y, 0}};
+    return area;
+}
+
+// Each of the box's three directions gives two opposite sides of the outline, which go around by their angles.
+SEL_area_s SEL_area_s::around(tag_t view, const Point3& corner, const Point3& opposite) {
+    Point3 at = MAP_model_to_view(view, corner);
+    std::array sides{MAP_model_to_view(view, {opposite.x, corner.y, corner.z}) - at,
+                     MAP_model_to_view(view, {corner.x, opposite.y, corner.z}) - at,
+                     MAP_model_to_view(view, {corner.x, corner.y, opposite.z}) - at};
+    for (Vector3& side : sides)
+        if (side.y < 0) {  // it leads up from the lowest corner
+            at = at + side;
+            side = -1 * side;
+        }
+    std::ranges::sort(sides, {}, [](const Vector3& side) { return std::atan2(side.y, side.x); });
+    SEL_area_s area(view, {});
+    for (const int way : {1, -1})
+        for (const Vector3& side : sides) {
+            area.m_outline.push_back(at);
+            at = at + way * side;
+        }
     return area;
 }
 
@@ -67,15 +89,20 @@ public:
 
     std::vector<SEL_selected_object_s> collect() && {
         const bool wants_components = m_filter.admits({.type = RM_component});
-        std::map<tag_t, bool> components;  // whether all of one's own objects are inside
+        // Whether all of one's own objects are inside. Datums and analyses count only where there is nothing else.
+        std::map<tag_t, bool> components, without_extent;
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_area.view());
         m_objects.reserve(all.size());
         for (const DSS_shown_s& shown : all) {
             const bool as_component = shown.component && shown.component != CONTEXT_ask_work_occ() && wants_components;
-            if (as_component)
-                components.try_emplace(shown.component, true).first->second &= !!hold(*shown.object, shown);
+            if (as_component) {
+                const bool has_extent = shown.object->GetShape() && DSS_ask_datum_symbol(*shown.object).empty();
+                auto& those = has_extent ? components : without_extent;
+                those.try_emplace(shown.component, true).first->second &= !!hold(*shown.object, shown);
+            }
             if (!as_component || m_pieces_too) offer_whole(shown);
         }
+        components.merge(without_extent);
         for (const auto& [component, inside] : components)
             if (inside) m_objects.push_back({.tag = component, .type = RM_component, .view = m_area.view()});
         return std::move(m_objects);

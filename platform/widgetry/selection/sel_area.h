@@ -8,7 +8,9 @@
 class SEL_area_s {
 public:
     SEL_area_s(tag_t view, const std::vector<QDS::Math::Point3>& outline);  // the last point is joined to the first
+    // Drawn on the screen from corner to corner, or around a box in space.
     static SEL_area_s box(tag_t view, const QDS::Math::Point3& corner, const QDS::Math::Point3& opposite);
+    static SEL_area_s around(tag_t view, const QDS::Math::Point3& corner, const QDS::Math::Point3& opposite);
 
     tag_t view() const { return m_view; }
     SEL_area_s seen_through(tag_t member) const;  // of one on a sheet: the same outline in a view that lies there

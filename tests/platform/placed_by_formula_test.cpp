@@ -1,0 +1,516 @@
+// A hole whose place has a formula, on a body that turns, moves and grows.
+#include <cmath>
+
+#include "featureops/datum.h"
+#include "featureops/moved_twice.h"
+#include "modelstore/duc.h"
+#include "numerix/angles.h"
+#include "tests/platform/carried.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Who writes a formula for the place where the hole is thinks of the part's axes. Where it counts on what moves the
+// body, too, it says where the hole stands.
+class PlacedByFormula : public Carried {
+protected:
+    using Formulas = std::vector<std::pair<EXP_generic*, std::string>>;
+    void write(const Formulas& formulas) {
+        for (const auto& [expression, formula] : formulas) EXPECT_TRUE(EXP_edit(expression, formula)) << formula;
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    EXP_generic* name(MODL_feature* feature, const char* role, const std::string& name) {
+        EXP_generic* expression = feature->GetExpression(role);
+        EXPECT_TRUE(EXP_rename(expression, name));
+        return expression;
+    }
+    // The body "Upper", on a datum plane over a face; answers its sketch.
+    MODL_feature* put_upper_on(const std::string& face, double width, double x, double y) {
+        std::string reason;
+        MODL_feature* plane = DATUM_offset_plane::Create(find(face), "1", &reason);
+        EXPECT_TRUE(plane) << reason;
+        MODL_feature* base =
+            make("Sketch", {plane}, {{"depth", 40}, {"width", width}, {"x", x}, {"y", y}}, "Upper base");
+        make("Extrude", {base}, {{"height", 20}}, "Upper");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
+    MODL_feature* put_panel() {  // to be held by dimensions; answers its sketch
+        MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+        make("Extrude", {base}, {{"height", 3}}, "Panel");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
+    double stands(const std::string& hole = "") const {  // along the part's x
+        return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
+    }
+
+    EXP_generic *const offset = name(sketch, "x", "offset"), *const width = name(sketch, "width", "width");
+};
+
+TEST_F(PlacedByFormula, OnlyWhereItCountsOnWhatMovesTheBody) {
+    EXP_create(part, "edge", "offset");
+    EXP_create(part, "other", "10");
+    write({{sketch->GetExpression("y"), "other"}});  // which moves it at right angles to the formula
+    struct Case {
+        const char* formula;
+        double wanted;  // with an offset of 12 for 5, and a width of 80 for 60
+    };
+    for (const auto& [formula, wanted] :
+         {Case{"30", 37}, {"width / 2", 47}, {"other + 20", 37}, {"offset + 20", 32}, {"edge + width / 2 - 1", 51}}) {
+        write({{add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x"), formula}});
+        write({{offset, "12"}, {width, "80"}});
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        write({{offset, "5"}, {width, "60"}});
+    }
+}
+
+TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    const std::string called = hole->GetUserObjectName();
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    UNDO_QD_set_mark(UNDO_visible, "Offset");
+    write({{offset, "12"}});
+    EXPECT_NEAR(stands(called), 32, 1e-6);
+    UNDO_undo_latest();
+    write({});
+    EXPECT_NEAR(stands(called), 25, 1e-6);
+    write({{offset, "9"}});
+    save_and_open(&part);
+    EXP_generic *const at = EXP_generic_ask_exp_of_var(part, "offset"), *const x = named(called)->GetExpression("x");
+    write({{at, "10"}});
+    EXPECT_NEAR(stands(called), 30, 1e-6);
+    write({{x, "30"}});  // a number goes along from here on
+    EXPECT_NEAR(stands(called), 30, 1e-6);
+    write({{at, "12"}});
+    EXPECT_NEAR(stands(called), 32, 1e-6);
+}
+
+// As in a copy that follows another size than its original.
+TEST_F(PlacedByFormula, WhereBodyAndHoleChangeToAnotherSize) {
+    EXP_create(part, "low", "5");
+    EXP_generic* const high = EXP_create(part, "high", "11");
+    for (const bool is_hole_first : {false, true}) {
+        write({{offset, "low"}});
+        EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+        write({{x, "low + 20"}});
+        if (is_hole_first) write({{x, "high + 20"}});
+        write({{offset, "high"}});
+        if (!is_hole_first) write({{x, "high + 20"}});
+        EXPECT_NEAR(stands(), 31, 1e-6) << is_hole_first;
+        write({{high, "13"}});
+        EXPECT_NEAR(stands(), 33, 1e-6) << is_hole_first;
+        write({{high, "11"}});
+    }
+}
+
+// The body has carried the hole while the two counted on different sizes.
+TEST_F(PlacedByFormula, OnceItSharesASizeWithTheBodyAgain) {
+    EXP_create(part, "low", "5");
+    EXP_generic* const high = EXP_create(part, "high", "11");
+    write({{offset, "low"}});
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    write({{x, "low + 20"}});
+    write({{x, "high + 20"}});
+    write({{offset, "7"}});
+    EXPECT_NEAR(stands(), 33, 1e-6);
+    write({{offset, "high"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+    write({{offset, "7"}});
+    write({{high, "7"}});
+    write({{offset, "high"}});  // which moves nothing
+    EXPECT_NEAR(stands(), 23, 1e-6);
+    write({{x, "20 + high"}});
+    EXPECT_NEAR(stands(), 27, 1e-6);
+}
+
+// One number goes along and is written anew, the other has a formula.
+TEST_F(PlacedByFormula, AnEditThatMovesItsBodyAwayAndBackLeavesItsPlace) {
+    EXP_generic* const aside = name(sketch, "y", "aside");
+    write({{aside, "3"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "30"}, {hole->GetExpression("y"), "aside + 20"}});
+    {
+        const MODL_way_back way_back;
+        write({{offset, "9"}, {aside, "8"}});
+        write({{offset, "5"}, {aside, "3"}});
+    }
+    EXPECT_NEAR(stands(), 30, 1e-6);
+    write({{offset, "6"}});
+    EXPECT_NEAR(stands(), 31, 1e-6);
+    EXPECT_NEAR(*hole->GetParameter("x"), 31, 1e-9);
+}
+
+// It was put on a tilted body, so its numbers are places in the part.
+TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
+    EXP_generic* const slope = EXP_create(part, "slope", "10");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{slope, "15"}});
+    write({{hole->GetExpression("x"), "slope + 15"}, {hole->GetExpression("y"), "slope + 10"}});
+    const auto expect_at = [&](double x, double y) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, x, 1e-6);
+        EXPECT_NEAR(at.y, y, 1e-6);
+    };
+    expect_at(30, 25);
+    for (const int angle : {20, 0, 30}) {
+        write({{slope, std::to_string(angle)}});
+        expect_at(angle + 15, angle + 10);
+    }
+    write({{offset, "9"}});  // on which they don't count
+    expect_at(49, 40);
+    write({{offset, "7"}, {slope, "20"}});
+    expect_at(37, 30);
+}
+
+// The upper body moves by numbers of its own, and with the lower one.
+TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
+    MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
+    EXP_generic* const aside = name(upper, "x", "aside");
+    MODL_feature* hole = add("Upper top", middle("Upper top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "aside + 20"}});
+    write({{aside, "9"}});
+    EXPECT_NEAR(stands(), 29, 1e-6);
+    write({{offset, "8"}});
+    EXPECT_NEAR(stands(), 32, 1e-6);
+    hole->SetSuppressed(true);
+    write({{aside, "10"}});
+    write({{offset, "5"}});
+    hole->SetSuppressed(false);
+    write({{aside, "11"}, {offset, "6"}});
+    EXPECT_NEAR(stands(), 32, 1e-6);
+}
+
+// A panel ends where the width of something else does.
+TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
+    MODL_feature* panel = put_panel();
+    EXP_generic* const apart =
+        hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
+    hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "width + 15"}, {hole->GetExpression("y"), "width / 3"}});
+    write({{width, "90"}});
+    EXPECT_NEAR(stands(), 105, 1e-6);
+    write({{offset, "7"}});  // of what it is measured from
+    EXPECT_NEAR(stands(), 107, 1e-6);
+    write({{EXP_create(part, "gap", "0"), "0"}, {hole->GetExpression("x"), "gap + 105"}, {apart, "gap"}});
+    write({{width, "95"}});
+    write({{EXP_generic_ask_exp_of_var(part, "gap"), "4"}});
+    EXPECT_NEAR(stands(), 116, 1e-6);
+    write({{sketch->GetExpression("y"), "5"}});  // it goes along at right angles, which no width moves
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
+}
+
+TEST_F(PlacedByFormula, OnceItCountsOnAllThatMovesItsBody) {
+    MODL_feature* arm = make("Sketch", {}, {{"depth", 30}, {"width", 70}}, "Arm");
+    MODL_feature* panel = put_panel();
+    const std::string gap = hold(panel, RPO_parallel_at_distance, {find("Arm side 2")}, {find("Panel base side 4")}, 0)
+                                ->GetExpression()
+                                ->GetVarName();
+    EXP_generic* const reach = name(arm, "width", "reach");
+    EXP_generic* const x = add("Panel top", middle("Panel top"), "3", "2", false)->GetExpression("x");
+    write({{x, gap + " + 80"}});
+    write({{reach, "75"}});
+    EXPECT_NEAR(stands(), 85, 1e-6);
+    write({{x, "reach + " + gap + " + 12"}});
+    EXPECT_NEAR(stands(), 87, 1e-6);
+}
+
+// A head at the end of an arm, which tilts and grows.
+TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* head = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Head base");
+    make("Extrude", {head}, {{"height", 3}}, "Head");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(head, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Head base side 1"), RPO_end}, 0);
+    EXP_generic* const x = add("Head top", middle("Head top"), "3", "2", false)->GetExpression("x");
+    struct Case {
+        const char* formula;
+        double wanted;  // with a width of 90 for 60 and a slope of 60 for 0
+    };
+    for (const auto& [formula, wanted] : {Case{"offset + width*cos(slope) + 8", 58},
+                                          {"13 + 60*cos(slope)", 58},
+                                          {"offset + width + 8", 103},
+                                          {"73", 58}}) {
+        write({{x, formula}});
+        for (const Formulas& change : {Formulas{{slope, "60"}}, {{width, "90"}}}) write(change);
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        for (const Formulas& change : {Formulas{{width, "60"}}, {{slope, "0"}}}) write(change);
+        EXPECT_NEAR(stands(), 73, 1e-6) << formula;
+    }
+}
+
+TEST_F(PlacedByFormula, WhereItsBodyIsHeldByTheFarSide) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
+    EXP_generic* const wide = name(panel, "width", "wide");
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "65 - wide + 8"}});
+    write({{wide, "30"}});
+    EXPECT_NEAR(stands(), 43, 1e-6);
+}
+
+TEST_F(PlacedByFormula, InABodyThatHasTurned) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    write({{sketch->GetExpression("angle"), "90"}});
+    const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin;
+    write({{offset, "12"}});
+    const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - before;
+    EXPECT_NEAR(way.x, 7, 1e-6);  // as its body
+    EXPECT_NEAR(way.y, 0, 1e-6);
+}
+
+// Its numbers went along until then, and the body has turned about another point than it began at.
+TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
+    MODL_feature* boom = make("Sketch", {}, {{"depth", 10}, {"width", 100}}, "Boom base");
+    make("Extrude", {boom}, {{"height", 5}}, "Boom");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, pin{find("Boom base side 1"), RPO_end, true};
+    EXP_generic* const tilt =
+        hold(boom, RPO_angular, {find("Base side 1")}, {find("Boom base side 1")}, 0)->GetExpression();
+    EXP_generic* const pivot = hold(boom, RPO_horizontal, post, pin, 150)->GetExpression();
+    hold(boom, RPO_vertical, post, pin, 60);
+    const std::string called = add("Boom top", middle("Boom top"), "3", "2", false)->GetUserObjectName();
+    ASSERT_TRUE(EXP_rename(pivot, "pivot"));
+    ASSERT_TRUE(EXP_rename(tilt, "tilt"));
+    const auto expect_at = [&](double from_pivot, double turn) {  // along the boom, which is 10 wide
+        const MODL_feature* base = named("Boom base");
+        const Math::Transform& start = base->GetStart();
+        const Math::Point3 pin_now = start(Math::Point3{base->GetParameter("width").value_or(0), 0, 0});
+        const Math::Vector3 along{std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0},
+            across{-along.y, along.x, 0}, gap = Math::to_point(MODL_ask_own_start(named(called))->origin) - pin_now;
+        EXPECT_NEAR(VEC3_dot(gap, along), from_pivot, 1e-6) << turn;
+        EXPECT_NEAR(VEC3_dot(gap, across), 5, 1e-6) << turn;
+    };
+    write({{pivot, "170"}});
+    write({{tilt, "40"}});
+    expect_at(-50, 40);
+    write(
+        {{named(called)->GetExpression("x"), "offset + pivot - 30"}});  // where it would be if the boom weren't turned
+    expect_at(-30, 40);
+    UNDO_QD_set_mark(UNDO_visible, "Pivot");
+    write({{pivot, "190"}, {tilt, "75"}});
+    expect_at(-30, 75);
+    UNDO_undo_latest();
+    write({});
+    expect_at(-30, 40);
+    save_and_open(&part);
+    write({{EXP_generic_ask_exp_of_var(part, "pivot"), "140"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "-90"}});
+    expect_at(-30, -90);
+    write({{named("Boom base")->GetExpression("width"), "120"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "0"}});
+    expect_at(-30, 0);
+}
+
+// The plane turns what lies on it: only at right angles to it does the body below move.
+TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
+    MODL_feature* upper = put_upper_on("Body side 2", 40, 0, 0);
+    MODL_feature* hole = add("Upper top", middle("Upper top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20"}, {hole->GetExpression("y"), "offset + 20"}});
+    const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin, base = MODL_ask_own_start(upper)->origin;
+    write({{upper->GetExpression("x"), "4"}, {upper->GetExpression("y"), "6"}});
+    const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - before;
+    EXPECT_NEAR(Zelt::length(way - (MODL_ask_own_start(upper)->origin - base)), 0, 1e-6);
+    EXPECT_NEAR(Zelt::length(way), std::hypot(4, 6), 1e-6);
+}
+
+// Others may use it: they move once.
+TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
+    const auto drill = [&](double y) { return add("Body top", {35, y, 20}, "3", "2", false); };
+    MODL_feature *first = drill(10), *second = drill(20), *locked = drill(30);
+    locked->GetExpression("x")->SetLock(EXP_generic::locked_by_user);
+    write({{name(first, "x", "place"), "30"}, {second->GetExpression("x"), "place - 12"}});
+    const auto expect = [&](double first_at, double second_at, double locked_at) {
+        EXPECT_NEAR(*first->GetParameter("x"), first_at, 1e-9);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(*second->GetParameter("x"), second_at, 1e-9);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+        EXPECT_NEAR(*locked->GetParameter("x"), 35, 1e-9);
+        EXPECT_NEAR(stands(locked->GetUserObjectName()), locked_at, 1e-6);
+    };
+    expect(30, 18, 35);
+    UNDO_QD_set_mark(UNDO_visible, "Offset");
+    write({{offset, "105"}});  // beyond where it stood
+    expect(130, 118, 135);
+    UNDO_undo_latest();
+    write({});
+    expect(30, 18, 35);
+    write({{offset, "7"}, {first->GetExpression("x"), "31"}});  // typed in the same step
+    expect(31, 19, 37);
+    write({{width, "2 * place"}, {offset, "9"}});  // what is below counts on it, so it stays
+    EXPECT_NEAR(*first->GetParameter("x"), 31, 1e-9);
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 33, 1e-6);
+}
+
+// Whatever its formula makes of a number that the body's way has changed.
+TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
+    MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+    EXP_generic* const place = name(first, "x", "place");
+    write({{second->GetExpression("x"), "70 - place"}});
+    const auto expect = [&](double first_at, double second_at) {
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    };
+    expect(30, 40);
+    write({{offset, "9"}});
+    expect(34, 44);
+    write({{offset, "7"}, {place, "31"}});  // typed in the same step
+    expect(31, 43);
+    write({{place, "30"}});
+    expect(30, 44);
+}
+
+TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
+    name(add("Body top", {30, 10, 20}, "3", "2", false), "x", "place");
+    MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+    make("Extrude", {base}, {{"height", 3}}, "Panel");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    write({{named("Panel")->GetExpression("height"), "place"}});
+    write({{offset, "9"}});
+    EXPECT_NEAR(Zelt::form(find("Panel top")->GetShape())->at.origin.z, 34, 1e-6);
+}
+
+// It counts as the boss does, which goes with the body.
+TEST_F(PlacedByFormula, OnABoss) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    write({{offset, "6"}});
+    const std::string called = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(called)->GetExpression("x"), "offset + 30"}});
+    EXPECT_NEAR(stands(called), 36, 1e-6);
+    write({{offset, "9"}});
+    EXPECT_NEAR(stands(called), 39, 1e-6);
+    EXPECT_NEAR(stands(boss), 39, 1e-6);
+    write({{named(boss)->GetExpression("x"), "offset + 28"}, {sketch->GetExpression("y"), "5"}});
+    save_and_open(&part);
+    write({{EXP_generic_ask_exp_of_var(part, "offset"), "4"}});
+    EXPECT_NEAR(stands(called), 34, 1e-6);
+    EXPECT_NEAR(stands(boss), 32, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(named(called))->origin.y, 25, 1e-6);
+    write({{named(called)->GetExpression("x"), "33"}});  // a number counts as that of the boss does
+    write({{EXP_generic_ask_exp_of_var(part, "offset"), "5"}});
+    EXPECT_NEAR(stands(called), 34, 1e-6);
+}
+
+// In a part of before.
+class MovedTwice : public PlacedByFormula {
+protected:
+    // In one update: does it say that the hole has moved twice?
+    bool tells(const Formulas& formulas) {
+        std::vector<tag_t> told;
+        const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+        write(formulas);
+        EXPECT_THAT(told, testing::AnyOf(IsEmpty(), ElementsAre(hole->tag())));
+        forget("by_formula", std::vector<std::string>());
+        forget("says_place", false);
+        return !told.empty();
+    }
+
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+};
+
+TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
+    EXP_generic *const x = hole->GetExpression("x"), *const pitch = EXP_create(part, "pitch", "4");
+    EXPECT_FALSE(tells({{x, "width / 2"}}));
+    EXPECT_FALSE(tells({{offset, "9"}, {width, "70"}}));
+    EXPECT_FALSE(tells({{offset, "2"}, {x, "31"}}));
+    EXPECT_FALSE(tells({{x, "offset + 20"}}));
+    EXPECT_TRUE(tells({{offset, "12"}}));
+
+    EXP_create(part, "step", "2 * pitch");
+    EXPECT_FALSE(tells({{x, "step + width / 2"}, {offset, "pitch + 1"}}));
+    EXPECT_FALSE(tells({{offset, "pitch + 2"}, {width, "60"}}));  // the pitch is the same
+    EXPECT_TRUE(tells({{pitch, "5"}}));
+    EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
+}
+
+TEST_F(MovedTwice, WithItsBodyBeforeItGetsAFormula) {
+    EXP_create(part, "place", "30");
+    EXP_generic* const x = hole->GetExpression("x");
+    EXPECT_FALSE(tells({{x, "place - 1"}}));
+    EXPECT_FALSE(tells({{x, "31"}}));
+    EXPECT_FALSE(tells({{offset, "9"}}));
+    EXPECT_FALSE(tells({{x, "32"}}));
+    EXPECT_TRUE(tells({{x, "place"}}));
+}
+
+TEST_F(MovedTwice, ByAnotherPartThatHasChangedBefore) {
+    const tag_t frame = PART_create("frame", "", PART_metric);
+    EXP_generic* const length = EXP_create(frame, "length", "40");
+    EXP_create(frame, "half", "length / 2");
+    EXP_create(frame, "third", "length / 3");
+    EXPECT_FALSE(tells({{offset, "frame::half"}}));
+    for (const auto& [place, changed] : {std::pair("frame::half + 20", "50"), {"frame::third + 20", "60"}}) {
+        EXPECT_FALSE(tells({{hole->GetExpression("x"), place}}));
+        DUC_set_interpart_delay(true);
+        EXPECT_FALSE(tells({{length, changed}}));
+        DUC_set_interpart_delay(false);
+        EXPECT_TRUE(tells({})) << place;
+        EXPECT_FALSE(tells({})) << place;
+    }
+}
+
+TEST_F(MovedTwice, ABodyOnAnother) {
+    MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
+    EXP_generic *const height = name(body, "height", "height"), *const aside = name(upper, "x", "aside");
+    hole = add("Upper side 1", middle("Upper side 1"), "3", "2", false);
+    EXP_generic *const x = hole->GetExpression("x"), *const y = hole->GetExpression("y");
+    EXPECT_FALSE(tells({{x, "width / 2 + 10"}, {y, "height + 10"}}));
+    EXPECT_FALSE(tells({{aside, "9"}, {width, "70"}}));  // of the lower one, which doesn't move this one aside
+    EXPECT_TRUE(tells({{height, "25"}}));
+}
+
+TEST_F(MovedTwice, WithABodyThatIsHeldByItsFarSide) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 2")}, 0);
+    EXP_generic* const wide = name(panel, "width", "wide");
+    hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "65 - wide + 8"}}));
+    EXPECT_TRUE(tells({{wide, "30"}}));
+}
+
+TEST_F(MovedTwice, OnABoss) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    hole = add(boss + " top", middle(boss + " top"), "3", "2", false);
+    EXPECT_FALSE(tells({{offset, "7"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "offset + 30"}}));
+    EXPECT_TRUE(tells({{offset, "9"}}));
+}
+
+// Its body turns in the same update. That is clear as long as only one angle can have turned it.
+TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    EXPECT_FALSE(tells({{offset, "12"}, {sketch->GetExpression("angle"), "30"}}));
+
+    std::string reason;
+    MODL_feature* plane = DATUM_offset_plane::Create(find("Body top"), "1", &reason);
+    ASSERT_TRUE(plane) << reason;
+    MODL_feature* upper =
+        make("Sketch", {plane}, {{"angle", 10}, {"depth", 40}, {"width", 90}, {"x", 5}}, "Upper base");
+    make("Extrude", {upper}, {{"height", 20}}, "Upper");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const aside = name(upper, "x", "aside");
+    hole = add("Upper top", middle("Upper top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "aside + 20"}});
+    EXPECT_TRUE(tells({{aside, "9"}, {upper->GetExpression("angle"), "30"}}));
+}
+
+// Whoever drills a tilted rail and counts on its slope thinks of the part's axes. Along an untilted one he doesn't.
+TEST_F(MovedTwice, ByTheAngleThatTheFormulaCountsOn) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "slope"}, {hole->GetExpression("x"), "slope + 30"}}));
+    EXPECT_FALSE(tells({{slope, "5"}}));
+    write({{hole->GetExpression("x"), "30"}});
+    hole = add("Body top", middle("Body top"), "3", "2", false);
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "slope + 25"}}));
+    EXPECT_TRUE(tells({{slope, "7"}}));
+    EXPECT_FALSE(tells({{hole->GetExpression("x"), "32"}, {slope, "5"}}));
+}
+
+}  // namespace
