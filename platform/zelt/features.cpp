@@ -15,6 +15,7 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <set>
 
+#include "merging.h"
 #include "names.h"
 #include "spots.h"
 #include "zelt/extrude.h"
@@ -170,25 +171,23 @@ Result<Body> adopt(int feature, const Shape& shape) {
 // ---- Changes to bodies ----
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
-static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, GeomAbs_SurfaceType up_to = GeomAbs_Cylinder) {
-    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
     const auto faces = parts(shape, TopAbs_FACE);
-    std::vector<TopoDS_Shape> named = faces;
+    Shapes named = faces, kept;
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
         if (names.IsBound(edge)) {
-            maker.KeepShape(edge);
+            kept.push_back(edge);
             named.push_back(edge);
         }
     for (const TopoDS_Shape& face : faces)
-        if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > up_to)
+        if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
-                for (const TopoDS_Shape& part : parts(face, type)) maker.KeepShape(part);
-    try {
-        maker.Build();
-    } catch (const Standard_Failure&) {  // seams that don't meet, or run close beside an opening
-        if (up_to == GeomAbs_Plane) throw;
-        return merge(shape, names, GeomAbs_Plane);
-    }
+                std::ranges::copy(parts(face, type), back_inserter(kept));
+    std::ranges::copy(rims_that_stay(shape, kept), back_inserter(kept));
+
+    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+    for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
+    maker.Build();
     for (const TopoDS_Shape& part : named)
         for (const TopoDS_Shape& merged : maker.History()->Modified(part)) name(names, merged, names(part));
     return maker.Shape();

@@ -17,7 +17,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <algorithm>
 
-#include "kernel.h"
+#include "merging.h"
 
 namespace QDS::Zelt {
 
@@ -182,12 +182,13 @@ Result<int> delete_wire_edges(Healing& healing) {
 Result<int> delete_redundant(Healing& healing) {
     return guarded([&] {
         const int before = count(healing, TopAbs_EDGE);
-        ShapeUpgrade_UnifySameDomain unify(in(healing.body));
+        Shapes kept;
         for (const Shape& element : healing.followed)
-            if (element) unify.KeepShape(in(element));
-        try {
-            unify.Build();
-        } catch (const Standard_Failure&) { return 0; }  // it can't merge all round faces; the body may stay as it is
+            if (element) kept.push_back(in(element));
+        if (!can_merge(in(healing.body), kept)) return 0;  // the body may stay as it is
+        ShapeUpgrade_UnifySameDomain unify(in(healing.body));
+        for (const TopoDS_Shape& part : kept) unify.KeepShape(part);
+        unify.Build();
         healing.body = wrap(unify.Shape());
         for (Shape& element : healing.followed)
             if (element && !unify.History()->Modified(in(element)).IsEmpty())

@@ -313,8 +313,10 @@ TEST(Zelt, RoundFacesThatCannotMergeStayApart) {
     ASSERT_TRUE(rod) << rod.error.text;
     expect_same(mass(rod->shape)->amount, 1600 * pi * 210);
     EXPECT_TRUE(find(*rod, "1:side/2:side"));
+    EXPECT_TRUE(is_sound(rod->shape));
     auto healing = begin_healing(rod->shape, {}, 0.01);
     EXPECT_TRUE(delete_redundant(healing.value));
+    EXPECT_TRUE(is_sound(healing->body));
 
     const auto from_above = [](double height) { return Frame{{45, 45, height}, {-1, 0, 0}, {0, 1, 0}, {0, 0, -1}}; };
     const Body tube = *hole(2, *block(1, {}, {90, 90, 200}), from_above(200), 34, 200);
@@ -323,6 +325,23 @@ TEST(Zelt, RoundFacesThatCannotMergeStayApart) {
     const auto open = hole(5, closed, from_above(210), 34, 210);
     ASSERT_TRUE(open) << open.error.text;
     expect_same(mass(open->shape)->amount, mass(closed.shape)->amount - 34 * 34 * pi * 10);
+    EXPECT_TRUE(is_sound(open->shape));
+}
+
+// An update unites at once what the user united one by one: the faces have to be the same.
+TEST(Zelt, RoundFacesThatStayApartKeepNoOthersApart) {
+    const Body rod = *cylinder(1, {}, 40, 200);
+    const Body pin = *cylinder(2, {{0, 0, 200}}, 10, 20), longer = *cylinder(3, {{0, 0, 220}}, 10, 30);
+    const Body turned = *cylinder(4, {{0, 0, -10}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, 40, 10);
+    const Body one_by_one = *combine(unite, *combine(unite, *combine(unite, rod, {pin}), {longer}), {turned});
+    const Body at_once = *combine(unite, rod, {pin, longer, turned});
+    const auto ids = [](const Body& body) {
+        Ids ids;
+        for (const Element& face : body.faces) ids.push_back(face.id);
+        return ids;
+    };
+    EXPECT_THAT(ids(at_once), UnorderedElementsAre("1:side", "1:top", "2:side", "3:top", "4:side", "4:bottom"));
+    EXPECT_EQ(ids(at_once), ids(one_by_one));
 }
 
 // The kernel would leave out a hole that the new corner cuts into. One that goes with the corner is no loss.
