@@ -6,8 +6,8 @@ namespace QDS::Zelt {
 
 using Shapes = std::vector<TopoDS_Shape>;
 
-// Whether it can merge what lies in one surface, but for the kept edges and vertices, and the body stays sound. Where it
-// gives up half-way, it leaves a broken one behind: so it tries on a copy.
+// Whether it can merge what lies in one surface, but for the kept edges and vertices, and the body stays sound. Where
+// it gives up half-way, it leaves a broken one behind: so it tries on a copy.
 bool can_merge(const TopoDS_Shape& shape, const Shapes& kept);
 
 // The rims between faces of one cylinder that have to stay: the seams don't meet, or run close beside an opening. Each
