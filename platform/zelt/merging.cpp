@@ -14,7 +14,10 @@ static bool is_valid(const TopoDS_Shape& shape) { return BRepCheck_Analyzer(shap
 bool can_merge(const TopoDS_Shape& shape, const Shapes& kept) try {
     BRepBuilderAPI_Copy copy(shape);
     ShapeUpgrade_UnifySameDomain maker(copy.Shape(), true, true, false);
-    for (const TopoDS_Shape& part : kept) maker.KeepShape(copy.ModifiedShape(part));
+    TopTools_IndexedMapOfShape present;  // healing may have removed what it follows
+    TopExp::MapShapes(shape, present);
+    for (const TopoDS_Shape& part : kept)
+        if (present.Contains(part)) maker.KeepShape(copy.ModifiedShape(part));
     maker.Build();
     return is_valid(maker.Shape()) || !is_valid(shape);
 } catch (const Standard_Failure&) { return false; }
