@@ -236,7 +236,7 @@ public:
 
     tag_t finish() {
         for (tag_t part : m_opened) {
-            if (!PART_file_state(part).partly_loaded) follow_others(part);
+            follow_others(part);  // what is partly loaded waits, but has to know it
             CALLBACK_call_list(open_reason(), &part);
         }
         return m_part;
