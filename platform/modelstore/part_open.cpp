@@ -382,7 +382,7 @@ private:
 
     std::deque<PART_reference_s> m_wanted;
     std::vector<tag_t> m_opened, m_to_complete;  // these were open, and partly loaded
-    tag_t m_part = NULL_TAG;  // for which all this is
+    tag_t m_part = NULL_TAG;                     // for which all this is
 };
 
 }  // namespace
