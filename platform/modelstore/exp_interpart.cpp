@@ -412,6 +412,8 @@ static int check_override(tag_t part, const EXP_generic* target) {
     };
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");
+    // Its value would stay when the override goes, and the link be lost.
+    if (EXP_jq_is_rhs_interpart_exp(target)) return refuse("follows another part.");
     if (EXP_is_rhs_locked(target)) return refuse("has a locked formula.");
     if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target, part))) return EXP_refuse(EXP_name_in_use, part);
     return 0;

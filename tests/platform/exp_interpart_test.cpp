@@ -133,6 +133,9 @@ TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
     EXP_generic *hub = add(open("front wheel"), "hub=1"), *made = nullptr;
     hub->SetOverrideLock(EXP_generic::no_override_by_user);
     EXPECT_EQ(EXP_create_override(cart, hub, &made), EXP_cannot_override);
+    add(create_part("tyre"), "bore=\"front wheel\"::hub");
+    EXPECT_EQ(EXP_create_from_assignment(cart, "tyre::bore=2", EXP_generic::Number, {}, &made), EXP_cannot_override)
+        << "or it would no longer follow the wheel";
 }
 
 TEST_F(InterpartExpressions, APartlyLoadedPartWaitsUntilItIsShown) {
