@@ -236,6 +236,7 @@ public:
 
     tag_t finish() {
         PART_ensure_parts_fully_loaded(m_to_complete);
+        if (!m_to_complete.empty()) OM::add_step({[] {}});  // asked for, so it stays also where nothing had to follow
         for (tag_t part : m_opened) {
             follow_others(part);  // what is partly loaded waits, but has to know it
             CALLBACK_call_list(open_reason(), &part);

@@ -364,6 +364,23 @@ TEST_F(PartFile, AnAssemblyOpensWithItsComponentsWhereverTheyHaveMovedTogether) 
     EXPECT_TRUE(PART_is_part_fully_loaded(part));
 }
 
+TEST_F(PartFile, AnAssemblyOpenedAgainAsAWholeIsCompletedUntilUndo) {
+    build_frame();
+    save_all();
+    close_all();
+    ASSY_ask_load_options().partially = true;
+    const tag_t part = OCC_ask_prototype_of_occ(plates_in(open("frame")).at(0));
+    ASSY_ask_load_options().partially = false;
+    {
+        UNDO_change change("Open");
+        open("frame");
+        change.keep();
+    }
+    EXPECT_TRUE(PART_is_part_fully_loaded(part));
+    UNDO_undo_latest();
+    EXPECT_TRUE(PART_is_partially_loaded(part));
+}
+
 TEST_F(PartFile, AMissingComponentLeavesTheRestUsableAndCanComeLater) {
     build_frame();
     save_all();
