@@ -171,7 +171,7 @@ EXP_generic* EXP_editor::overridden(const EXP_generic* expression) {
     return dynamic_cast<EXP_generic*>(PART_resolve(expression->m_overridden));
 }
 void EXP_editor::set_overridden(EXP_generic* expression, EXP_generic* target) {
-    expression->m_overridden = PART_stub::For(expression->GetPart(), target);
+    if (overridden(expression) != target) expression->m_overridden = PART_stub::For(expression->GetPart(), target);
     const tag_t part = EXP_part_of(expression);
     if (!is_name_of(expression->GetVarName(), target, part)) name(expression, foreign_name_of(target, part));
 }

@@ -127,6 +127,7 @@ TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
     save_and_close_both();
 
     cart = open("cart");
+    EXPECT_THAT(PART_save_modified(PART_ask_parts()).saved, IsEmpty());
     EXPECT_EQ(edit(find(cart, "size"), "127"), 0);
     EXPECT_EQ(value(find(open("front wheel"), "diameter")), "5");
 
