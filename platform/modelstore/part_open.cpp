@@ -338,7 +338,7 @@ private:
 
     void want_used_parts(tag_t user) {
         for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
-            if (stub->IsForPart() && stub->links() && stub->GetTarget())
+            if (stub->IsForPart() && stub->links())
                 m_wanted.push_back({stub->GetFile(), stub->GetPartId()});
     }
 
