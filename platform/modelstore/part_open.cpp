@@ -338,8 +338,7 @@ private:
 
     void want_used_parts(tag_t user) {
         for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask<PART_part>(user), "part"))
-            if (stub->IsForPart() && stub->links())
-                m_wanted.push_back({stub->GetFile(), stub->GetPartId()});
+            if (stub->IsForPart() && stub->links()) m_wanted.push_back({stub->GetFile(), stub->GetPartId()});
     }
 
     // Of what is open already, that is read again which is behind its file, unless the user is looking at it.

@@ -381,6 +381,17 @@ TEST_F(PartFile, AnAssemblyOpenedAgainAsAWholeIsCompletedUntilUndo) {
     EXPECT_TRUE(PART_is_partially_loaded(part));
 }
 
+TEST_F(PartFile, AnAssemblyOpenedAsStructureOnlyGetsItsComponentsWhenOpenedAgain) {
+    build_frame();
+    save_all();
+    close_all();
+    ASSY_ask_load_options().components = false;
+    open("frame");
+    EXPECT_FALSE(PART_is_part_loaded("rail"));
+    ASSY_ask_load_options().components = true;
+    EXPECT_EQ(plates_in(open("frame")).size(), 2u);
+}
+
 TEST_F(PartFile, AMissingComponentLeavesTheRestUsableAndCanComeLater) {
     build_frame();
     save_all();
