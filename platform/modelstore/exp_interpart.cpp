@@ -171,7 +171,7 @@ EXP_generic* EXP_editor::overridden(const EXP_generic* expression) {
     return dynamic_cast<EXP_generic*>(PART_resolve(expression->m_overridden));
 }
 void EXP_editor::set_overridden(EXP_generic* expression, EXP_generic* target) {
-    expression->m_overridden = PART_stub::For(expression->GetPart(), target);
+    if (overridden(expression) != target) expression->m_overridden = PART_stub::For(expression->GetPart(), target);
     const tag_t part = EXP_part_of(expression);
     if (!is_name_of(expression->GetVarName(), target, part)) name(expression, foreign_name_of(target, part));
 }
@@ -412,6 +412,8 @@ static int check_override(tag_t part, const EXP_generic* target) {
     };
     if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
     if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");
+    // Its value would stay when the override goes, and the link be lost.
+    if (EXP_jq_is_rhs_interpart_exp(target)) return refuse("follows another part.");
     if (EXP_is_rhs_locked(target)) return refuse("has a locked formula.");
     if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target, part))) return EXP_refuse(EXP_name_in_use, part);
     return 0;

@@ -364,6 +364,34 @@ TEST_F(PartFile, AnAssemblyOpensWithItsComponentsWhereverTheyHaveMovedTogether) 
     EXPECT_TRUE(PART_is_part_fully_loaded(part));
 }
 
+TEST_F(PartFile, AnAssemblyOpenedAgainAsAWholeIsCompletedUntilUndo) {
+    build_frame();
+    save_all();
+    close_all();
+    ASSY_ask_load_options().partially = true;
+    const tag_t part = OCC_ask_prototype_of_occ(plates_in(open("frame")).at(0));
+    ASSY_ask_load_options().partially = false;
+    {
+        UNDO_change change("Open");
+        open("frame");
+        change.keep();
+    }
+    EXPECT_TRUE(PART_is_part_fully_loaded(part));
+    UNDO_undo_latest();
+    EXPECT_TRUE(PART_is_partially_loaded(part));
+}
+
+TEST_F(PartFile, AnAssemblyOpenedAsStructureOnlyGetsItsComponentsWhenOpenedAgain) {
+    build_frame();
+    save_all();
+    close_all();
+    ASSY_ask_load_options().components = false;
+    open("frame");
+    EXPECT_FALSE(PART_is_part_loaded("rail"));
+    ASSY_ask_load_options().components = true;
+    EXPECT_EQ(plates_in(open("frame")).size(), 2u);
+}
+
 TEST_F(PartFile, AMissingComponentLeavesTheRestUsableAndCanComeLater) {
     build_frame();
     save_all();

@@ -127,12 +127,16 @@ TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
     save_and_close_both();
 
     cart = open("cart");
+    EXPECT_THAT(PART_save_modified(PART_ask_parts()).saved, IsEmpty());
     EXPECT_EQ(edit(find(cart, "size"), "127"), 0);
     EXPECT_EQ(value(find(open("front wheel"), "diameter")), "5");
 
     EXP_generic *hub = add(open("front wheel"), "hub=1"), *made = nullptr;
     hub->SetOverrideLock(EXP_generic::no_override_by_user);
     EXPECT_EQ(EXP_create_override(cart, hub, &made), EXP_cannot_override);
+    add(create_part("tyre"), "bore=\"front wheel\"::hub");
+    EXPECT_EQ(EXP_create_from_assignment(cart, "tyre::bore=2", EXP_generic::Number, {}, &made), EXP_cannot_override)
+        << "or it would no longer follow the wheel";
 }
 
 TEST_F(InterpartExpressions, APartlyLoadedPartWaitsUntilItIsShown) {
