@@ -358,8 +358,14 @@ static void move_to(EXP_generic* expression, double length) {
                           ExpJq::ExtractComment(expression)));
 }
 
+static bool is_centred_on(const MODL_feature* feature, const MODL_feature* boss) {
+    constexpr double tolerance = 1e-6;
+    const Math::Transform on = boss->GetStart();
+    const Math::Vector3 beside = feature->GetStart().origin - on.origin;
+    return VEC3_mag(beside - VEC3_dot(beside, on.axes.z) * on.axes.z) < tolerance;
+}
 // Bosses that have grown together share one face, which is called after the oldest. What stands there goes with one of
-// them only as far as all do. Answers how far this one goes without it.
+// them only as far as all do, unless it is that one's own bore. Answers how far this one goes without it.
 Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
     const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
     if (!below || !below->m_start->scale || !boss->m_start->scale) return {};
@@ -367,7 +373,7 @@ Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
     const auto way_of = [&](const MODL_feature* one) { return start_now(one).origin - ground(one->m_start->origin); };
     constexpr double tolerance = 1e-6;
     const Math::Vector3 way = way_of(boss);
-    if (VEC3_mag(way) < tolerance) return {};
+    if (VEC3_mag(way) < tolerance || is_centred_on(feature, boss)) return {};
     const Zelt::Shape spot = *Zelt::point(Math::to_zelt(ground(feature->m_start->origin)));
     const auto reaches_spot = [&](const Zelt::Element& face) {
         const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);

@@ -58,6 +58,17 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
     }
 }
 
+TEST_F(JoinedBosses, AStudKeepsItsOwnBoreWhenAnotherTakesItsPlace) {
+    const std::string stud = add("Disc top", {-20, 0, 6}, "6"), other = add("Disc top", {20, 0, 6}, "6"),
+                      bore = add(stud + " top", {-20, 0, 18}, "2.5", false);
+    for (const auto& [moved, x] : {std::pair(other, "-20"), {stud, "20"}}) {
+        EXPECT_TRUE(EXP_edit(named(moved)->GetExpression("x"), x));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    EXPECT_NEAR(*named(bore)->GetParameter("x"), 20, 1e-6);
+    EXPECT_NEAR(Zelt::box(find(bore + " wall")->GetShape())->a.x, 18.75, 1e-4);
+}
+
 TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
