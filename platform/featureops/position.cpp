@@ -61,6 +61,7 @@ RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_e
         default:
             if (form.kind > Zelt::a_plane) throw Failure{Zelt::unsuitable, "Nothing can be measured from it."};
     }
+    if (spot == RPO_centre) throw Failure{Zelt::unsuitable, "It is centred on what isn't round any more."};
     const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
     if (!end) throw end.error;
     return form.kind == Zelt::a_line ? line(down(end->point), end->along_u) : RPO_piece_s{down(end->point), {}};
