@@ -591,17 +591,14 @@ MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, cons
         .plane = MODL_ask_start(source), .is_round = positioned != MODL_by_curves, .constraints = {}};
     for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
         if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
-        const Zelt::Shape target = shape_before(dimension->GetTarget(), feature);
-        situation.lacks_target |= !target;
-        if (!target) continue;
-        const RPO_piece_s piece = RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end,
-                                              situation.plane, dimension->m_sense);
-        if (RPO_needs_line(dimension->m_method) && length(piece.along) == 0)
-            throw Failure{Zelt::unsuitable, "It is measured from what is no line any more."};
-        situation.constraints.push_back({dimension->m_method, piece,
-                                         tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                                         dimension->GetExpression() ? dimension->ask_value() : 0,
-                                         dimension->GetUserObjectName(), situation.turn.value_or(dimension->m_turn)});
+        if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
+            situation.constraints.push_back({dimension->m_method, dimension->FlattenTarget(target, situation.plane),
+                                             tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
+                                             dimension->GetExpression() ? dimension->ask_value() : 0,
+                                             dimension->GetUserObjectName(),
+                                             situation.turn.value_or(dimension->m_turn)});
+        else
+            situation.lacks_target = true;
     }
     if (positioned == MODL_by_rims && !alone)
         situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
