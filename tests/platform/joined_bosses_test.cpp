@@ -58,15 +58,33 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
     }
 }
 
-TEST_F(JoinedBosses, AStudKeepsItsOwnBoreWhenAnotherTakesItsPlace) {
+TEST_F(JoinedBosses, StudsThatChangePlacesKeepTheirOwnBores) {
     const std::string stud = add("Disc top", {-20, 0, 6}, "6"), other = add("Disc top", {20, 0, 6}, "6"),
-                      bore = add(stud + " top", {-20, 0, 18}, "2.5", false);
-    for (const auto& [moved, x] : {std::pair(other, "-20"), {stud, "20"}}) {
+                      bore = add(stud + " top", {-20, 1, 18}, "2.5", false),
+                      other_bore = add(other + " top", {20, 1, 18}, "2.5", false);
+    for (const auto& [moved, x] : {std::pair(stud, "20"), {other, "-20"}}) {
         EXPECT_TRUE(EXP_edit(named(moved)->GetExpression("x"), x));
         EXPECT_EQ(UPDATE_do_update(), 0);
     }
-    EXPECT_NEAR(*named(bore)->GetParameter("x"), 20, 1e-6);
-    EXPECT_NEAR(Zelt::box(find(bore + " wall")->GetShape())->a.x, 18.75, 1e-4);
+    for (const auto& [hole, x] : {std::pair(bore, 20), {other_bore, -20}}) {
+        EXPECT_NEAR(*named(hole)->GetParameter("x"), x, 1e-6);
+        EXPECT_NEAR(Zelt::box(find(hole + " wall")->GetShape())->a.x, x - 1.25, 1e-4);
+    }
+}
+
+TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
+    const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
+    add("Disc top", {0, 0, 6}, "8");
+    const auto move_to = [&](const char* x) {
+        EXPECT_TRUE(EXP_edit(named(eccentric)->GetExpression("x"), x));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    move_to("5");
+    const std::string bore = add(eccentric + " top", {0, 0, 18}, "4", false);
+    for (const char* x : {"0", "5"}) {
+        move_to(x);
+        EXPECT_NEAR(*named(bore)->GetParameter("x"), 0, 1e-6) << x;
+    }
 }
 
 TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
