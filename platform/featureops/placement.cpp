@@ -429,6 +429,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const Math::Transform now = start_now(carrying);
     const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
     if (!gone) return changed;
+    const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
@@ -442,8 +443,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const std::string typed = expression->GetFormula();
         if (is_typed && !write(write_for(expression, length - way))) continue;  // as it was to say before the way
         const std::vector<Follower> followers = ask_followers(feature, expression);
-        const double left =
-            is_typed ? 0 : VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
+        const double left = is_typed ? 0 : VEC3_dot(behind, now(carrying->m_start->inverse()(start.axes.*along)));
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
         for (const Follower& one : followers)

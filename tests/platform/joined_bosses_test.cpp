@@ -59,16 +59,18 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
 }
 
 TEST_F(JoinedBosses, StudsThatChangePlacesKeepTheirOwnBores) {
-    const std::string stud = add("Disc top", {-20, 0, 6}, "6"), other = add("Disc top", {20, 0, 6}, "6"),
-                      bore = add(stud + " top", {-20, 1, 18}, "2.5", false),
-                      other_bore = add(other + " top", {20, 1, 18}, "2.5", false);
-    for (const auto& [moved, x] : {std::pair(stud, "20"), {other, "-20"}}) {
+    const std::string stud = add("Disc top", {-20, -9, 6}, "6"), other = add("Disc top", {20, 9, 6}, "6"),
+                      bore = add(stud + " top", {-20, -8, 18}, "2.5", false),
+                      other_bore = add(other + " top", {20, 10, 18}, "2.5", false);
+    for (const auto& [moved, x, y] : {std::tuple(stud, "20", "9"), {other, "-20", "-9"}}) {
         EXPECT_TRUE(EXP_edit(named(moved)->GetExpression("x"), x));
+        EXPECT_TRUE(EXP_edit(named(moved)->GetExpression("y"), y));
         EXPECT_EQ(UPDATE_do_update(), 0);
     }
-    for (const auto& [hole, x] : {std::pair(bore, 20), {other_bore, -20}}) {
-        EXPECT_NEAR(*named(hole)->GetParameter("x"), x, 1e-6);
-        EXPECT_NEAR(Zelt::box(find(hole + " wall")->GetShape())->a.x, x - 1.25, 1e-4);
+    for (const auto& [hole, x, y] : {std::tuple(bore, 20, 10), {other_bore, -20, -8}}) {
+        const Zelt::Ruler wall = *Zelt::box(find(hole + " wall")->GetShape());
+        EXPECT_NEAR(wall.a.x, x - 1.25, 1e-4);
+        EXPECT_NEAR(wall.a.y, y - 1.25, 1e-4);
     }
 }
 
