@@ -359,7 +359,8 @@ static void move_to(EXP_generic* expression, double length) {
 }
 
 // Bosses that have grown together share one face, which is called after the oldest. What stands there goes with one of
-// them only as far as all do. Answers how far this one goes without it.
+// them only as far as all do. One that has brought its own bore to the same place doesn't count. Answers how far this
+// one goes without it.
 Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
     const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
     if (!below || !below->m_start->scale || !boss->m_start->scale) return {};
@@ -373,13 +374,21 @@ Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
         const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
         return gap && Zelt::length(gap->b - gap->a) < tolerance;
     };
+    const auto has_own_there = [&](const MODL_feature* other) {
+        return std::ranges::any_of(other->GetChildren(), [&](const FEATURE_RECORD* child) {
+            const auto* own = dynamic_cast<const MODL_feature*>(child);
+            return own && ask_carrying_feature(own) == other &&
+                   std::hypot(own->m_place->x - feature->m_place->x, own->m_place->y - feature->m_place->y) < tolerance;
+        });
+    };
     const auto holds = [&](MODL_feature* other) {
         if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
             MODL_ask_rules(other).stands_on != MODL_on_face)
             return false;
         const MODL_step& step = m_model.step_of(other);
         return step.body && step.operation == m_model.step_of(const_cast<MODL_feature*>(boss)).operation &&
-               VEC3_mag(way_of(other) - way) > tolerance && std::ranges::any_of(step.body->faces, reaches_spot);
+               VEC3_mag(way_of(other) - way) > tolerance && !has_own_there(other) &&
+               std::ranges::any_of(step.body->faces, reaches_spot);
     };
     const bool is_held = std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
     return is_held ? way : Math::Vector3();
@@ -420,6 +429,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const Math::Transform now = start_now(carrying);
     const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
     if (!gone) return changed;
+    const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
@@ -433,8 +443,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const std::string typed = expression->GetFormula();
         if (is_typed && !write(write_for(expression, length - way))) continue;  // as it was to say before the way
         const std::vector<Follower> followers = ask_followers(feature, expression);
-        const double left =
-            is_typed ? 0 : VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
+        const double left = is_typed ? 0 : VEC3_dot(behind, now(carrying->m_start->inverse()(start.axes.*along)));
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
         for (const Follower& one : followers)
@@ -586,13 +595,11 @@ MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, cons
     for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
         if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
         if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
-            situation.constraints.push_back(
-                {dimension->m_method,
-                 RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane,
-                             dimension->m_sense),
-                 tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                 dimension->GetExpression() ? dimension->ask_value() : 0, dimension->GetUserObjectName(),
-                 situation.turn.value_or(dimension->m_turn)});
+            situation.constraints.push_back({dimension->m_method, dimension->FlattenTarget(target, situation.plane),
+                                             tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
+                                             dimension->GetExpression() ? dimension->ask_value() : 0,
+                                             dimension->GetUserObjectName(),
+                                             situation.turn.value_or(dimension->m_turn)});
         else
             situation.lacks_target = true;
     }

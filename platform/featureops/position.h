@@ -63,7 +63,8 @@ public:
     RM_entity* GetTool() const { return m_tool; }
     RM_entity* GetReference() const { return m_reference; }  // of what is horizontal; may be null
     bool IsAngle() const { return m_method == RPO_angular; }
-    // The feature's piece that is held, from its curve in that plane. Throws a Zelt::Failure.
+    // What it is measured from, and the feature's piece that is held, in that plane. Both throw a Zelt::Failure.
+    RPO_piece_s FlattenTarget(const Zelt::Shape& target, const Zelt::Frame& plane) const;
     RPO_piece_s FlattenTool(const Zelt::Shape& curve, const Zelt::Frame& plane) const {
         return RPO_flatten(curve, m_tool_spot, m_tool_at_far_end, plane, m_tool_sense);
     }

@@ -58,6 +58,37 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
     }
 }
 
+TEST_F(JoinedBosses, StudsThatChangePlacesKeepTheirOwnBores) {
+    const std::string stud = add("Disc top", {-20, -9, 6}, "6"), other = add("Disc top", {20, 9, 6}, "6"),
+                      bore = add(stud + " top", {-20, -8, 18}, "2.5", false),
+                      other_bore = add(other + " top", {20, 10, 18}, "2.5", false);
+    for (const auto& [moved, x, y] : {std::tuple(stud, "20", "9"), {other, "-20", "-9"}}) {
+        EXPECT_TRUE(EXP_edit(named(moved)->GetExpression("x"), x));
+        EXPECT_TRUE(EXP_edit(named(moved)->GetExpression("y"), y));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    for (const auto& [hole, x, y] : {std::tuple(bore, 20, 10), {other_bore, -20, -8}}) {
+        const Zelt::Ruler wall = *Zelt::box(find(hole + " wall")->GetShape());
+        EXPECT_NEAR(wall.a.x, x - 1.25, 1e-4);
+        EXPECT_NEAR(wall.a.y, y - 1.25, 1e-4);
+    }
+}
+
+TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
+    const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
+    add("Disc top", {0, 0, 6}, "8");
+    const auto move_to = [&](const char* x) {
+        EXPECT_TRUE(EXP_edit(named(eccentric)->GetExpression("x"), x));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    move_to("5");
+    const std::string bore = add(eccentric + " top", {0, 0, 18}, "4", false);
+    for (const char* x : {"0", "5"}) {
+        move_to(x);
+        EXPECT_NEAR(*named(bore)->GetParameter("x"), 0, 1e-6) << x;
+    }
+}
+
 TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });

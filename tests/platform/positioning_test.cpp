@@ -316,6 +316,31 @@ TEST_F(Positioning, WhatCantHoldTogetherIsNamed) {
     EXPECT_EQ(solution.error.text, "Horizontal d2 can't be reached together with the other dimensions.");
 }
 
+// A link may be given other geometry to follow.
+TEST_F(Positioning, WhatIsNoCircleOrNoLineAnyMoreHoldsNothing) {
+    const Zelt::Shape circle = *Zelt::ellipse({{40, 20, 10}}, 9, 5), line = *Zelt::line({0, 5, 10}, {90, 5, 10}),
+                      upright = *Zelt::line({50, 5, 10}, {50, 5, 40});
+    struct Case {
+        double x;
+        RPO_method_e method;
+        RPO_spot_e spot;
+        Zelt::Shape before, after;
+        const char* reason;
+    };
+    for (const Case& one :
+         {Case{30, RPO_point_onto_point, RPO_centre, circle, line, "It is centred on what isn't round any more."},
+          Case{60, RPO_perpendicular, RPO_end, line, circle, "It is measured from what is no line any more."},
+          Case{80, RPO_perpendicular, RPO_end, line, upright, ""}}) {
+        RM_entity* target = RM_create_entity(part, one.before);
+        MODL_feature* hole = drill(one.x);
+        ASSERT_TRUE(dimension(hole, one.method, {target, one.spot}, rim(hole), "0"));
+        EXPECT_EQ(RPO_ask_solution(hole).error.text, "");
+        target->SetShape(one.after);
+        EXPECT_EQ(RPO_ask_solution(hole).error.text, one.reason);
+        target->SetShape(one.before);
+    }
+}
+
 TEST_F(Positioning, TheLastDimensionLeavesItsPlaceBehind) {
     MODL_feature* hole = drill();
     EXPECT_TRUE(hole->GetExpression("x"));
