@@ -11,6 +11,7 @@
 #include "modelstore/part_turns.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
+#include "widgetry/trees/easytl.h"
 
 // Renamed or deleted: whoever opens what uses it won't find it.
 static bool is_gone(tag_t part) {
@@ -67,10 +68,11 @@ static void* look_after_step(int, void*, void*) {
 }
 
 // The file goes to others, who can't see that.
-static void look_after_export(tag_t, const std::string&) { EVT_add_workproc(tell_of_overtaken_parts); }
+static void look_after_export() { EVT_add_workproc(tell_of_overtaken_parts); }
 
 static const SessionStep step{{.name = "overtaken parts", .start = [] {
                                    PART_add_open_part_cb(look_after_step, nullptr);
                                    PART_add_save_part_cb(look_after_step, nullptr);
-                                   MODL_when_exported().add(look_after_export);
+                                   MODL_when_exported().add([](auto&&...) { look_after_export(); });
+                                   EASYTL_when_written().add(look_after_export);
                                }}};

@@ -225,7 +225,7 @@ public:
         m_part = open;
         want_used_parts(open);
         if (ASSY_ask_load_options().components) read_components(status);
-        return m_opened.empty() && !PART_was_left(open) ? PART_already_open : 0;
+        return m_opened.empty() && m_to_complete.empty() && !PART_was_left(open) ? PART_already_open : 0;
     }
 
     void tell_of_sources(KQ_PART_load_status_s& status) const {
@@ -235,8 +235,9 @@ public:
     }
 
     tag_t finish() {
+        PART_ensure_parts_fully_loaded(m_to_complete);
         for (tag_t part : m_opened) {
-            if (!PART_file_state(part).partly_loaded) follow_others(part);
+            follow_others(part);  // what is partly loaded waits, but has to know it
             CALLBACK_call_list(open_reason(), &part);
         }
         return m_part;
@@ -343,6 +344,7 @@ private:
     // Of what is open already, that is read again which is behind its file, unless the user is looking at it.
     void refresh(tag_t open) {
         want_used_parts(open);
+        if (PART_is_partially_loaded(open) && !ASSY_ask_load_options().partially) m_to_complete.push_back(open);
         if (std::ranges::count(m_opened, open) || is_in_sight(open) || !PART_is_behind_file(open)) return;
         const std::string file = PART_ask_filename_of_part(open);
         (void)try_to_read(file, [&] { read(file, TAG_ask<PART_part>(open)->GetId()); });  // or the open one serves
@@ -379,8 +381,8 @@ private:
     }
 
     std::deque<PART_reference_s> m_wanted;
-    std::vector<tag_t> m_opened;
-    tag_t m_part = NULL_TAG;  // for which all this is
+    std::vector<tag_t> m_opened, m_to_complete;  // these were open, and partly loaded
+    tag_t m_part = NULL_TAG;                     // for which all this is
 };
 
 }  // namespace

@@ -51,6 +51,7 @@ TEST_F(TwoPeople, OneReadsWhereTheOtherHasSavedWhatHisFormulasFollow) {
     EXPECT_THAT(play("menu Check Requirements"), news);
     play("menu Solid Wizard\npress Next\npress Next\npress Finish");
     EXPECT_THAT(play("menu Save As\nset File Type STEP AP214\nset File Name plate\npress OK"), news);
+    EXPECT_THAT(play("menu Expressions\npopup Value Export to Spreadsheet\npress OK"), news);
     EXPECT_THAT(play("menu Link Report\npress OK"), news);
     EXPECT_THAT(play("menu Measure Distance"), news);
     EXPECT_THAT(play("menu Measure Distance"), Not(news)) << "the user knows";

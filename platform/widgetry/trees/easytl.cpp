@@ -67,13 +67,20 @@ static std::string name_file(const char* title, const std::string& ending) {
     return directory.empty() ? "" : CFI_append_delimiter(directory) + CFI_make_filename(title) + ending;
 }
 
+QDS::Listeners<std::function<void()>>& EASYTL_when_written() {
+    static auto& listeners = *new QDS::Listeners<std::function<void()>>;
+    return listeners;
+}
+
 static void write(const std::string& file, const std::string& text) {
-    if (file.empty())
+    if (file.empty()) {
         mtErrorDialog(nat110("Export"), {nat110("There is no folder for exported files.")});
-    else if (const int error = CFI_replace_file(file, text))
+    } else if (const int error = CFI_replace_file(file, text)) {
         mtErrorDialog(nat110("Export"), {file, ERROR_decode(error)});
-    else
+    } else {
         mtStatusAreaImmediate(QDS::UString::format(nat110("Exported to %s"), file).to_locale());
+        EASYTL_when_written().tell();
+    }
 }
 
 // ---- A page ----

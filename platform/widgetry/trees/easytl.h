@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "corebase/listeners.h"
 #include "widgetry/trees/tl.h"
 
 // The file is named after the title, and told to the user in the status area. A page replaces the one before, a table
@@ -11,6 +12,8 @@
 void EASYTL_NAV_output_html(QDS::TL_tree_list* tree, const char* title);
 // Writes hidden columns too, but none whose flag is false.
 void EASYTL_NAV_output_spreadsheet(QDS::TL_tree_list* tree, const char* title, const std::map<int, bool>& columns);
+
+QDS::Listeners<std::function<void()>>& EASYTL_when_written();  // either of them
 
 void EASYTL_NAV_compose_html(QDS::TL_tree_list* tree, const char* title, char** html);  // the caller frees it
 std::string EASYTL_NAV_ask_html_directory();                                            // empty when there is none
