@@ -110,8 +110,8 @@ Matches match(Places now, Places before, bool of_solid) {
 }
 
 // ---- Tilted faces ----
-// A wrong successor is worse than none. So a flat face that has another angle now is known only by all that lies around
-// it, and where nothing else can have happened.
+// A wrong successor is worse than none. So a flat face that has another angle now is known only where all around it is,
+// and where the body can't have turned as a whole.
 using Numbers = std::set<std::size_t>;
 struct Solid {
     const Places& places;
@@ -185,10 +185,9 @@ void add_tilted(Successors& found, const Solid& now, const Solid& before) {
         return found.contains(match.first) &&
                (around.size() != around_former.size() || formers_of(around, found) != around_former);
     };
-    for (auto unsure = tilted.begin(); unsure != tilted.end();) {  // one that goes leaves its neighbours unsure, too
-        unsure = std::ranges::find_if(tilted, is_unsure);
-        if (unsure != tilted.end()) found.erase(unsure->first);
-    }
+    const auto find_unsure = [&] { return std::ranges::find_if(tilted, is_unsure); };
+    for (auto unsure = find_unsure(); unsure != tilted.end(); unsure = find_unsure())
+        found.erase(unsure->first);  // so a neighbour that has tilted, too, is unsure
 }
 
 Zelt::Vec3 middle_of(const Zelt::Copy& copy) {

@@ -46,27 +46,35 @@ std::vector<std::string> ask_known(const Outline& now, const Outline& before, co
     return known;
 }
 
-const Outline dovetail{{"land 1", 0, 0},    {"flank 1", 17.5, 0}, {"floor", 11.9, 8}, {"flank 2", 48.1, 8},
-                       {"land 2", 42.5, 0}, {"end 2", 60, 0},     {"back", 60, 18},   {"end 1", 0, 18}},
-    chamfered{{"front", 0, 0}, {"low", 50, 0}, {"high", 57, 4}, {"end 2", 60, 12}, {"back", 60, 30}, {"end 1", 0, 30}};
+const Outline block{{"front", 0, 0}, {"end 2", 60, 0}, {"back", 60, 30}, {"end 1", 0, 30}},
+    chamfered{{"front", 0, 0}, {"low", 50, 0}, {"high", 57, 4}, {"end 2", 60, 12}, {"back", 60, 30}, {"end 1", 0, 30}},
+    dovetail{{"land 1", 0, 0},    {"flank 1", 17.5, 0}, {"floor", 11.9, 8}, {"flank 2", 48.1, 8},
+             {"land 2", 42.5, 0}, {"end 2", 60, 0},     {"back", 60, 18},   {"end 1", 0, 18}},
+    notched{{"land 1", 0, 0}, {"in 1", 30, 0},   {"out 1", 33, 3}, {"land 2", 36, 0}, {"in 2", 44, 0},
+            {"out 2", 47, 3}, {"land 3", 50, 0}, {"end 2", 60, 0}, {"back", 60, 18},  {"end 1", 0, 18}};
 
 TEST(TiltedFaces, AreKnownByTheirNeighboursOrNotAtAll) {
     using testing::Contains, testing::IsSupersetOf, testing::Not;
-    Outline wider = dovetail, halved = dovetail, steeper = chamfered;
-    wider[2].x = 12.9, wider[3].x = 47.1;                          // 60 degrees for 55
-    halved.insert(halved.begin() + 2, {"more", 14, 3});            // of the first flank
-    steeper[2] = {"high", 56, 5}, steeper[3] = {"end 2", 60, 14};  // both
+    Outline wide = dovetail, steep = dovetail, halved = dovetail, blunt = chamfered, one_notch = notched;
+    wide[2].x = 12.9, wide[3].x = 47.1;    // 60 degrees for 55
+    steep[2].x = 14.6, steep[3].x = 45.4;  // 70 degrees
+    halved.insert(halved.begin() + 2, {"more", 14, 3});
+    blunt[2] = {"high", 56, 5}, blunt[3] = {"end 2", 60, 14};
+    one_notch.erase(one_notch.begin() + 1, one_notch.begin() + 4);
+    one_notch[2].y = 4.5;
     const struct {
         const char* what;
         Outline before, now;
         std::vector<std::string> known, lost;
     } cases[] = {
-        {"both flanks", dovetail, wider, {"flank 1", "flank 2", "floor"}, {}},
-        {"one beside the other", chamfered, steeper, {"low", "high", "end 2"}, {}},
+        {"both flanks", dovetail, wide, {"flank 1", "flank 2", "floor"}, {}},
+        {"one beside the other", chamfered, blunt, {"low", "high", "end 2"}, {}},
+        {"one whose axes would turn", dovetail, steep, {"flank 2", "floor"}, {"flank 1"}},
         {"one in two halves", dovetail, halved, {"flank 2", "floor"}, {"flank 1", "more"}},
-        {"all, as the body has turned", chamfered, turned(chamfered, 12), {"top", "bottom"}, {"front", "low", "back"}},
+        {"one notch of two is left", notched, one_notch, {"back"}, {}},
+        {"the body has turned", block, turned(block, 12), {"top", "bottom"}, {"front", "back", "end 1", "end 2"}},
     };
-    const Zelt::Frame as_it_is, mirrored{{100, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    const Zelt::Frame as_it_is, mirrored{{}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
     for (const auto& [what, before, now, known, lost] : cases)
         for (const Zelt::Frame& as_linked : {as_it_is, mirrored}) {
             SCOPED_TRACE(what);
