@@ -1,7 +1,9 @@
 // Tells which of a link's new pieces lies where one of its former pieces did.
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
+#include <set>
 
 #include "featureops/modl.h"
 #include "shapeops/extract_source.h"
@@ -152,18 +154,22 @@ bool keeps_axes(const Zelt::Shape& now, const Zelt::Shape& before, Zelt::Vec3 hi
 Successors find_tilted(const Solid& now, const Solid& before, const Successors& found) {
     Numbers succeeded;
     for (const auto& [piece, former] : found) succeeded.insert(former);
+    std::map<Numbers, std::vector<std::size_t>> between;  // the other former ones
+    for (std::size_t j = 0; j < before.faces.size(); ++j) {
+        if (succeeded.contains(j)) continue;
+        Numbers known;
+        std::ranges::set_intersection(before.around[j], succeeded, std::inserter(known, known.end()));
+        if (!known.empty()) between[known].push_back(j);
+    }
     std::map<std::size_t, std::vector<std::size_t>> formers, successors;
     for (std::size_t i = 0; i < now.faces.size(); ++i) {
-        if (found.contains(i)) continue;
-        const Numbers known = formers_of(now.around[i], found);
-        for (std::size_t j = 0; j < before.faces.size(); ++j) {
-            if (succeeded.contains(j) || !may_have_tilted(now.places[i], before.places[j])) continue;
-            Numbers expected;
-            std::ranges::set_intersection(before.around[j], succeeded, std::inserter(expected, expected.end()));
-            if (known != expected) continue;
-            formers[i].push_back(j);
-            successors[j].push_back(i);
-        }
+        const auto alike = found.contains(i) ? between.end() : between.find(formers_of(now.around[i], found));
+        if (alike == between.end()) continue;
+        for (const std::size_t j : alike->second)
+            if (may_have_tilted(now.places[i], before.places[j])) {
+                formers[i].push_back(j);
+                successors[j].push_back(i);
+            }
     }
     Successors tilted;
     for (const auto& [i, its] : formers) {
