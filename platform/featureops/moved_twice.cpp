@@ -277,7 +277,9 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
             return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) {
+        const bool stands_by_it =
+            feature->StandsByFormula(role) || MODL_placement::is_where_it_says(feature, role);  // as beside a neighbour
+        if (!stands_by_it || is_unclear) {
             moving.merge(with_all_used(ask_movers(carrying, axis)));
             moving.merge(with_all_used(ask_sizes_to_held_sides(carrying, axis)));
         }

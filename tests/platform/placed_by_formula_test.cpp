@@ -435,6 +435,16 @@ protected:
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
 };
 
+// Its distance from the neighbour is right, though the body got its formula later.
+TEST_F(MovedTwice, NotBesideAHoleThatGoesAlong) {
+    EXP_generic* const x = add("Body top", {30, 10, 20}, "3", "2", false)->GetExpression("x");
+    name(hole, "x", "place");
+    write({{x, "place + width / 4"}});
+    write({{offset, "width - 55"}});
+    EXPECT_FALSE(tells({{width, "70"}}));
+    EXPECT_NEAR(stands(), stands(hole->GetUserObjectName()) + 17.5, 1e-6);
+}
+
 TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXP_generic *const x = hole->GetExpression("x"), *const pitch = EXP_create(part, "pitch", "4");
     EXPECT_FALSE(tells({{x, "width / 2"}}));
