@@ -456,18 +456,6 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     }
     return changed;
 }
-// As last built.
-bool MODL_placement::is_where_it_says(const MODL_feature* feature, const std::string& role) {
-    const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
-    const Math::Transform &noted = feature->m_carrier, &start = feature->m_start;
-    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return false;
-    const auto gone = ask_gone(carrying, carrying->m_start, feature->GetOrigin()(noted));
-    return gone && std::ranges::any_of(place_numbers, [&](const auto& one) {
-               const Math::Vector3 unturned = ask_unturned(feature, start.axes.*one.along, carrying->m_start, noted);
-               const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*one.number;
-               return one.role == role && std::abs(way) < noise_of_numbers;
-           });
-}
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)
         if (const EXP_generic* expression = feature->m_says_place ? feature->GetExpression(role) : nullptr)

@@ -53,8 +53,7 @@ public:
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
-    static bool is_where_it_says(const MODL_feature* feature, const std::string& role);
-    static void adopt_older(MODL_feature* feature);  // which counted as its boss did
+    static void adopt_older(MODL_feature* feature);                          // which counted as its boss did
 
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
