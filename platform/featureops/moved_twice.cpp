@@ -12,6 +12,7 @@
 #include "featureops/given.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
+#include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
 #include "numerix/to_zelt.h"
@@ -257,6 +258,23 @@ bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turni
     });
 }
 
+// From a neighbour whose number it uses, and which has gone along with the body.
+static bool keeps_its_distance(const MODL_feature* feature, const char* role, const Math::Vector3& axis) {
+    const EXP_generic* place = feature->GetExpression(role);
+    const auto is_as_far = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
+        const auto* other = dynamic_cast<const MODL_feature*>(owner);
+        if (!other || other->GetExpression(role) != used || !MODL_placement::goes_along(other, role) ||
+            MODL_placement::ask_place_carrier(other) != MODL_placement::ask_place_carrier(feature))
+            return false;
+        const double apart = VEC3_dot(feature->GetStart().origin - other->GetStart().origin, axis);
+        return std::abs(apart - (MODL_ask_length(*place) - MODL_ask_length(*used))) < noise;
+    };
+    return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {
+        return std::ranges::any_of(EXP_ask_features_of_exp(used),
+                                   [&](const auto* owner) { return is_as_far(owner, used); });
+    });
+}
+
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
@@ -275,6 +293,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
+        if (keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
         if (!feature->StandsByFormula(role) || is_unclear) {

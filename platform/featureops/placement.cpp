@@ -392,6 +392,15 @@ void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturn
     noted.origin = noted.origin + way * unturned;
     feature->m_carrier = noted;
 }
+// None where a formula says where it stands, unless what lies below has moved as well.
+double MODL_placement::ask_share(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const MODL_anchor_s own{ask_carrying_feature(feature)},
+        anchor = feature->StandsByFormula(role) ? MODL_ask_anchor(feature, role, axis) : own;
+    if (anchor == own) return 1;
+    const MODL_feature* turning = MODL_ask_turning(own.feature);
+    const double way = VEC3_dot(ask_way(own, feature, turning), axis);
+    return std::abs(way) < noise_of_places ? 1 : VEC3_dot(ask_way(anchor, feature, turning), axis) / way;
+}
 // Those that count on the number and go with the same body. They keep their places in it, as bores do that are
 // symmetric by "width - hole4_x": a number that is written anew moves nothing.
 std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
@@ -404,10 +413,13 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
                                    MODL_ask_rules(other).stands_on == MODL_on_face;
             if (!is_placed || ask_place_carrier(other) != ask_place_carrier(feature)) continue;
             const Math::Transform& carrier = ask_carrying_feature(other)->m_start;
-            for (const auto& [role, along, number] : place_numbers)
-                if (other->GetExpression(role) == user)
-                    followers.push_back({other, user, MODL_ask_length(*user),
-                                         ask_unturned(other, other->m_start->axes.*along, carrier, other->m_carrier)});
+            for (const auto& [role, along, number] : place_numbers) {
+                if (other->GetExpression(role) != user) continue;
+                const Math::Vector3 unturned =
+                    ask_unturned(other, other->m_start->axes.*along, carrier, other->m_carrier);
+                followers.push_back({other, user, MODL_ask_length(*user), unturned,
+                                     ask_share(other, role, other->GetOrigin()(unturned))});
+            }
         }
     return followers;
 }
@@ -438,7 +450,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
         for (const Follower& one : followers)
-            catch_up(one.feature, one.unturned, MODL_ask_length(*one.number) - one.length);
+            catch_up(one.feature, one.unturned, one.share * (MODL_ask_length(*one.number) - one.length));
         set_number(&feature->m_place, number, MODL_ask_length(*expression));
         changed.merge(with_all_users(expression));
     }

@@ -82,8 +82,10 @@ private:
         const QDS::EXP_generic* number;
         double length;
         QDS::Math::Vector3 unturned;  // its axis, as it lay when the feature was put there
+        double share;                 // of the body's way, by which the feature is carried, too
     };
-    static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    double ask_share(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);

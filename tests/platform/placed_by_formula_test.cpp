@@ -367,6 +367,26 @@ TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
     expect(30, 44);
 }
 
+// A rail's second bore, which counts on the first one and on what moves the rail.
+TEST_F(PlacedByFormula, BesideAHoleThatGoesAlong) {
+    EXP_generic* const aside = name(put_upper_on("Body top", 90, 5, 3), "x", "aside");
+    MODL_feature *first = add("Upper top", {30, 10, 40}, "3", "2", false),
+                 *second = add("Upper top", {50, 10, 40}, "3", "2", false);
+    name(first, "x", "place");
+    write({{second->GetExpression("x"), "place + 4 * aside"}});
+    struct Case {
+        Formulas change;
+        double first_at, second_at;
+    };
+    for (const auto& [change, first_at, second_at] : {Case{{{aside, "7"}}, 32, 60},
+                                                      {{{offset, "8"}}, 35, 63},  // below the upper body
+                                                      {{{aside, "8"}, {offset, "5"}}, 33, 65}}) {
+        write(change);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    }
+}
+
 TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
     name(add("Body top", {30, 10, 20}, "3", "2", false), "x", "place");
     MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
@@ -414,6 +434,16 @@ protected:
 
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
 };
+
+// Its distance from the neighbour is right, though the body got its formula later.
+TEST_F(MovedTwice, NotBesideAHoleThatGoesAlong) {
+    EXP_generic* const x = add("Body top", {30, 10, 20}, "3", "2", false)->GetExpression("x");
+    name(hole, "x", "place");
+    write({{x, "place + width / 4"}});
+    write({{offset, "width - 55"}});
+    EXPECT_FALSE(tells({{width, "70"}}));
+    EXPECT_NEAR(stands(), stands(hole->GetUserObjectName()) + 17.5, 1e-6);
+}
 
 TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXP_generic *const x = hole->GetExpression("x"), *const pitch = EXP_create(part, "pitch", "4");
