@@ -370,6 +370,10 @@ static void warn(tag_t feature) {
 
 static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
 
+static void warn_of_target(tag_t feature) {
+    UI_print(name(feature) + " stays where it was: what it was measured from isn't there.");
+}
+
 static void warn_of_formula(tag_t feature) {
     UI_print(name(feature) +
              " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
@@ -401,6 +405,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_cut_apart().add(warn_of_pieces);
+                                   MODL_when_target_lost().add(warn_of_target);
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);

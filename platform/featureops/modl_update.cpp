@@ -566,7 +566,13 @@ private:
             feature->m_last_change = past ? past->last_change : now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
-            if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
+            if (feature->m_built && feature->m_step.get()) {
+                keep_place(feature, past);
+                if (m_placement.note_targets(feature))
+                    MODL_note_lost_target(feature->tag(), true);
+                else if (!feature->m_step->lacks_target)
+                    MODL_note_lost_target(feature->tag(), false);
+            }
             if (past) feature->m_carrier = past->carrier;
         }
         for (const auto& [body, digest] : m_body_digests) {

@@ -658,3 +658,14 @@ MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MO
     source->lengths["angle"] = found.angle;
     return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
 }
+
+bool MODL_placement::note_targets(const MODL_feature* feature) {
+    bool is_news = false;
+    for (RPO_dimension* dimension : ask_driving(feature)) {
+        const bool lacks_target = feature->m_step->lacks_target && !shape_before(dimension->GetTarget(), feature);
+        if (lacks_target == dimension->m_lacks_target) continue;
+        dimension->m_lacks_target = lacks_target;
+        is_news |= lacks_target;
+    }
+    return is_news;
+}

@@ -69,6 +69,8 @@ public:
     };
     // Dimensions that leave some choice hold it where it was.
     Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
+    // Whether a dimension has lost its target since it was noted last. The feature then stays where it was.
+    bool note_targets(const MODL_feature* feature);
 
 private:
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
