@@ -217,9 +217,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         if (anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before. So does what was written
         // in the same step as its body has moved.
-        const bool says_place = feature->m_says_place &&
-                                (MODL_is_fixed(anchor, axis) ||
-                                 (counts_on_way(feature, anchor) && is_written_anew(feature->GetExpression(role))));
+        const bool is_new = is_written_anew(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis),
+                   says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
         const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
@@ -236,10 +235,6 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
     const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
     return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_numbers;
 }
-// Whether the formula says anything of how the body moves. Else it is a place in the body, as its middle is.
-bool MODL_placement::counts_on_way(const MODL_feature* feature, const MODL_anchor_s& anchor) {
-    return anchor != MODL_anchor_s{ask_place_carrier(feature)};
-}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
@@ -253,17 +248,15 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
                                                           MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
-        const bool is_place_in_body = is_formula(written) && !counts_on_way(feature, anchor);
-        // What the formula leaves out carries the feature only from now on.
-        if (stands_by_it && !(did_so && is_place_in_body)) {
+        if (is_formula(written) && MODL_counts_on_way(feature, role, axis)) {
+            // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             leave_carrier(feature, carrying, turned);
             set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
-            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+            if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
-        }
-        if (is_place_in_body && has_been_carried(feature, carrying, axis))
+        } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
             UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
         if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
             std::erase(feature->m_by_formula.edit(), role);

@@ -76,7 +76,6 @@ private:
                                             const QDS::Math::Transform& noted);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
-    static bool counts_on_way(const MODL_feature* feature, const struct MODL_anchor_s& anchor);
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {
         MODL_feature* feature;
@@ -89,7 +88,8 @@ private:
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
-    QDS::Math::Vector3 ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature, const MODL_feature* turning);
+    QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
+                               const MODL_feature* turning);
     QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(const MODL_feature* feature);
