@@ -107,15 +107,20 @@ static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
 static bool is_formula(const EXP_generic* expression) {
     return expression && !Formula(expression->GetFormula()).names().empty();
 }
-static bool is_written_anew(const EXP_generic* expression) {
-    return UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change;
-}
 bool MODL_feature::StandsByFormula(const std::string& role) const {
     const EXP_generic* expression = GetExpression(role);
     const bool did_so = std::ranges::count(m_by_formula.get(), role);
     if (role == "angle") return did_so && is_formula(GetExpression("x")) && is_formula(GetExpression("y"));
     if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
     return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
+}
+
+// Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
+// place, but one in the body, as the middle of that is.
+static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return is_formula(expression) && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
+           (MODL_counts_on_way(feature, role, axis) || feature->StandsByFormula("angle"));
 }
 
 // A new one lies in its face as that was picked.
@@ -210,15 +215,14 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
-        if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
+        const bool is_new = is_new_place(feature, role, axis);
+        if (!is_new && !feature->StandsByFormula(role)) continue;
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
-        if (anchor == MODL_anchor_s{carrying}) continue;
-        // What nothing can take along stands where it says, whatever has carried it before. So does what was written
-        // in the same step as its body has moved.
-        const bool is_new = is_written_anew(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis),
-                   says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
+        if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
+        // What nothing can take along stands where it says, whatever has carried it before.
+        const bool says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
         const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
@@ -248,7 +252,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
                                                           MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
-        if (is_formula(written) && MODL_counts_on_way(feature, role, axis)) {
+        if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             leave_carrier(feature, carrying, turned);

@@ -166,6 +166,10 @@ TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
     expect_at(49, 40);
     write({{offset, "7"}, {slope, "20"}});
     expect_at(37, 30);
+    write({{hole->GetExpression("x"), "slope + 16"}});
+    expect_at(36, 30);
+    write({{hole->GetExpression("x"), "slope + 17"}, {offset, "11"}, {slope, "25"}});
+    expect_at(42, 35);
 }
 
 // The upper body moves by numbers of its own, and with the lower one.
