@@ -13,6 +13,7 @@
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
+#include "featureops/parted.h"
 #include "featureops/position.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
@@ -380,6 +381,11 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
+static void warn_of_parting(tag_t hole, tag_t other) {
+    UI_print(name(hole) + " no longer stands on " + name(other) +
+             ", though it has the same numbers. Edit Positioning holds it there, by Point onto Point.");
+}
+
 static void warn_of_place(tag_t object) {
     for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
         UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
@@ -407,6 +413,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_cut_apart().add(warn_of_pieces);
                                    MODL_when_target_lost().add(warn_of_target);
                                    MODL_when_moved_twice().add(warn_of_formula);
+                                   MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell_what_is_done);

@@ -212,6 +212,19 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
     });
 }
 
+// All that moves what stands on the feature, as far as it is known.
+static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions movers = with_all_used(ask_movers(feature, axis));
+    movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis)));
+    return movers;
+}
+bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const Expressions movers = ask_all_movers(MODL_placement::ask_place_carrier(feature), axis);
+    return MODL_counts_on_place(feature, role) ||
+           std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
+                               [&](const EXP_generic* used) { return movers.contains(used); });
+}
+
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
     if (!anchor.feature) return true;
     if (const RPO_dimension* measured = anchor.measured) {
@@ -296,10 +309,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         if (keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) {
-            moving.merge(with_all_used(ask_movers(carrying, axis)));
-            moving.merge(with_all_used(ask_sizes_to_held_sides(carrying, axis)));
-        }
+        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(ask_all_movers(carrying, axis));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

@@ -17,6 +17,7 @@
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "modelstore/update_outcome.h"
+#include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
 
@@ -114,6 +115,14 @@ bool MODL_feature::StandsByFormula(const std::string& role) const {
     return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
 }
 
+// Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
+// place, but one in the body, as the middle of that is.
+static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return is_formula(expression) && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
+           (MODL_counts_on_way(feature, role, axis) || feature->StandsByFormula("angle"));
+}
+
 // A new one lies in its face as that was picked.
 static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const std::vector<MODL_reference_s> on = feature->GetReferences();
@@ -206,13 +215,14 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
-        if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
+        const bool is_new = is_new_place(feature, role, axis);
+        if (!is_new && !feature->StandsByFormula(role)) continue;
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
-        if (anchor == MODL_anchor_s{carrying}) continue;
+        if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool says_place = feature->m_says_place && MODL_is_fixed(anchor, axis);
+        const bool says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
         const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
@@ -242,16 +252,15 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
                                                           MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
-        // One that did so keeps the way of what lies below.
-        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
+        if (is_new_place(feature, role, axis)) {
+            // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             leave_carrier(feature, carrying, turned);
             set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
-            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+            if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
-        }
-        if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
+        } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
             UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
         if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
             std::erase(feature->m_by_formula.edit(), role);

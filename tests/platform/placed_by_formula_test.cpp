@@ -166,6 +166,10 @@ TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
     expect_at(49, 40);
     write({{offset, "7"}, {slope, "20"}});
     expect_at(37, 30);
+    write({{hole->GetExpression("x"), "slope + 16"}});
+    expect_at(36, 30);
+    write({{hole->GetExpression("x"), "slope + 17"}, {offset, "11"}, {slope, "25"}});
+    expect_at(42, 35);
 }
 
 // The upper body moves by numbers of its own, and with the lower one.
@@ -186,6 +190,40 @@ TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     EXPECT_NEAR(stands(), 32, 1e-6);
 }
 
+// By sizes that its former formula left out, or that change in the same step.
+TEST_F(PlacedByFormula, WhateverHasCarriedItBeforeTheFormulaWasWritten) {
+    EXP_generic* const aside = name(put_upper_on("Body top", 90, 5, 3), "x", "aside");
+    EXP_generic* const x = add("Upper top", middle("Upper top"), "3", "2", false)->GetExpression("x");
+    struct Step {
+        Formulas written;
+        double wanted;
+    };
+    for (const auto& [written, wanted] : {Step{{{x, "aside + 20"}}, 25},
+                                          {{{offset, "8"}}, 28},
+                                          {{{x, "aside + 20"}}, 28},  // the same again
+                                          {{{x, "20 + aside"}}, 25},
+                                          {{{offset, "5"}}, 22},
+                                          {{{x, "aside + 21"}, {offset, "9"}, {aside, "6"}}, 27},
+                                          {{{offset, "10"}, {aside, "7"}}, 29}}) {
+        write(written);
+        EXPECT_NEAR(stands(), wanted, 1e-6) << wanted;
+    }
+}
+
+// Its formula says nothing of how the body moves.
+TEST_F(PlacedByFormula, APlaceInTheBodyStaysOneWhenItIsWrittenAnew) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    for (const std::string& face : {std::string("Body side 1"), boss + " top"}) {
+        EXP_generic* const x = add(face, middle(face), "3", "2", false)->GetExpression("x");
+        write({{x, "width / 2 + 5"}});
+        write({{offset, "105"}});
+        EXPECT_NEAR(stands(), 135, 1e-6) << face;
+        write({{x, "width / 2 + 6"}});
+        EXPECT_NEAR(stands(), 136, 1e-6) << face;
+        write({{offset, "5"}});
+    }
+}
+
 // A panel ends where the width of something else does.
 TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     MODL_feature* panel = put_panel();
@@ -201,7 +239,7 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     write({{EXP_create(part, "gap", "0"), "0"}, {hole->GetExpression("x"), "gap + 105"}, {apart, "gap"}});
     write({{width, "95"}});
     write({{EXP_generic_ask_exp_of_var(part, "gap"), "4"}});
-    EXPECT_NEAR(stands(), 116, 1e-6);
+    EXPECT_NEAR(stands(), 114, 1e-6);
     write({{sketch->GetExpression("y"), "5"}});  // it goes along at right angles, which no width moves
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
