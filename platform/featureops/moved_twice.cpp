@@ -164,7 +164,11 @@ static Expressions with_all_used(const Expressions& expressions) {
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     if (MODL_counts_on_place(feature, role)) return {};
-    MODL_anchor_s anchor{MODL_placement::ask_place_carrier(feature)};
+    return MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature));
+}
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                              const MODL_feature* carrier) {
+    MODL_anchor_s anchor{carrier};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
     const auto shares = [&](const Expressions& movers) {
         return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
@@ -188,18 +192,17 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return anchor;
 }
 
-bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
+// Whether the formula uses a number that says where such a feature stands along that axis.
+template <class Accepts>
+static bool counts_on_any(const MODL_feature* feature, const std::string& role, const Accepts& accepts) {
     const EXP_generic* place = feature->GetExpression(role);
     if (!place || Formula(place->GetFormula()).names().empty()) return false;
     const auto along = [](const MODL_feature* one, const std::string& number) {
         return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
     };
-    const auto goes_with = [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other) {
-        return MODL_placement::ask_place_carrier(other) == carrier;
-    };
     const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
         const auto* other = dynamic_cast<const MODL_feature*>(owner);
-        return other && other != feature && !goes_with(other) &&
+        return other && other != feature && accepts(other, used) &&
                std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
                    return other->GetExpression(number) == used &&
                           std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
@@ -211,6 +214,12 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
                                    [&](const auto* owner) { return is_place(owner, used); });
     });
 }
+bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
+    return counts_on_any(
+        feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
+            return MODL_placement::ask_place_carrier(other) != carrier;
+        });
+}
 
 // All that moves what stands on the feature, as far as it is known.
 static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis) {
@@ -220,7 +229,7 @@ static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vecto
 }
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const Expressions movers = ask_all_movers(MODL_placement::ask_place_carrier(feature), axis);
-    return MODL_counts_on_place(feature, role) ||
+    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
                                [&](const EXP_generic* used) { return movers.contains(used); });
 }
@@ -273,18 +282,9 @@ bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turni
 
 // From a neighbour whose number it uses, and which has gone along with the body.
 static bool keeps_its_distance(const MODL_feature* feature, const char* role, const Math::Vector3& axis) {
-    const EXP_generic* place = feature->GetExpression(role);
-    const auto is_as_far = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
-        const auto* other = dynamic_cast<const MODL_feature*>(owner);
-        if (!other || other->GetExpression(role) != used || !MODL_placement::goes_along(other, role) ||
-            MODL_placement::ask_place_carrier(other) != MODL_placement::ask_place_carrier(feature))
-            return false;
+    return counts_on_any(feature, role, [&](const MODL_feature* other, const EXP_generic* used) {
         const double apart = VEC3_dot(feature->GetStart().origin - other->GetStart().origin, axis);
-        return std::abs(apart - (MODL_ask_length(*place) - MODL_ask_length(*used))) < noise;
-    };
-    return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {
-        return std::ranges::any_of(EXP_ask_features_of_exp(used),
-                                   [&](const auto* owner) { return is_as_far(owner, used); });
+        return std::abs(apart - (MODL_ask_length(*feature->GetExpression(role)) - MODL_ask_length(*used))) < noise;
     });
 }
 

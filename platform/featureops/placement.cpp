@@ -95,11 +95,13 @@ constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
 // ---- Where a formula says that it stands ----
-static constexpr struct {
+struct MODL_placement::PlaceNumber {
     const char* role;
     Math::Vector3 Math::Matrix3::*along;
     double MODL_place_s::*number;
-} place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x}, {"y", &Math::Matrix3::y, &MODL_place_s::y}};
+};
+constexpr MODL_placement::PlaceNumber place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x},
+                                                         {"y", &Math::Matrix3::y, &MODL_place_s::y}};
 static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
@@ -266,8 +268,22 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             std::erase(feature->m_by_formula.edit(), role);
         else if (stands_by_it && !did_so)
             feature->m_by_formula.edit().push_back(role);
+        if (is_formula(written))
+            for (const Follower& one : ask_followers(feature, written)) note_follower(one);
         note_angle(feature, carrying);
     }
+}
+// What it counts on has got a formula itself, by which it then stands, too. It moves by neither.
+void MODL_placement::note_follower(const Follower& follower) {
+    const auto& [feature, place, length] = follower;
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    const Math::Vector3 axis = feature->GetOrigin()(
+        ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
+    if (!feature->m_says_place || feature->StandsByFormula(place->role) ||
+        MODL_ask_anchor(feature, place->role, axis) == MODL_anchor_s{carrying})
+        return;
+    begin_to_write_numbers(feature, carrying);
+    feature->m_by_formula.edit().push_back(place->role);
 }
 // Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
@@ -401,36 +417,48 @@ void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturn
     noted.origin = noted.origin + way * unturned;
     feature->m_carrier = noted;
 }
-// None where a formula says where it stands, unless what lies below has moved as well.
-double MODL_placement::ask_share(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const MODL_anchor_s own{ask_carrying_feature(feature)},
-        anchor = feature->StandsByFormula(role) ? MODL_ask_anchor(feature, role, axis) : own;
-    if (anchor == own) return 1;
-    const MODL_feature* turning = MODL_ask_turning(own.feature);
-    const double way = VEC3_dot(ask_way(own, feature, turning), axis);
-    return std::abs(way) < noise_of_places ? 1 : VEC3_dot(ask_way(anchor, feature, turning), axis) / way;
-}
-// Those that count on the number and go with the same body. They keep their places in it, as bores do that are
-// symmetric by "width - hole4_x": a number that is written anew moves nothing.
+// Those whose place counts on the number.
 std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
                                                                     const EXP_generic* expression) {
     std::vector<Follower> followers;
     for (const EXP_generic* user : with_all_users(expression))
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(user)) {
             auto* other = dynamic_cast<MODL_feature*>(owner);
-            const bool is_placed = other && other != feature && other->m_start->scale && other->m_carrier->scale &&
+            const bool is_placed = other && other != feature && other->GetPart() == feature->GetPart() &&
+                                   other->m_start->scale && other->m_carrier->scale &&
                                    MODL_ask_rules(other).stands_on == MODL_on_face;
-            if (!is_placed || ask_place_carrier(other) != ask_place_carrier(feature)) continue;
-            const Math::Transform& carrier = ask_carrying_feature(other)->m_start;
-            for (const auto& [role, along, number] : place_numbers) {
-                if (other->GetExpression(role) != user) continue;
-                const Math::Vector3 unturned =
-                    ask_unturned(other, other->m_start->axes.*along, carrier, other->m_carrier);
-                followers.push_back({other, user, MODL_ask_length(*user), unturned,
-                                     ask_share(other, role, other->GetOrigin()(unturned))});
-            }
+            if (!is_placed) continue;
+            for (const PlaceNumber& place : place_numbers)
+                if (other->GetExpression(place.role) == user &&
+                    (ask_place_carrier(other) == ask_place_carrier(feature) || MODL_counts_on_place(other, place.role)))
+                    followers.push_back({other, &place, MODL_ask_length(*user)});
         }
     return followers;
+}
+// It goes as far as the leader, whose number was written anew: so bores stay symmetric by "width - hole4_x". Only for
+// what its formula counts on itself does it go where that says.
+void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
+    const auto& [feature, place, length] = follower;
+    const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
+    const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start,
+                                                feature->m_carrier),
+                        axis = feature->GetOrigin()(unturned);
+    double carried = 1, left_out = 1;  // of the way: by its own body, and by what the formula leaves out
+    const bool stands_by_it = feature->StandsByFormula(place->role);
+    if (stands_by_it) {
+        const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
+            return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
+        };
+        const double in_all = ask_way_by({leading}, leader);
+        if (std::abs(in_all) > noise_of_places) {
+            carried = ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
+            left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
+        }
+    }
+    const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length,
+                 beside = left_out * (change - gone);
+    catch_up(feature, unturned, carried * gone + beside);
+    if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
 }
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
@@ -458,8 +486,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
             is_typed ? 0 : VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
-        for (const Follower& one : followers)
-            catch_up(one.feature, one.unturned, one.share * (MODL_ask_length(*one.number) - one.length));
+        for (const Follower& one : followers) follow(one, feature, way * feature->GetOrigin()(unturned));
         set_number(&feature->m_place, number, MODL_ask_length(*expression));
         changed.merge(with_all_users(expression));
     }

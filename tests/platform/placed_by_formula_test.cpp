@@ -386,15 +386,18 @@ TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
     EXPECT_NEAR(stands(first->GetUserObjectName()), 33, 1e-6);
 }
 
-// Whatever its formula makes of a number that the body's way has changed.
+// Whatever its formula makes of a number that the body's way has changed; on another body, too.
 TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
+    write({{put_panel()->GetExpression("width"), "90"}});
     MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
-                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false),
+                 *beside = add("Panel top", {40, 10, 3}, "3", "2", false);
     EXP_generic* const place = name(first, "x", "place");
-    write({{second->GetExpression("x"), "70 - place"}});
+    write({{second->GetExpression("x"), "70 - place"}, {beside->GetExpression("x"), "70 - place"}});
     const auto expect = [&](double first_at, double second_at) {
         EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
         EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+        EXPECT_NEAR(stands(beside->GetUserObjectName()), second_at, 1e-6);
     };
     expect(30, 40);
     write({{offset, "9"}});
@@ -403,6 +406,26 @@ TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
     expect(31, 43);
     write({{place, "30"}});
     expect(30, 44);
+}
+
+TEST_F(PlacedByFormula, PutBesideAHoleOnceItsBodyHasMoved) {
+    MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+    EXP_generic *const place = name(first, "x", "place"), *const x = second->GetExpression("x");
+    struct Step {
+        Formulas written;
+        double first_at, second_at;
+    };
+    for (const auto& [written, first_at, second_at] : {Step{{{x, "width / 2"}}, 30, 30},
+                                                       {{{offset, "9"}}, 34, 34},
+                                                       {{{x, "place + 10"}}, 34, 44},
+                                                       {{{offset, "5"}}, 30, 40},
+                                                       {{{place, "offset + 24"}}, 29, 39},  // only now
+                                                       {{{offset, "9"}}, 33, 43}}) {
+        write(written);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    }
 }
 
 // A rail's second bore, which counts on the first one and on what moves the rail.
