@@ -208,7 +208,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     };
     const bool turns = !are_parallel(before.axes, now.axes),
                has_turned = !are_parallel(feature->GetOrigin()(noted.axes), now.axes);
-    if (is_there(before) && is_there(feature->GetOrigin()(noted)))
+    // What lies below may have moved before the body does: a datum plane follows its face only a round later.
+    if (feature->m_by_formula->empty() && is_there(before) && is_there(feature->GetOrigin()(noted)))
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
@@ -273,17 +274,15 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         note_angle(feature, carrying);
     }
 }
-// What it counts on has got a formula itself, by which it then stands, too. It moves by neither.
+// What it counts on has got a formula itself. It stands by that, too, where it stands as it says.
 void MODL_placement::note_follower(const Follower& follower) {
     const auto& [feature, place, length] = follower;
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
-    if (!feature->m_says_place || feature->StandsByFormula(place->role) ||
-        MODL_ask_anchor(feature, place->role, axis) == MODL_anchor_s{carrying})
-        return;
-    begin_to_write_numbers(feature, carrying);
-    feature->m_by_formula.edit().push_back(place->role);
+    if (feature->m_says_place && !feature->StandsByFormula(place->role) && !has_been_carried(feature, carrying, axis) &&
+        MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
+        feature->m_by_formula.edit().push_back(place->role);
 }
 // Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
@@ -429,8 +428,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
                                    MODL_ask_rules(other).stands_on == MODL_on_face;
             if (!is_placed) continue;
             for (const PlaceNumber& place : place_numbers)
-                if (other->GetExpression(place.role) == user &&
-                    (ask_place_carrier(other) == ask_place_carrier(feature) || MODL_counts_on_place(other, place.role)))
+                if (other->GetExpression(place.role) == user)
                     followers.push_back({other, &place, MODL_ask_length(*user)});
         }
     return followers;
@@ -439,6 +437,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
     const auto& [feature, place, length] = follower;
+    if (ask_place_carrier(feature) != ask_place_carrier(leader) && !MODL_counts_on_place(feature, place->role)) return;
     const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
     const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start,
                                                 feature->m_carrier),

@@ -224,6 +224,17 @@ TEST_F(PlacedByFormula, APlaceInTheBodyStaysOneWhenItIsWrittenAnew) {
     }
 }
 
+// The upper body follows its face a round later than that has moved.
+TEST_F(PlacedByFormula, WhatLiesBelowAFaceTakesTheHoleAlong) {
+    put_upper_on("Body side 2", 40, 0, 0);
+    write({{add("Upper side 1", middle("Upper side 1"), "3", "2", false)->GetExpression("y"), "width + 15"}});
+    const double before = stands();
+    write({{offset, "12"}});
+    EXPECT_NEAR(stands(), before + 7, 1e-6);
+    write({{width, "80"}});
+    EXPECT_NEAR(stands(), before + 27, 1e-6);
+}
+
 // A panel ends where the width of something else does.
 TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     MODL_feature* panel = put_panel();
