@@ -437,12 +437,14 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
     const auto& [feature, place, length] = follower;
-    if (ask_place_carrier(feature) != ask_place_carrier(leader) && !MODL_counts_on_place(feature, place->role)) return;
+    const bool is_on_same_body = ask_place_carrier(feature) == ask_place_carrier(leader);
+    if (!is_on_same_body && !MODL_counts_on_place(feature, place->role)) return;
     const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
     const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start,
                                                 feature->m_carrier),
                         axis = feature->GetOrigin()(unturned);
-    double carried = 1, left_out = 1;  // of the way: by its own body, and by what the formula leaves out
+    // Of the way: by its own body, and by what the formula leaves out.
+    double carried = is_on_same_body ? 1 : 0, left_out = 1;
     const bool stands_by_it = feature->StandsByFormula(place->role);
     if (stands_by_it) {
         const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
@@ -485,7 +487,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
             is_typed ? 0 : VEC3_dot(ask_left(feature), now(carrying->m_start->inverse()(start.axes.*along)));
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
-        for (const Follower& one : followers) follow(one, feature, way * feature->GetOrigin()(unturned));
+        for (const Follower& one : followers) follow(one, feature, (way - left) * feature->GetOrigin()(unturned));
         set_number(&feature->m_place, number, MODL_ask_length(*expression));
         changed.merge(with_all_users(expression));
     }

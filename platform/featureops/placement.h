@@ -3,8 +3,8 @@
 //
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
 // say where it stands. A formula that uses anything that moves the body, or another hole's number, says where the hole
-// stands once it is written, and from then on only what it leaves out takes the hole along. Any other formula is a
-// place in the body, such as its middle.
+// stands once it is written, and from then on only what lies below all that takes the hole along. Any other formula is
+// a place in the body, such as its middle.
 #pragma once
 #include <map>
 #include <set>
