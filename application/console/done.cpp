@@ -13,6 +13,7 @@
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
+#include "featureops/parted.h"
 #include "featureops/position.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
@@ -370,10 +371,19 @@ static void warn(tag_t feature) {
 
 static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
 
+static void warn_of_target(tag_t feature) {
+    UI_print(name(feature) + " stays where it was: what it was measured from isn't there.");
+}
+
 static void warn_of_formula(tag_t feature) {
     UI_print(name(feature) +
              " has moved twice: with its body, and by its own formula. Edit Positioning measures its "
              "place from an edge instead.");
+}
+
+static void warn_of_parting(tag_t hole, tag_t other) {
+    UI_print(name(hole) + " no longer stands on " + name(other) +
+             ", though it has the same numbers. Edit Positioning holds it there, by Point onto Point.");
 }
 
 static void warn_of_place(tag_t object) {
@@ -401,7 +411,9 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_cut_apart().add(warn_of_pieces);
+                                   MODL_when_target_lost().add(warn_of_target);
                                    MODL_when_moved_twice().add(warn_of_formula);
+                                   MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);
                                    EVT_add_event_cb(tell_what_is_done);

@@ -21,13 +21,23 @@ Listeners& MODL_when_cut_apart() {
     return listeners;
 }
 
-void MODL_note_missed(tag_t feature, bool misses) {
-    constexpr std::string_view matter = "misses its body";
-    if (!misses) return UPDATE_withdraw_outcome(feature, matter);
-    const auto tell = [feature] {
-        if (TAG_ask_pointer_of_tag(feature)) MODL_when_missed().tell(feature);
+Listeners& MODL_when_target_lost() {
+    static auto& listeners = *new Listeners;
+    return listeners;
+}
+
+static void note(tag_t feature, bool holds, std::string_view matter, Listeners& listeners) {
+    if (!holds) return UPDATE_withdraw_outcome(feature, matter);
+    const auto tell = [feature, &listeners] {
+        if (TAG_ask_pointer_of_tag(feature)) listeners.tell(feature);
     };
     UPDATE_tell_outcome(feature, tell, matter);
+}
+
+void MODL_note_missed(tag_t feature, bool misses) { note(feature, misses, "misses its body", MODL_when_missed()); }
+
+void MODL_note_lost_target(tag_t feature, bool lacks_target) {
+    note(feature, lacks_target, "lacks what it is measured from", MODL_when_target_lost());
 }
 
 static int count_solids_of(tag_t tag) {  // 0 while it has no body

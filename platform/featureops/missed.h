@@ -1,5 +1,5 @@
-// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it, and those that
-// cut it apart.
+// Features that miss their body, such as a hole that changes nothing, or a boss that stands beside it, those that cut
+// it apart, and those that lose what they are measured from.
 #pragma once
 #include <set>
 
@@ -10,11 +10,13 @@
 // Told at the end of the update.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_missed();
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_cut_apart();
+QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_target_lost();
 
 // By each round of an update. The body may follow another part only after the feature's formula has.
 void MODL_note_missed(tag_t feature, bool misses);
 // Before its body is shown as it now is. It's told where that ends in more pieces than the user knows.
 void MODL_note_cut_apart(tag_t feature, bool cuts_apart);
+void MODL_note_lost_target(tag_t feature, bool lacks_target);
 
 // Those of the features, by their numbers, that have left the body no face which is joined to it, if only by way of
 // each other, nor one that has gone into another.

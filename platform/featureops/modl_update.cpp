@@ -10,6 +10,7 @@
 #include "featureops/digest.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
+#include "featureops/parted.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "featureops/way_back.h"
@@ -566,7 +567,13 @@ private:
             feature->m_last_change = past ? past->last_change : now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
-            if (feature->m_built && feature->m_step.get()) keep_place(feature, past);
+            if (feature->m_built && feature->m_step.get()) {
+                keep_place(feature, past);
+                if (m_placement.note_targets(feature))
+                    MODL_note_lost_target(feature->tag(), true);
+                else if (!feature->m_step->lacks_target)
+                    MODL_note_lost_target(feature->tag(), false);
+            }
             if (past) feature->m_carrier = past->carrier;
         }
         for (const auto& [body, digest] : m_body_digests) {
@@ -584,7 +591,10 @@ private:
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
         const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;
-        if (is_on_face && step.carrier && feature->m_start->scale) MODL_watch_moves(feature, step.carrier->before);
+        if (is_on_face && step.carrier && feature->m_start->scale) {
+            MODL_watch_moves(feature, step.carrier->before);
+            MODL_watch_namesakes(feature);
+        }
         const bool is_back = past && !(step.found && differ(past->place, *step.found));
         feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
         if (step.found) feature->m_place = is_back ? past->place : *step.found;

@@ -12,6 +12,7 @@
 #include "featureops/given.h"
 #include "featureops/pivot.h"
 #include "featureops/position.h"
+#include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
 #include "numerix/to_zelt.h"
@@ -163,7 +164,11 @@ static Expressions with_all_used(const Expressions& expressions) {
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     if (MODL_counts_on_place(feature, role)) return {};
-    MODL_anchor_s anchor{MODL_placement::ask_place_carrier(feature)};
+    return MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature));
+}
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                              const MODL_feature* carrier) {
+    MODL_anchor_s anchor{carrier};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
     const auto shares = [&](const Expressions& movers) {
         return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
@@ -187,18 +192,17 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return anchor;
 }
 
-bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
+// Whether the formula uses a number that says where such a feature stands along that axis.
+template <class Accepts>
+static bool counts_on_any(const MODL_feature* feature, const std::string& role, const Accepts& accepts) {
     const EXP_generic* place = feature->GetExpression(role);
     if (!place || Formula(place->GetFormula()).names().empty()) return false;
     const auto along = [](const MODL_feature* one, const std::string& number) {
         return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
     };
-    const auto goes_with = [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other) {
-        return MODL_placement::ask_place_carrier(other) == carrier;
-    };
     const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
         const auto* other = dynamic_cast<const MODL_feature*>(owner);
-        return other && other != feature && !goes_with(other) &&
+        return other && other != feature && accepts(other, used) &&
                std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
                    return other->GetExpression(number) == used &&
                           std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
@@ -209,6 +213,25 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
         return std::ranges::any_of(EXP_ask_features_of_exp(used),
                                    [&](const auto* owner) { return is_place(owner, used); });
     });
+}
+bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
+    return counts_on_any(
+        feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
+            return MODL_placement::ask_place_carrier(other) != carrier;
+        });
+}
+
+// All that moves what stands on the feature, as far as it is known.
+static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis) {
+    Expressions movers = with_all_used(ask_movers(feature, axis));
+    movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis)));
+    return movers;
+}
+bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const Expressions movers = ask_all_movers(MODL_placement::ask_place_carrier(feature), axis);
+    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+           std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
+                               [&](const EXP_generic* used) { return movers.contains(used); });
 }
 
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
@@ -257,6 +280,14 @@ bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turni
     });
 }
 
+// From a neighbour whose number it uses, and which has gone along with the body.
+static bool keeps_its_distance(const MODL_feature* feature, const char* role, const Math::Vector3& axis) {
+    return counts_on_any(feature, role, [&](const MODL_feature* other, const EXP_generic* used) {
+        const double apart = VEC3_dot(feature->GetStart().origin - other->GetStart().origin, axis);
+        return std::abs(apart - (MODL_ask_length(*feature->GetExpression(role)) - MODL_ask_length(*used))) < noise;
+    });
+}
+
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
@@ -275,12 +306,10 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
+        if (keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) {
-            moving.merge(with_all_used(ask_movers(carrying, axis)));
-            moving.merge(with_all_used(ask_sizes_to_held_sides(carrying, axis)));
-        }
+        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(ask_all_movers(carrying, axis));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

@@ -14,8 +14,13 @@ struct MODL_anchor_s {
     bool operator==(const MODL_anchor_s&) const = default;
 };
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
+// The same of what stands on the given one.
+MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
+                              const MODL_feature* carrier);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
+// Whether it uses that of any other, or anything that moves the body along the axis.
+bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 // Nothing moves it along that but what is in the formula.
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 

@@ -17,6 +17,7 @@
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "modelstore/update_outcome.h"
+#include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "zelt/lineage.h"
 
@@ -94,11 +95,13 @@ constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
 // ---- Where a formula says that it stands ----
-static constexpr struct {
+struct MODL_placement::PlaceNumber {
     const char* role;
     Math::Vector3 Math::Matrix3::*along;
     double MODL_place_s::*number;
-} place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x}, {"y", &Math::Matrix3::y, &MODL_place_s::y}};
+};
+constexpr MODL_placement::PlaceNumber place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x},
+                                                         {"y", &Math::Matrix3::y, &MODL_place_s::y}};
 static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
@@ -112,6 +115,14 @@ bool MODL_feature::StandsByFormula(const std::string& role) const {
     if (role == "angle") return did_so && is_formula(GetExpression("x")) && is_formula(GetExpression("y"));
     if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
     return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
+}
+
+// Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
+// place, but one in the body, as the middle of that is.
+static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return is_formula(expression) && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
+           (MODL_counts_on_way(feature, role, axis) || feature->StandsByFormula("angle"));
 }
 
 // A new one lies in its face as that was picked.
@@ -197,7 +208,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     };
     const bool turns = !are_parallel(before.axes, now.axes),
                has_turned = !are_parallel(feature->GetOrigin()(noted.axes), now.axes);
-    if (is_there(before) && is_there(feature->GetOrigin()(noted)))
+    // What lies below may have moved before the body does: a datum plane follows its face only a round later.
+    if (feature->m_by_formula->empty() && is_there(before) && is_there(feature->GetOrigin()(noted)))
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
@@ -206,13 +218,14 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
-        if (!feature->StandsByFormula(role)) continue;
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
+        const bool is_new = is_new_place(feature, role, axis);
+        if (!is_new && !feature->StandsByFormula(role)) continue;
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
-        if (anchor == MODL_anchor_s{carrying}) continue;
+        if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool says_place = feature->m_says_place && MODL_is_fixed(anchor, axis);
+        const bool says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
         const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
@@ -242,23 +255,34 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
                                                           MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
-        // One that did so keeps the way of what lies below.
-        if (stands_by_it && (!did_so || MODL_is_fixed(anchor, axis))) {
+        if (is_new_place(feature, role, axis)) {
+            // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             leave_carrier(feature, carrying, turned);
             set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
-            if (did_so && VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
+            if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
-        }
-        if (!stands_by_it && is_formula(written) && has_been_carried(feature, carrying, axis))
+        } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
             UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
         if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
             std::erase(feature->m_by_formula.edit(), role);
         else if (stands_by_it && !did_so)
             feature->m_by_formula.edit().push_back(role);
+        if (is_formula(written))
+            for (const Follower& one : ask_followers(feature, written)) note_follower(one);
         note_angle(feature, carrying);
     }
+}
+// What it counts on has got a formula itself. It stands by that, too, where it stands as it says.
+void MODL_placement::note_follower(const Follower& follower) {
+    const auto& [feature, place, length] = follower;
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    const Math::Vector3 axis = feature->GetOrigin()(
+        ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
+    if (feature->m_says_place && !feature->StandsByFormula(place->role) && !has_been_carried(feature, carrying, axis) &&
+        MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
+        feature->m_by_formula.edit().push_back(place->role);
 }
 // Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
@@ -401,24 +425,50 @@ void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturn
     noted.origin = noted.origin + way * unturned;
     feature->m_carrier = noted;
 }
-// Those that count on the number and go with the same body. They keep their places in it, as bores do that are
-// symmetric by "width - hole4_x": a number that is written anew moves nothing.
+// Those whose place counts on the number.
 std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
                                                                     const EXP_generic* expression) {
     std::vector<Follower> followers;
     for (const EXP_generic* user : with_all_users(expression))
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(user)) {
             auto* other = dynamic_cast<MODL_feature*>(owner);
-            const bool is_placed = other && other != feature && other->m_start->scale && other->m_carrier->scale &&
+            const bool is_placed = other && other != feature && other->GetPart() == feature->GetPart() &&
+                                   other->m_start->scale && other->m_carrier->scale &&
                                    MODL_ask_rules(other).stands_on == MODL_on_face;
-            if (!is_placed || ask_place_carrier(other) != ask_place_carrier(feature)) continue;
-            const Math::Transform& carrier = ask_carrying_feature(other)->m_start;
-            for (const auto& [role, along, number] : place_numbers)
-                if (other->GetExpression(role) == user)
-                    followers.push_back({other, user, MODL_ask_length(*user),
-                                         ask_unturned(other, other->m_start->axes.*along, carrier, other->m_carrier)});
+            if (!is_placed) continue;
+            for (const PlaceNumber& place : place_numbers)
+                if (other->GetExpression(place.role) == user)
+                    followers.push_back({other, &place, MODL_ask_length(*user)});
         }
     return followers;
+}
+// It goes as far as the leader, whose number was written anew: so bores stay symmetric by "width - hole4_x". Only for
+// what its formula counts on itself does it go where that says.
+void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
+    const auto& [feature, place, length] = follower;
+    const bool is_on_same_body = ask_place_carrier(feature) == ask_place_carrier(leader);
+    if (!is_on_same_body && !MODL_counts_on_place(feature, place->role)) return;
+    const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
+    const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start,
+                                                feature->m_carrier),
+                        axis = feature->GetOrigin()(unturned);
+    // Of the way: by its own body, and by what the formula leaves out.
+    double carried = is_on_same_body ? 1 : 0, left_out = 1;
+    const bool stands_by_it = feature->StandsByFormula(place->role);
+    if (stands_by_it) {
+        const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
+            return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
+        };
+        const double in_all = ask_way_by({leading}, leader);
+        if (std::abs(in_all) > noise_of_places) {
+            carried = ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
+            left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
+        }
+    }
+    const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length,
+                 beside = left_out * (change - gone);
+    catch_up(feature, unturned, carried * gone + beside);
+    if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
 }
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
@@ -446,8 +496,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const double left = is_typed ? 0 : VEC3_dot(behind, now(carrying->m_start->inverse()(start.axes.*along)));
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
-        for (const Follower& one : followers)
-            catch_up(one.feature, one.unturned, MODL_ask_length(*one.number) - one.length);
+        for (const Follower& one : followers) follow(one, feature, (way - left) * feature->GetOrigin()(unturned));
         set_number(&feature->m_place, number, MODL_ask_length(*expression));
         changed.merge(with_all_users(expression));
     }
@@ -652,4 +701,15 @@ MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MO
     source->lengths["y"] = found.y;
     source->lengths["angle"] = found.angle;
     return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
+}
+
+bool MODL_placement::note_targets(const MODL_feature* feature) {
+    bool is_news = false;
+    for (RPO_dimension* dimension : ask_driving(feature)) {
+        const bool lacks_target = feature->m_step->lacks_target && !shape_before(dimension->GetTarget(), feature);
+        if (lacks_target == dimension->m_lacks_target) continue;
+        dimension->m_lacks_target = lacks_target;
+        is_news |= lacks_target;
+    }
+    return is_news;
 }

@@ -1,5 +1,10 @@
 // What carries a feature, and where it stands: on a face, on a sketch or by itself, moved by its own numbers or by
 // dimensions. For the update, and in the feature's turn of it.
+//
+// A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
+// say where it stands. A formula that uses anything that moves the body, or another hole's number, says where the hole
+// stands once it is written, and from then on only what lies below all that takes the hole along. Any other formula is
+// a place in the body, such as its middle.
 #pragma once
 #include <map>
 #include <set>
@@ -13,7 +18,8 @@ MODL_feature* MODL_ask_base(const MODL_feature* feature);
 
 class MODL_placement {
 public:
-    class Model {  // as the update has made it so far
+    struct PlaceNumber;  // "x" or "y"
+    class Model {        // as the update has made it so far
     public:
         virtual const MODL_step& step_of(MODL_feature* feature) = 0;
         // As the feature finds it. None while the body is out of the model.
@@ -69,6 +75,8 @@ public:
     };
     // Dimensions that leave some choice hold it where it was.
     Found find_place(const MODL_feature* feature, MODL_source* source, MODL_place_s former);
+    // Whether a dimension has lost its target since it was noted last. The feature then stays where it was.
+    bool note_targets(const MODL_feature* feature);
 
 private:
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
@@ -79,11 +87,12 @@ private:
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {
         MODL_feature* feature;
-        const QDS::EXP_generic* number;
-        double length;
-        QDS::Math::Vector3 unturned;  // its axis, as it lay when the feature was put there
+        const PlaceNumber* place;
+        double length;  // before
     };
     static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    static void note_follower(const Follower& follower);
+    void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);

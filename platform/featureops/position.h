@@ -104,6 +104,7 @@ private:
     OM::Ref<RM_entity> m_reference{32, "horizontal_reference"};
     OM::Value<double> m_beside_reference{33, "beside_reference"};  // from that to what is horizontal
     OM::Value<int> m_tool_sense{34, "tool_sense"};                 // of an angle's line; 0 in older files
+    OM::Value<bool> m_lacks_target{35, "lacks_target"};            // that has gone out of the model
     mutable RM_figure_s m_figure;
 };
 

@@ -261,9 +261,13 @@ static EXP_generic* find_successor(const EXP_generic* user, const Source& source
 void EXP_editor::take_successors(EXP_generic* expression) {
     if (!EXP_has_broken_link(expression)) return;
     std::vector<Source> all = sources(expression);
+    bool is_found = false;
     for (Source& source : all)
-        if (EXP_generic* successor = find_successor(expression, source))
+        if (EXP_generic* successor = find_successor(expression, source)) {
             source = {source.name, value_in_formulas(successor), PART_stub::For(expression->GetPart(), successor)};
+            is_found = true;
+        }
+    if (!is_found) return;  // nothing is written anew
     set_sources(expression, all);
     UPDATE_log_entity_to_update(expression->tag(), UPDATE_formula_change);
 }

@@ -1,5 +1,6 @@
 // A block on a sketch that turns and moves, with what is put onto its faces.
 #pragma once
+#include "featureops/given.h"
 #include "featureops/hole.h"
 #include "featureops/position.h"
 #include "featureops/way_back.h"

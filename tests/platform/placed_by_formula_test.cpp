@@ -166,6 +166,10 @@ TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
     expect_at(49, 40);
     write({{offset, "7"}, {slope, "20"}});
     expect_at(37, 30);
+    write({{hole->GetExpression("x"), "slope + 16"}});
+    expect_at(36, 30);
+    write({{hole->GetExpression("x"), "slope + 17"}, {offset, "11"}, {slope, "25"}});
+    expect_at(42, 35);
 }
 
 // The upper body moves by numbers of its own, and with the lower one.
@@ -186,6 +190,51 @@ TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     EXPECT_NEAR(stands(), 32, 1e-6);
 }
 
+// By sizes that its former formula left out, or that change in the same step.
+TEST_F(PlacedByFormula, WhateverHasCarriedItBeforeTheFormulaWasWritten) {
+    EXP_generic* const aside = name(put_upper_on("Body top", 90, 5, 3), "x", "aside");
+    EXP_generic* const x = add("Upper top", middle("Upper top"), "3", "2", false)->GetExpression("x");
+    struct Step {
+        Formulas written;
+        double wanted;
+    };
+    for (const auto& [written, wanted] : {Step{{{x, "aside + 20"}}, 25},
+                                          {{{offset, "8"}}, 28},
+                                          {{{x, "aside + 20"}}, 28},  // the same again
+                                          {{{x, "20 + aside"}}, 25},
+                                          {{{offset, "5"}}, 22},
+                                          {{{x, "aside + 21"}, {offset, "9"}, {aside, "6"}}, 27},
+                                          {{{offset, "10"}, {aside, "7"}}, 29}}) {
+        write(written);
+        EXPECT_NEAR(stands(), wanted, 1e-6) << wanted;
+    }
+}
+
+// Its formula says nothing of how the body moves.
+TEST_F(PlacedByFormula, APlaceInTheBodyStaysOneWhenItIsWrittenAnew) {
+    const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
+    for (const std::string& face : {std::string("Body side 1"), boss + " top"}) {
+        EXP_generic* const x = add(face, middle(face), "3", "2", false)->GetExpression("x");
+        write({{x, "width / 2 + 5"}});
+        write({{offset, "105"}});
+        EXPECT_NEAR(stands(), 135, 1e-6) << face;
+        write({{x, "width / 2 + 6"}});
+        EXPECT_NEAR(stands(), 136, 1e-6) << face;
+        write({{offset, "5"}});
+    }
+}
+
+// The upper body follows its face a round later than that has moved.
+TEST_F(PlacedByFormula, WhatLiesBelowAFaceTakesTheHoleAlong) {
+    put_upper_on("Body side 2", 40, 0, 0);
+    write({{add("Upper side 1", middle("Upper side 1"), "3", "2", false)->GetExpression("y"), "width + 15"}});
+    const double before = stands();
+    write({{offset, "12"}});
+    EXPECT_NEAR(stands(), before + 7, 1e-6);
+    write({{width, "80"}});
+    EXPECT_NEAR(stands(), before + 27, 1e-6);
+}
+
 // A panel ends where the width of something else does.
 TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     MODL_feature* panel = put_panel();
@@ -201,7 +250,7 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     write({{EXP_create(part, "gap", "0"), "0"}, {hole->GetExpression("x"), "gap + 105"}, {apart, "gap"}});
     write({{width, "95"}});
     write({{EXP_generic_ask_exp_of_var(part, "gap"), "4"}});
-    EXPECT_NEAR(stands(), 116, 1e-6);
+    EXPECT_NEAR(stands(), 114, 1e-6);
     write({{sketch->GetExpression("y"), "5"}});  // it goes along at right angles, which no width moves
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
@@ -348,15 +397,18 @@ TEST_F(PlacedByFormula, ANumberSaysWhereTheHoleStandsOnceItsBodyHasMoved) {
     EXPECT_NEAR(stands(first->GetUserObjectName()), 33, 1e-6);
 }
 
-// Whatever its formula makes of a number that the body's way has changed.
+// Whatever its formula makes of a number that the body's way has changed; on another body, too.
 TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
+    write({{put_panel()->GetExpression("width"), "90"}});
     MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
-                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false),
+                 *beside = add("Panel top", {40, 10, 3}, "3", "2", false);
     EXP_generic* const place = name(first, "x", "place");
-    write({{second->GetExpression("x"), "70 - place"}});
+    write({{second->GetExpression("x"), "70 - place"}, {beside->GetExpression("x"), "70 - place"}});
     const auto expect = [&](double first_at, double second_at) {
         EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
         EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+        EXPECT_NEAR(stands(beside->GetUserObjectName()), second_at, 1e-6);
     };
     expect(30, 40);
     write({{offset, "9"}});
@@ -365,6 +417,46 @@ TEST_F(PlacedByFormula, ASymmetricHoleStaysSymmetric) {
     expect(31, 43);
     write({{place, "30"}});
     expect(30, 44);
+}
+
+TEST_F(PlacedByFormula, PutBesideAHoleOnceItsBodyHasMoved) {
+    MODL_feature *first = add("Body top", {30, 10, 20}, "3", "2", false),
+                 *second = add("Body top", {40, 10, 20}, "3", "2", false);
+    EXP_generic *const place = name(first, "x", "place"), *const x = second->GetExpression("x");
+    struct Step {
+        Formulas written;
+        double first_at, second_at;
+    };
+    for (const auto& [written, first_at, second_at] : {Step{{{x, "width / 2"}}, 30, 30},
+                                                       {{{offset, "9"}}, 34, 34},
+                                                       {{{x, "place + 10"}}, 34, 44},
+                                                       {{{offset, "5"}}, 30, 40},
+                                                       {{{place, "offset + 24"}}, 29, 39},  // only now
+                                                       {{{offset, "9"}}, 33, 43}}) {
+        write(written);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    }
+}
+
+// A rail's second bore, which counts on the first one and on what moves the rail.
+TEST_F(PlacedByFormula, BesideAHoleThatGoesAlong) {
+    EXP_generic* const aside = name(put_upper_on("Body top", 90, 5, 3), "x", "aside");
+    MODL_feature *first = add("Upper top", {30, 10, 40}, "3", "2", false),
+                 *second = add("Upper top", {50, 10, 40}, "3", "2", false);
+    name(first, "x", "place");
+    write({{second->GetExpression("x"), "place + 4 * aside"}});
+    struct Case {
+        Formulas change;
+        double first_at, second_at;
+    };
+    for (const auto& [change, first_at, second_at] : {Case{{{aside, "7"}}, 32, 60},
+                                                      {{{offset, "8"}}, 35, 63},  // below the upper body
+                                                      {{{aside, "8"}, {offset, "5"}}, 33, 65}}) {
+        write(change);
+        EXPECT_NEAR(stands(first->GetUserObjectName()), first_at, 1e-6);
+        EXPECT_NEAR(stands(second->GetUserObjectName()), second_at, 1e-6);
+    }
 }
 
 TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
@@ -414,6 +506,16 @@ protected:
 
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
 };
+
+// Its distance from the neighbour is right, though the body got its formula later.
+TEST_F(MovedTwice, NotBesideAHoleThatGoesAlong) {
+    EXP_generic* const x = add("Body top", {30, 10, 20}, "3", "2", false)->GetExpression("x");
+    name(hole, "x", "place");
+    write({{x, "place + width / 4"}});
+    write({{offset, "width - 55"}});
+    EXPECT_FALSE(tells({{width, "70"}}));
+    EXPECT_NEAR(stands(), stands(hole->GetUserObjectName()) + 17.5, 1e-6);
+}
 
 TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXP_generic *const x = hole->GetExpression("x"), *const pitch = EXP_create(part, "pitch", "4");

@@ -3,6 +3,7 @@
 
 #include "featureops/history.h"
 #include "featureops/hole.h"
+#include "featureops/missed.h"
 #include "featureops/position.h"
 #include "featureops/way_back.h"
 #include "modelstore/update_failure.h"
@@ -11,6 +12,7 @@
 #include "undoledger/undo.h"
 
 using namespace QDS;
+using testing::ElementsAre;
 
 namespace {
 
@@ -203,9 +205,14 @@ TEST_F(Positioning, ATargetOutOfTheModelHoldsNothingAndADeletedOneTakesItsDimens
     const auto* distance = dimension(hole, RPO_horizontal, {find("Datum Axis axis")}, rim(hole), "25");
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(35, 30));
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_target_lost().connect([&](tag_t feature) { told.push_back(feature); });
     datum->SetSuppressed(true);
-    ASSERT_EQ(edit_value(distance, "30"), 0);
-    EXPECT_THAT(centre(hole), Lies(35, 30));
+    for (const char* value : {"28", "30"}) {  // it is told once
+        ASSERT_EQ(edit_value(distance, value), 0);
+        EXPECT_THAT(centre(hole), Lies(35, 30));
+        EXPECT_THAT(told, ElementsAre(hole->tag()));
+    }
     datum->SetSuppressed(false);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_THAT(centre(hole), Lies(40, 30));
@@ -213,6 +220,7 @@ TEST_F(Positioning, ATargetOutOfTheModelHoldsNothingAndADeletedOneTakesItsDimens
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
     OM_delete_object(datum);
     ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(told.size(), 1u);  // Delete names the dimension
     EXPECT_TRUE(RPO_ask_dimensions(hole).empty());
     EXPECT_THAT(centre(hole), Lies(40, 30));
     UNDO_QD_undo_to_mark(mark);
