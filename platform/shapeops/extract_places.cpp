@@ -1,13 +1,9 @@
 // Tells which of a link's new pieces lies where one of its former pieces did.
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <optional>
-#include <set>
 
-#include "featureops/modl.h"
 #include "shapeops/extract_source.h"
-#include "zelt/topology.h"
 
 using namespace QDS;
 
@@ -77,9 +73,8 @@ std::optional<std::size_t> nearest(std::size_t count, const auto& distance_to) {
     return found;
 }
 
-using Successors = std::map<std::size_t, std::size_t>;  // the former piece of each
 struct Matches {
-    Successors found;
+    std::map<std::size_t, std::size_t> found;
     double distance = 0;  // of all together
 };
 
@@ -111,91 +106,6 @@ Matches match(Places now, Places before, bool of_solid) {
     return matches;
 }
 
-// ---- Tilted faces ----
-// A wrong successor is worse than none. So a flat face that has another angle now is known only where all around it is,
-// and where the body can't have turned as a whole.
-using Numbers = std::set<std::size_t>;
-struct Solid {
-    const Places& places;
-    std::vector<Zelt::Shape> faces;
-    std::vector<Numbers> around;  // each face
-    Solid(const Zelt::Copy& copy, const Places& its)
-        : places(its), faces(Zelt::as_in(copy.whole, copy.pieces)), around(*Zelt::faces_around(copy.whole, faces)) {}
-};
-
-Numbers formers_of(const Numbers& pieces, const Successors& found) {
-    Numbers formers;
-    for (const std::size_t piece : pieces)
-        if (const auto former = found.find(piece); former != found.end()) formers.insert(former->second);
-    return formers;
-}
-
-bool may_have_tilted(const Place& now, const Place& before) {
-    constexpr double farthest = 0.9;  // by 25 degrees
-    return now.kind == Zelt::a_plane && before.kind == Zelt::a_plane && dot(now.direction, before.direction) > farthest;
-}
-// Another face that would have turned, too, with the whole body hasn't.
-bool is_held(const Solid& before, const Numbers& succeeded, Zelt::Vec3 hinge) {
-    constexpr double nearly_along = 0.05;
-    return std::ranges::any_of(succeeded, [&](std::size_t face) {
-        const Place& place = before.places[face];
-        return place.kind == Zelt::a_plane &&
-               std::abs(dot(place.direction, hinge)) < nearly_along * Zelt::length(hinge);
-    });
-}
-// What stands on the face counts along these, and isn't to turn in it.
-bool keeps_axes(const Zelt::Shape& now, const Zelt::Shape& before, Zelt::Vec3 hinge) {
-    constexpr double noise = 1e-6;
-    const Zelt::Result<Zelt::Frame> is = MODL_ask_face_frame(now), was = MODL_ask_face_frame(before);
-    return is && was && std::abs(dot(hinge, is->x - was->x)) + std::abs(dot(hinge, is->y - was->y)) < noise;
-}
-
-// Those between the same neighbours, as far as these are known. Where two might be meant, none is.
-Successors find_tilted(const Solid& now, const Solid& before, const Successors& found) {
-    Numbers succeeded;
-    for (const auto& [piece, former] : found) succeeded.insert(former);
-    std::map<Numbers, std::vector<std::size_t>> between;  // the other former ones
-    for (std::size_t j = 0; j < before.faces.size(); ++j) {
-        if (succeeded.contains(j)) continue;
-        Numbers known;
-        std::ranges::set_intersection(before.around[j], succeeded, std::inserter(known, known.end()));
-        if (!known.empty()) between[known].push_back(j);
-    }
-    std::map<std::size_t, std::vector<std::size_t>> formers, successors;
-    for (std::size_t i = 0; i < now.faces.size(); ++i) {
-        const auto alike = found.contains(i) ? between.end() : between.find(formers_of(now.around[i], found));
-        if (alike == between.end()) continue;
-        for (const std::size_t j : alike->second)
-            if (may_have_tilted(now.places[i], before.places[j])) {
-                formers[i].push_back(j);
-                successors[j].push_back(i);
-            }
-    }
-    Successors tilted;
-    for (const auto& [i, its] : formers) {
-        const std::size_t j = its.front();
-        const Zelt::Vec3 hinge = cross(before.places[j].direction, now.places[i].direction);
-        if (its.size() == 1 && successors[j].size() == 1 && is_held(before, succeeded, hinge) &&
-            keeps_axes(now.faces[i], before.faces[j], hinge))
-            tilted[i] = j;
-    }
-    return tilted;
-}
-
-void add_tilted(Successors& found, const Solid& now, const Solid& before) {
-    if (now.around.empty() || before.around.empty()) return;  // the kernel can't tell
-    const Successors tilted = find_tilted(now, before, found);
-    found.insert(tilted.begin(), tilted.end());
-    const auto is_unsure = [&](const auto& match) {
-        const Numbers &around = now.around[match.first], &around_former = before.around[match.second];
-        return found.contains(match.first) &&
-               (around.size() != around_former.size() || formers_of(around, found) != around_former);
-    };
-    const auto find_unsure = [&] { return std::ranges::find_if(tilted, is_unsure); };
-    for (auto unsure = find_unsure(); unsure != tilted.end(); unsure = find_unsure())
-        found.erase(unsure->first);  // so a neighbour that has tilted, too, is unsure
-}
-
 Zelt::Vec3 middle_of(const Zelt::Copy& copy) {
     const Zelt::Result<Zelt::Ruler> box = Zelt::box(copy.whole);
     return box ? 0.5 * (box->a + box->b) : Zelt::Vec3{};
@@ -214,8 +124,5 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     for (Place& place : places) place.centre = place.centre + way;
     Matches moved = match(places, former, of_solid);
     const bool has_moved = moved.found.size() >= in_place.found.size() && moved.distance < 0.99 * in_place.distance;
-    Successors found = std::move((has_moved ? moved : in_place).found);
-    if (of_solid && found.size() < std::min(places.size(), former.size()))
-        add_tilted(found, {now, places}, {before, former});
-    return found;
+    return std::move((has_moved ? moved : in_place).found);
 }

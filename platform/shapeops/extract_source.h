@@ -23,8 +23,7 @@ QDS::Zelt::Shape EXTRACT_ask_shape(tag_t prototype);
 bool EXTRACT_is_asleep(tag_t prototype);
 std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order
 std::string EXTRACT_whole(const std::string& key);               // of which a piece was split off
-// Which former piece each one succeeds, by their numbers: the nearest that is parallel, or else the flat face of a
-// solid that has tilted between the same neighbours. Some succeed none.
+// Which former piece each one succeeds, by their numbers: the nearest that is parallel. Some succeed none.
 std::map<std::size_t, std::size_t> EXTRACT_match_places(const QDS::Zelt::Copy& now, const QDS::Zelt::Copy& before);
 
 class SO_parms;

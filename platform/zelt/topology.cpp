@@ -2,12 +2,9 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepLib.hxx>
-#include <BRepTools.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
-#include <TopoDS_Wire.hxx>
 
 #include "zelt/kernel.h"
 
@@ -24,25 +21,6 @@ Result<std::vector<std::vector<int>>> edges_of_faces(const std::vector<Shape>& f
             for (const TopoDS_Shape& edge : parts(in(face), TopAbs_EDGE))
                 if (const int* number = numbers.Seek(edge); number && !std::ranges::count(its, *number))
                     its.push_back(*number);
-        }
-        return result;
-    });
-}
-
-Result<std::vector<std::set<std::size_t>>> faces_around(const Shape& body, const std::vector<Shape>& faces) {
-    return guarded([&] {
-        TopTools_DataMapOfShapeInteger numbers;
-        for (std::size_t i = 0; i < faces.size(); ++i) numbers.Bind(in(faces[i]), static_cast<int>(i));
-        TopTools_IndexedDataMapOfShapeListOfShape sides;
-        TopExp::MapShapesAndUniqueAncestors(in(body), TopAbs_EDGE, TopAbs_FACE, sides);
-        std::vector<std::set<std::size_t>> result;
-        for (const Shape& face : faces) {
-            std::set<std::size_t>& around = result.emplace_back();
-            for (const TopoDS_Shape& edge : parts(BRepTools::OuterWire(face_in(face)), TopAbs_EDGE))
-                for (const TopoDS_Shape& side : sides.FindFromKey(edge)) {
-                    const int* number = numbers.Seek(side);
-                    if (!side.IsSame(in(face))) around.insert(number ? *number : faces.size());
-                }
         }
         return result;
     });

@@ -1,16 +1,11 @@
 // How the pieces of a body or a curve hang together.
 #pragma once
-#include <set>
-
 #include "zelt/geometry.h"
 
 namespace QDS::Zelt {
 
 // For each of the faces, the numbers of those among the edges that bound it.
 Result<std::vector<std::vector<int>>> edges_of_faces(const std::vector<Shape>& faces, const std::vector<Shape>& edges);
-// For each of the faces, the numbers of those across its outer border; the size of the list stands for any other of the
-// body. What lies within it, as a hole does, doesn't count.
-Result<std::vector<std::set<std::size_t>>> faces_around(const Shape& body, const std::vector<Shape>& faces);
 // Whether two faces go on in each other across an edge of both, their normals no farther apart than the angle.
 Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other, double angle);
 Result<int> count_solids(const Shape& body);                // more than one where it has come apart
