@@ -560,7 +560,6 @@ private:
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
         for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
-        for (const auto& [feature, digest] : m_digests) let_datums_stay(feature);
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
             const auto* past = m_way_back ? m_way_back->find(*feature, digest) : nullptr;
@@ -582,13 +581,6 @@ private:
             if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
     }
 
-    void let_datums_stay(MODL_feature* carrying) const {
-        if (carrying->IsSuppressed() || !carrying->m_step.get() || !carrying->m_start->scale) return;
-        const Math::Transform now = MODL_to_transform(carrying->m_step->start);
-        if (carrying->m_start->origin == now.origin) return;
-        const auto output = std::ranges::find(m_outputs, carrying->present_body(), &RM_output_s::feature);
-        if (output != m_outputs.end() && output->body) MODL_placement::let_datums_stay(carrying, now, *output->body);
-    }
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
         const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;

@@ -539,34 +539,6 @@ void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, con
     }
 }
 
-// One of its ends stays, or they go apart.
-static bool only_grows_along(const Zelt::Vec3& axis, const Zelt::Shape& before, const Zelt::Shape& now) {
-    const auto ask_way = [&](const Zelt::Vec3& outwards) {
-        const auto was = Zelt::extremes(before, {outwards}), is = Zelt::extremes(now, {outwards});
-        return was && is ? dot(is->front() - was->front(), outwards) : 0;
-    };
-    const double at_end = ask_way(axis), at_beginning = -ask_way(-1 * axis);
-    return std::min(std::abs(at_end), std::abs(at_beginning)) < noise_of_numbers || at_end * at_beginning < 0;
-}
-void MODL_placement::let_datums_stay(const MODL_feature* carrying, const Math::Transform& now, const Zelt::Body& body) {
-    const Math::Transform& before = carrying->m_start;
-    const Math::Vector3 gone = now.origin - before.origin;
-    if (!are_parallel(before.axes, now.axes)) return;  // what has turned has moved
-    for (FEATURE_RECORD* child : carrying->GetChildren()) {
-        auto* datum = dynamic_cast<MODL_feature*>(child);
-        const bool is_there = datum && MODL_ask_rules(datum).stands_on == MODL_on_first_reference &&
-                              ask_carrying_feature(datum) == carrying && datum->m_carrier->scale;
-        if (!is_there) continue;
-        const auto* face = static_cast<const RM_entity*>(datum->GetReferences().front().object);
-        const Zelt::Shape was = face->GetShape(), is = Zelt::shape_of(body, face->GetId());
-        if (!was || !is || face->IsAsleep()) continue;
-        for (const Math::Vector3& axis : {now.axes.x, now.axes.y, now.axes.z})
-            if (const double way = VEC3_dot(gone, axis);
-                std::abs(way) > noise_of_places && only_grows_along(Math::to_zelt(axis), was, is))
-                catch_up(datum, ask_unturned(datum, axis, before, datum->m_carrier), way);
-    }
-}
-
 // ---- Where it stands ----
 void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
     find_plane(feature, source);

@@ -48,10 +48,6 @@ public:
     // its plane counts slides along it. What stands there, datum planes too, stays: as if the body had carried it.
     using Faces = std::map<std::string, QDS::Zelt::Shape>;
     static void stay(const MODL_feature* carrying, const Faces& before, const Faces& now);
-    // Likewise datum planes on a face that only grows as its feature begins elsewhere: a sketch on them has no number
-    // that would say where it goes. For the update, before it keeps that place and the body.
-    static void let_datums_stay(const MODL_feature* carrying, const QDS::Math::Transform& now,
-                                const QDS::Zelt::Body& body);
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);

@@ -68,30 +68,9 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
         EXPECT_THAT(place_of(on_it), LiesLike(before[0])) << pose.turn;
         EXPECT_THAT(place_of(block), LiesLike(before[1])) << pose.turn;
     }
-}
-
-TEST_F(Carried, ASketchOnADatumPlaneWhereTheBodyOnlyGrows) {
-    std::string reason;
-    DATUM_offset_plane* datum = DATUM_offset_plane::Create(find("Body top"), "5", &reason);
-    ASSERT_TRUE(datum) << reason;
-    auto* on_it = make("Sketch", {datum}, {{"depth", 7}, {"width", 10}, {"x", 2}, {"y", 1}}, "On it");
-    auto* blend = make("Edge Blend", {body}, {{"radius", 2}});  // what comes later is no growth
-    for (const char* edge : {"Body side 2 / top", "Body side 4 / top"}) blend->AddEdge(find(edge));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const auto ask_x = [&] { return MODL_ask_place(on_it).origin.x; };
-    constexpr struct {
-        const char *x, *width;  // 5 and 60 before
-        double way;
-    } cases[] = {{"2", "63", 0}, {"2", "66", 0}, {"8", "57", 0}, {"4", "60", -1}, {"8", "61", 3}};
-    for (const auto& [x, width, way] : cases) {
-        const double before = ask_x();
-        UNDO_QD_set_mark(UNDO_visible, "Size");
-        edit(sketch, 3, x);
-        ASSERT_EQ(set(sketch, 2, width), 0);
-        EXPECT_NEAR(ask_x() - before, way, 1e-6) << x << ", " << width;
-        UNDO_undo_latest();
-        EXPECT_NEAR(ask_x(), before, 1e-6) << x << ", " << width;
-    }
+    edit(sketch, 1, "50");  // the other end stays, and yet: the same sizes give the same place, in whatever steps
+    put({0, 5, -7, 20});
+    EXPECT_THAT(place_of(on_it), LiesLike(before[0]));
 }
 
 TEST_F(Carried, CoordinateSystemsOfItsFaces) {
