@@ -1,5 +1,6 @@
 // Datum planes at a distance from a flat face or from another datum plane, which they follow when the part changes, or
-// from a place that stays.
+// from a place that stays. Along its face, one goes with the corner at which the face's body begins, whatever the
+// other end does: so the same sizes always give the same place.
 #pragma once
 #include "featureops/given.h"
 

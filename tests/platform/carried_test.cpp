@@ -68,6 +68,9 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
         EXPECT_THAT(place_of(on_it), LiesLike(before[0])) << pose.turn;
         EXPECT_THAT(place_of(block), LiesLike(before[1])) << pose.turn;
     }
+    edit(sketch, 1, "50");  // the other end stays, and yet: the same sizes give the same place, in whatever steps
+    put({0, 5, -7, 20});
+    EXPECT_THAT(place_of(on_it), LiesLike(before[0]));
 }
 
 TEST_F(Carried, CoordinateSystemsOfItsFaces) {
