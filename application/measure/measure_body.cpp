@@ -72,6 +72,7 @@ private:
         const std::vector<tag_t> picked = SEL_ask_tags_in_list(&m_picks.selected);
         if (std::ranges::any_of(picked, MEASURE_is_component_or_set))
             m_record.collectors[0] = QDS::SC_create_collector(CONTEXT_ask_work_part(), picked);
+        keep_unloaded();
         return DLOG__process_mass_ok(dialog, &m_record);
     }
 };
