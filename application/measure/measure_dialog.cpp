@@ -76,6 +76,7 @@ int MeasureDialog::run(const char* title, MT_items items) {
             DLOG__process_drag_position(&m_picks);
             return;
         }
+        if (m_picks.selected.empty()) m_unloaded.clear();
         note_rules();
         take_gesture();
         if (!m_is_starting) measure(dialog);
@@ -163,7 +164,6 @@ static bool is_outside(tag_t object) { return !JAUTL_MEASURE_MANAGER_map_possibl
 
 void MeasureDialog::measure(DLG_cb_data_s* dialog) {
     m_touched = true;
-    if (m_picks.selected.empty()) m_unloaded.clear();
     m_record.caller->value = m_record.error_code = 0;
     DSS_HILT_unhighlight_all();
     compute();
