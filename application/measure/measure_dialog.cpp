@@ -67,6 +67,9 @@ int MeasureDialog::run(const char* title, MT_items items) {
         const std::string refusal = ask_refusal(object->tag);
         return refusal.empty() ? 1 : SEL_refuse(refusal);
     };
+    std::erase_if(m_unloaded, [this](tag_t object) {  // a component that is partly loaded can be unpicked
+        return m_picks.selected.find(JAUTL_MEASURE_MANAGER_ask_occurrence(object));
+    });
     m_picks.mask |= GIT_GCB_HANDLE_DRAG;
     m_picks.drag_filter = [](SEL_selected_object_s* object, QDUI_selection_s* selection) {
         return DLOG__feedback_drag_filter_cb(object, selection, nullptr, nullptr);
@@ -76,7 +79,6 @@ int MeasureDialog::run(const char* title, MT_items items) {
             DLOG__process_drag_position(&m_picks);
             return;
         }
-        if (m_picks.selected.empty()) m_unloaded.clear();
         note_rules();
         take_gesture();
         if (!m_is_starting) measure(dialog);
@@ -345,8 +347,7 @@ void MeasureDialog::give_collector(int set, std::vector<tag_t> members) {
     QDS::SC_set_members(collector, members);
 }
 
-// Who has only some of the parts at hand adds to a measure of all: the others count on. Who drops what he sees means
-// only what he picks then.
+// Who has only some of the parts at hand edits a measure of all: the others count on.
 void MeasureDialog::keep_unloaded() {
     if (m_unloaded.empty()) return;
     std::vector<tag_t> members = SEL_ask_tags_in_list(&m_picks.selected);

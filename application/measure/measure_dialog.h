@@ -89,7 +89,7 @@ private:
     bool m_labels_requirement = false;  // a label, too: it tells whether the requirement is met
     int m_annotation = 0;               // what of it the present measurement can have
     tag_t m_collectors[2] = {};         // of the edited measure
-    std::vector<tag_t> m_unloaded;      // what it measures in parts that aren't loaded
+    std::vector<tag_t> m_unloaded;      // what it measures and nobody can pick now, since its part isn't loaded
     std::vector<tag_t> m_points;        // smart points of the edited measure
     MeasureRequirements m_requirements;
     std::vector<SCALAR_rule_s> m_rules;   // under which the objects were picked

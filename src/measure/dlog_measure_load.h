@@ -16,9 +16,17 @@ public:
     void unknown_objects() const {
         tell({"Some objects for this measure could not be identified in the current design context."});
     }
+    static bool is_all_loaded(const SCALAR_so* scalar) {
+        return std::ranges::all_of(scalar->GetDefinition().objects, MEASURE_is_all_loaded);
+    }
     // Some faces or bodies, as the line says. Those in parts that aren't loaded stay.
     void dropped_objects(const SCALAR_so* scalar, const char* line) const {
-        if (std::ranges::all_of(scalar->GetDefinition().objects, MEASURE_is_all_loaded))
+        const auto is_gone = [](tag_t object) {
+            return MEASURE_is_all_loaded(object) &&
+                   (MEASURE_is_component_or_set(object) ? MEASURE_ask_solid_bodies(object).empty()
+                                                        : !JAUTL_MEASURE_MANAGER_tag_ok(object));
+        };
+        if (is_all_loaded(scalar) || std::ranges::any_of(scalar->GetDefinition().objects, is_gone))
             tell({line, "and have been dropped from the measurement."});
         else
             unknown_objects();

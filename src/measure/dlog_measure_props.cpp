@@ -104,7 +104,7 @@ int DLOG__initialize_edit_face(Record* record, bool highlight, bool warn) {
         else
             all_known = false;
     }
-    if (!all_known && !record->collectors[0])
+    if (!all_known && (!record->collectors[0] || !DLOG__teller::is_all_loaded(scalar)))
         DLOG__teller(warn).dropped_objects(
             scalar, "Some faces for this measure could not be identified in the current design context");
     return true;

@@ -270,6 +270,7 @@ TEST_F(Measures, WhatIsInAClosedPartCountsOnWhileOthersAreAdded) {
             edit_measure(measure());
         };
         edit({added, "press OK"});
+        edit({"unpick", added, "press OK"});
         EXPECT_TRUE(MEASURE_is_out_of_date(measure()->tag())) << dialog;
         EXPECT_THAT(values(), Are(one)) << dialog;
         open("bracket");
