@@ -70,7 +70,8 @@ private:
     // A component is followed as a whole: with the bodies that it will have.
     bool commit(DLG_cb_data_s* dialog) override {
         const std::vector<tag_t> picked = SEL_ask_tags_in_list(&m_picks.selected);
-        if (std::ranges::any_of(picked, MEASURE_is_component_or_set))
+        keep_unloaded();
+        if (!m_record.collectors[0] && std::ranges::any_of(picked, MEASURE_is_component_or_set))
             m_record.collectors[0] = QDS::SC_create_collector(CONTEXT_ask_work_part(), picked);
         return DLOG__process_mass_ok(dialog, &m_record);
     }

@@ -1,12 +1,14 @@
 #include "application/measure/measure_dialog.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "occtree/as_shown.h"
@@ -38,6 +40,8 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
     if (const SCALAR_so* edited = SCALAR_ask(ask_stored_measure())) {
         m_requirements.load(edited->tag());
         std::ranges::copy(edited->GetDefinition().collectors, m_collectors);
+        std::ranges::copy_if(edited->GetDefinition().objects, back_inserter(m_unloaded),
+                             std::not_fn(MEASURE_is_all_loaded));
         m_rules = MEASURE_ask_rules(edited);
         for (const tag_t input : edited->GetDefinition().inputs)
             if (SO_IsSoInternal(input)) m_points.push_back(input);
@@ -63,6 +67,9 @@ int MeasureDialog::run(const char* title, MT_items items) {
         const std::string refusal = ask_refusal(object->tag);
         return refusal.empty() ? 1 : SEL_refuse(refusal);
     };
+    std::erase_if(m_unloaded, [this](tag_t object) {  // a component that is partly loaded can be unpicked
+        return m_picks.selected.find(JAUTL_MEASURE_MANAGER_ask_occurrence(object));
+    });
     m_picks.mask |= GIT_GCB_HANDLE_DRAG;
     m_picks.drag_filter = [](SEL_selected_object_s* object, QDUI_selection_s* selection) {
         return DLOG__feedback_drag_filter_cb(object, selection, nullptr, nullptr);
@@ -338,6 +345,14 @@ void MeasureDialog::give_collector(int set, std::vector<tag_t> members) {
     if (!collector) collector = QDS::SC_create_collector(CONTEXT_ask_work_part(), {});
     std::ranges::copy(ask_away(QDS::SC_ask_members(collector)), back_inserter(members));
     QDS::SC_set_members(collector, members);
+}
+
+// Who has only some of the parts at hand edits a measure of all: the others count on.
+void MeasureDialog::keep_unloaded() {
+    if (m_unloaded.empty()) return;
+    std::vector<tag_t> members = SEL_ask_tags_in_list(&m_picks.selected);
+    std::ranges::copy(m_unloaded, back_inserter(members));
+    m_record.collectors[0] = QDS::SC_create_collector(CONTEXT_ask_work_part(), members);
 }
 
 int MeasureDialog::delete_unused_helpers() const {

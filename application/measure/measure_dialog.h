@@ -35,6 +35,7 @@ protected:
     static bool is_only_a_direction(tag_t object);                   // a coordinate system or a kept vector
     static std::vector<tag_t> ask_away(std::vector<tag_t> objects);  // those that exist, but can't be measured for now
     void give_collector(int set, std::vector<tag_t> members);
+    void keep_unloaded();  // in a kind whose picks are the whole measure
 
     // ---- What differs between the kinds ----
     virtual std::string ask_refusal(tag_t object) const = 0;  // of a pick: "it is no face"; nothing when it is taken
@@ -88,6 +89,7 @@ private:
     bool m_labels_requirement = false;  // a label, too: it tells whether the requirement is met
     int m_annotation = 0;               // what of it the present measurement can have
     tag_t m_collectors[2] = {};         // of the edited measure
+    std::vector<tag_t> m_unloaded;      // what it measures and nobody can pick now, since its part isn't loaded
     std::vector<tag_t> m_points;        // smart points of the edited measure
     MeasureRequirements m_requirements;
     std::vector<SCALAR_rule_s> m_rules;   // under which the objects were picked

@@ -34,7 +34,10 @@ private:
     bool can_be_kept() override {
         return has_result() && (DLOG__measure_uses_ok(&m_record) ? DLOG__is_face_ok : DLOG__is_face_save_ok)(&m_record);
     }
-    bool commit(DLG_cb_data_s* dialog) override { return DLOG__process_face_ok(dialog, &m_record); }
+    bool commit(DLG_cb_data_s* dialog) override {
+        keep_unloaded();
+        return DLOG__process_face_ok(dialog, &m_record);
+    }
 };
 
 }  // namespace

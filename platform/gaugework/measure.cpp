@@ -357,8 +357,12 @@ static bool are_results_in_use(const SCALAR_so* scalar) {
 
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
     Results results;
-    if (const int error = MEASURE_take(scalar, definition, &results)) return error;
     const bool needs_others = !fits_expressions(scalar, definition);
+    if (const int error = MEASURE_take(scalar, definition, &results)) {
+        if (error != MEASURE_not_loaded || needs_others || scalar->GetExpressions().empty()) return error;
+        results = scalar->GetResult();  // the last value, until all parts are there
+        results.error = error;
+    }
     if (needs_others && (!scalar->GetFeature() || are_results_in_use(scalar))) return MEASURE_results_in_use;
     const auto former = needs_others ? scalar->GetExpressions() : std::vector<EXP_generic*>();
     if (needs_others) scalar->SetExpressions({});

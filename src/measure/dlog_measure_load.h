@@ -1,5 +1,8 @@
 // What the loaders of stored measures share.
 #pragma once
+#include <algorithm>
+
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "qdutilsint/measure/dlog_measure.h"
 
@@ -12,6 +15,21 @@ public:
     }
     void unknown_objects() const {
         tell({"Some objects for this measure could not be identified in the current design context."});
+    }
+    static bool is_all_loaded(const SCALAR_so* scalar) {
+        return std::ranges::all_of(scalar->GetDefinition().objects, MEASURE_is_all_loaded);
+    }
+    // Some faces or bodies, as the line says. Those in parts that aren't loaded stay.
+    void dropped_objects(const SCALAR_so* scalar, const char* line) const {
+        const auto is_gone = [](tag_t object) {
+            return MEASURE_is_all_loaded(object) &&
+                   (MEASURE_is_component_or_set(object) ? MEASURE_ask_solid_bodies(object).empty()
+                                                        : !JAUTL_MEASURE_MANAGER_tag_ok(object));
+        };
+        if (is_all_loaded(scalar) || std::ranges::any_of(scalar->GetDefinition().objects, is_gone))
+            tell({line, "and have been dropped from the measurement."});
+        else
+            unknown_objects();
     }
     void moved_objects() const { tell({"Some objects in this measure have moved since the measure was saved."}); }
     void tell(const MT_rows& lines) const {

@@ -104,9 +104,9 @@ int DLOG__initialize_edit_face(Record* record, bool highlight, bool warn) {
         else
             all_known = false;
     }
-    if (!all_known && !record->collectors[0])
-        DLOG__teller(warn).tell({"Some faces for this measure could not be identified in the current design context",
-                                 "and have been dropped from the measurement."});
+    if (!all_known && (!record->collectors[0] || !DLOG__teller::is_all_loaded(scalar)))
+        DLOG__teller(warn).dropped_objects(
+            scalar, "Some faces for this measure could not be identified in the current design context");
     return true;
 }
 
@@ -195,8 +195,8 @@ int DLOG__initialize_edit_volume(Record* record, bool highlight, bool warn) {
     for (const tag_t object : begin_loading(record, scalar)) {
         const std::vector<tag_t> bodies = MEASURE_ask_solid_bodies(object);
         if (bodies.empty())
-            once().tell({"Some bodies for this measure could not be identified in the current design context",
-                         "and have been dropped from the measurement."});
+            once().dropped_objects(
+                scalar, "Some bodies for this measure could not be identified in the current design context");
         else if (!record->collectors[0] && DLOG__has_moved(object, scalar, place))
             once().moved_objects();
         for (const tag_t body : bodies) add_to_selection(record, body, highlight);

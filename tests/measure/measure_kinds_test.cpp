@@ -252,6 +252,34 @@ TEST_F(Measures, AMassIsOutOfDateWhileOneOfItsComponentsIsClosed) {
     EXPECT_THAT(values(), Are(all));
 }
 
+TEST_F(Measures, WhatIsInAClosedPartCountsOnWhileOthersAreAdded) {
+    const struct {
+        const char *dialog, *closed, *added;
+    } cases[] = {{"Measure Body", "pick BRACKET", "pick STACK"},
+                 {"Measure Body", "pick BRACKET: Extrude(3) body", "pick STACK"},
+                 {"Measure Face", "pick BRACKET: Extrude(3) top", "pick STACK/SPACER: Cylinder(1) top"}};
+    const tag_t stand = create_sample_assembly();
+    CONTEXT_set_root_part(stand);
+    save_all();
+    for (const auto& [dialog, closed, added] : cases) {
+        const Numbers all = keep(dialog, {closed, added});
+        const Numbers one = keep(dialog, {closed});
+        PART_close(PART_ask_part_of_filename_tol("bracket"));
+        const auto edit = [&](const Steps& steps) {
+            const UI_script user{{"Measurement", {shows("could not be identified"), "press OK"}}, {dialog, steps}};
+            edit_measure(measure());
+        };
+        edit({added, "press OK"});
+        edit({"unpick", added, "press OK"});
+        EXPECT_TRUE(MEASURE_is_out_of_date(measure()->tag())) << dialog;
+        EXPECT_THAT(values(), Are(one)) << dialog;
+        open("bracket");
+        CONTEXT_set_root_part(stand);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(values(), Are(all)) << dialog;
+    }
+}
+
 TEST_F(Measures, AnAngleBetweenComponentsFollowsThemAndIsEditedAsItIs) {
     CONTEXT_set_root_part(create_sample_assembly());
     const std::string lower = "STACK 2/SPACER: Cylinder(1) ", upper = "STACK 2/SPACER 2: Cylinder(1) ";
