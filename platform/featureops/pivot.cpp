@@ -1,9 +1,13 @@
 #include "featureops/pivot.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 #include <set>
 
 #include "featureops/given.h"
+#include "featureops/sizes.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
@@ -49,6 +53,49 @@ const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
     return turning.size() == 1 ? *turning.begin() : nullptr;
 }
+
+// ---- A place that counts on the angle ----
+namespace {
+struct Way {
+    double angle = 0;
+    Zelt::Vec3 held{};  // of the point that its dimensions hold, in the plane
+};
+}  // namespace
+// How the feature would go if that expression, on which its angle counts, were so much greater.
+static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, const char* more) {
+    const std::string formula = "(" + EXP_remove_comment(expression->GetFormula()) + ") + " + more;
+    EXP_values values{{expression, EXP_ask_value_if_edited(expression, formula, expression->GetUnit())}};
+    const EXP_generic& angle = *MODL_ask_angle(turning);
+    Way way{MODL_ask_angle(angle, EXP_ask_value_with(&angle, &values)) - MODL_ask_angle(angle)};
+    for (const RPO_dimension* dimension : MODL_placement::ask_driving(turning)) {
+        if (dimension->IsAngle()) continue;
+        const EXP_generic& size = *dimension->GetExpression();
+        const double length = MODL_ask_length(size, EXP_ask_value_with(&size, &values)) - MODL_ask_length(size);
+        way.held = way.held + length * dimension->GetCourse();
+    }
+    return way;
+}
+// A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round, and
+// half a turn takes it to the other side of the point that stays. Answers the way to that, in the plane.
+static Zelt::Vec3 ask_steady_point(const MODL_feature* turning) try {
+    const auto is_plain = [](const RPO_dimension* dimension) {
+        const RPO_method_e method = dimension->GetMethod();
+        return dimension->IsAngle() ||
+               ((method == RPO_horizontal || method == RPO_vertical) && !dimension->GetReference());
+    };
+    if (!std::ranges::all_of(MODL_placement::ask_driving(turning), is_plain)) return {};
+    std::vector<const EXP_generic*> counted{MODL_ask_angle(turning)};
+    std::ranges::copy(EXP_ask_all_used(counted.front()), std::back_inserter(counted));
+    for (const EXP_generic* expression : counted) {
+        constexpr double noise = 1e-6;
+        const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180[degrees]").held;
+        if (Zelt::length(steady) < noise) continue;
+        const Way quarter = ask_way(turning, expression, "90[degrees]");
+        const Zelt::Vec3 expected = steady - std::sin(quarter.angle) * Zelt::Vec3{-steady.y, steady.x};
+        if (Zelt::length(quarter.held - expected) < noise) return steady;
+    }
+    return {};
+} catch (const Zelt::Failure&) { return {}; }  // a size that can't be had at those angles
 
 namespace {
 class Search {
@@ -104,7 +151,12 @@ private:
         if (held.empty() || turning->GetExpression("x") || turning->GetExpression("y")) held.push_back({});
         constexpr double noise = 1e-6;
         const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise; };
-        return std::ranges::any_of(held, differs) ? std::nullopt : std::optional(Math::to_point(held.front()));
+        if (std::ranges::any_of(held, differs)) return {};
+        const Math::Point3 point = Math::to_point(held.front());
+        const MODL_feature* plane = MODL_ask_base(turning);
+        if (!plane) return point;
+        const Math::Vector3 beside = start_of(plane)(Math::to_vector(ask_steady_point(turning)));
+        return point + start_of(turning).inverse()(beside);
     }
 
     const tag_t m_part;

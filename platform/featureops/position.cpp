@@ -210,7 +210,9 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
 }
 
 // ---- For the update ----
-double RPO_dimension::ask_value() const { return (IsAngle() ? MODL_ask_angle : MODL_ask_length)(*m_expression); }
+double RPO_dimension::ask_value() const {
+    return IsAngle() ? MODL_ask_angle(*m_expression) : MODL_ask_length(*m_expression);
+}
 
 void RPO_dimension::add_to(MODL_digest* digest) const {
     for (const int number :
