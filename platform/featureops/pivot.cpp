@@ -61,9 +61,10 @@ struct Way {
     Zelt::Vec3 held{};  // of the point that its dimensions hold, in the plane
 };
 }  // namespace
-// How the feature would go if that expression, on which its angle counts, were so much greater.
-static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, const char* more) {
-    const std::string formula = "(" + EXP_remove_comment(expression->GetFormula()) + ") + " + more;
+// How the feature would go if that expression, on which its angle counts, had so many degrees more.
+static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, const std::string& degrees) {
+    const std::string more = degrees + (expression->GetUnit().IsValid() ? "[degrees]" : ""),
+                      formula = "(" + EXP_remove_comment(expression->GetFormula()) + ") + " + more;
     EXP_values values{{expression, EXP_ask_value_if_edited(expression, formula, expression->GetUnit())}};
     const EXP_generic& angle = *MODL_ask_angle(turning);
     Way way{MODL_ask_angle(angle, EXP_ask_value_with(&angle, &values)) - MODL_ask_angle(angle)};
@@ -88,9 +89,9 @@ static Zelt::Vec3 ask_steady_point(const MODL_feature* turning) try {
     std::ranges::copy(EXP_ask_all_used(counted.front()), std::back_inserter(counted));
     for (const EXP_generic* expression : counted) {
         constexpr double noise = 1e-6;
-        const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180[degrees]").held;
+        const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180").held;
         if (Zelt::length(steady) < noise) continue;
-        const Way quarter = ask_way(turning, expression, "90[degrees]");
+        const Way quarter = ask_way(turning, expression, "90");
         const Zelt::Vec3 expected = steady - std::sin(quarter.angle) * Zelt::Vec3{-steady.y, steady.x};
         if (Zelt::length(quarter.held - expected) < noise) return steady;
     }
@@ -152,11 +153,10 @@ private:
         constexpr double noise = 1e-6;
         const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise; };
         if (std::ranges::any_of(held, differs)) return {};
-        const Math::Point3 point = Math::to_point(held.front());
-        const MODL_feature* plane = MODL_ask_base(turning);
-        if (!plane) return point;
-        const Math::Vector3 beside = start_of(plane)(Math::to_vector(ask_steady_point(turning)));
-        return point + start_of(turning).inverse()(beside);
+        const MODL_feature* base = MODL_ask_base(turning);
+        const Math::Transform plane = base ? start_of(base) : turning->GetOrigin();
+        const Math::Vector3 beside = plane(Math::to_vector(ask_steady_point(turning)));
+        return Math::to_point(held.front()) + start_of(turning).inverse()(beside);
     }
 
     const tag_t m_part;
