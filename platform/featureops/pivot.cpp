@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <set>
 
 #include "featureops/given.h"
+#include "featureops/moved_twice.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
@@ -54,6 +54,8 @@ const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
     return turning.size() == 1 ? *turning.begin() : nullptr;
 }
 
+constexpr double noise_of_places = 1e-6;
+
 // ---- A place that counts on the angle ----
 namespace {
 struct Way {
@@ -76,27 +78,33 @@ static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, c
     }
     return way;
 }
-// A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round, and
-// half a turn takes it to the other side of the point that stays. Answers the way to that, in the plane.
-static Zelt::Vec3 ask_steady_point(const MODL_feature* turning) try {
+// Half a turn takes what goes round to the other side of the point that stays. None where none does.
+static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning, const EXP_generic* expression) try {
+    const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180").held, across{-steady.y, steady.x};
+    const Way quarter = ask_way(turning, expression, "90");
+    const bool stays = Zelt::length(quarter.held - steady + std::sin(quarter.angle) * across) < noise_of_places;
+    return stays ? steady : Zelt::Vec3{};
+} catch (const Zelt::Failure&) { return {}; }  // it is no angle, or the place can't be had with that one
+
+// A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round
+// another point. Answers the way to that, in the plane.
+static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning) {
     const auto is_plain = [](const RPO_dimension* dimension) {
         const RPO_method_e method = dimension->GetMethod();
         return dimension->IsAngle() ||
                ((method == RPO_horizontal || method == RPO_vertical) && !dimension->GetReference());
     };
-    if (!std::ranges::all_of(MODL_placement::ask_driving(turning), is_plain)) return {};
+    if (!MODL_is_placed_by_angle(turning) || !std::ranges::all_of(MODL_placement::ask_driving(turning), is_plain))
+        return {};
     std::vector<const EXP_generic*> counted{MODL_ask_angle(turning)};
-    std::ranges::copy(EXP_ask_all_used(counted.front()), std::back_inserter(counted));
-    for (const EXP_generic* expression : counted) {
-        constexpr double noise = 1e-6;
-        const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180").held;
-        if (Zelt::length(steady) < noise) continue;
-        const Way quarter = ask_way(turning, expression, "90");
-        const Zelt::Vec3 expected = steady - std::sin(quarter.angle) * Zelt::Vec3{-steady.y, steady.x};
-        if (Zelt::length(quarter.held - expected) < noise) return steady;
+    for (std::size_t i = 0; i < counted.size(); ++i) {
+        const Zelt::Vec3 way = ask_way_to_steady_point(turning, counted[i]);
+        if (Zelt::length(way) > noise_of_places) return way;
+        for (const EXP_generic* used : EXP_ask_all_used(counted[i]))
+            if (!std::ranges::count(counted, used)) counted.push_back(used);
     }
     return {};
-} catch (const Zelt::Failure&) { return {}; }  // a size that can't be had at those angles
+}
 
 namespace {
 class Search {
@@ -150,12 +158,11 @@ private:
             held.push_back(dimension->FlattenTool(tool, start).point);
         }
         if (held.empty() || turning->GetExpression("x") || turning->GetExpression("y")) held.push_back({});
-        constexpr double noise = 1e-6;
-        const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise; };
+        const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise_of_places; };
         if (std::ranges::any_of(held, differs)) return {};
         const MODL_feature* base = MODL_ask_base(turning);
         const Math::Transform plane = base ? start_of(base) : turning->GetOrigin();
-        const Math::Vector3 beside = plane(Math::to_vector(ask_steady_point(turning)));
+        const Math::Vector3 beside = plane(Math::to_vector(ask_way_to_steady_point(turning)));
         return Math::to_point(held.front()) + start_of(turning).inverse()(beside);
     }
 
