@@ -271,13 +271,19 @@ static bool runs_along(const Math::Vector3& axis, const MODL_feature* body) {
 bool MODL_was_put_on_tilted(const MODL_feature* feature) {
     return !runs_along(feature->GetStart().axes.x, MODL_placement::ask_place_carrier(feature));
 }
-bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning) {
+static bool counts_on_angle(const EXP_generic* size, const MODL_feature* turning) {
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
-    return std::ranges::all_of(std::array{"x", "y"}, [&](const char* role) {
-        const EXP_generic* place = feature->GetExpression(role);
-        return place &&
-               std::ranges::any_of(with_all_used({place}), [&](const auto* one) { return angle.contains(one); });
+    return size && std::ranges::any_of(with_all_used({size}), [&](const auto* one) { return angle.contains(one); });
+}
+bool MODL_is_placed_by_angle(const MODL_feature* turning) {
+    return std::ranges::any_of(MODL_placement::ask_driving(turning), [&](const RPO_dimension* dimension) {
+        return !dimension->IsAngle() && counts_on_angle(dimension->GetExpression(), turning);
     });
+}
+bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning) {
+    const bool x = counts_on_angle(feature->GetExpression("x"), turning),
+               y = counts_on_angle(feature->GetExpression("y"), turning);
+    return (x && y) || ((x || y) && MODL_is_placed_by_angle(turning));
 }
 
 // From a neighbour whose number it uses, and which has gone along with the body.

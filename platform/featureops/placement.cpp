@@ -290,7 +290,8 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
     const MODL_feature* turning = MODL_ask_turning(carrying);
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = pivot && MODL_counts_on_angle(feature, turning) && (did_stay || MODL_was_put_on_tilted(feature));
+               stays = pivot && MODL_counts_on_angle(feature, turning) &&
+                       (did_stay || MODL_was_put_on_tilted(feature) || MODL_is_placed_by_angle(turning));
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
     const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);
