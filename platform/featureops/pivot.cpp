@@ -94,8 +94,11 @@ static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning) {
         return dimension->IsAngle() ||
                ((method == RPO_horizontal || method == RPO_vertical) && !dimension->GetReference());
     };
-    if (!MODL_is_placed_by_angle(turning) || !std::ranges::all_of(MODL_placement::ask_driving(turning), is_plain))
-        return {};
+    const auto counts_on_angle = [&](const RPO_dimension* dimension) {
+        return !dimension->IsAngle() && MODL_counts_on_angle(dimension->GetExpression(), turning);
+    };
+    const std::vector<RPO_dimension*> driving = MODL_placement::ask_driving(turning);
+    if (std::ranges::none_of(driving, counts_on_angle) || !std::ranges::all_of(driving, is_plain)) return {};
     std::vector<const EXP_generic*> counted{MODL_ask_angle(turning)};
     for (std::size_t i = 0; i < counted.size(); ++i) {
         const Zelt::Vec3 way = ask_way_to_steady_point(turning, counted[i]);

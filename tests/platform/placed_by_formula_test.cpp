@@ -172,6 +172,20 @@ TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
     expect_at(42, 35);
 }
 
+TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20 + slope/10"}, {hole->GetExpression("y"), "rise + 15"}});
+    for (const int angle : {20, -20, 0}) {
+        write({{slope, std::to_string(angle)}});
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 25 + angle / 10., 1e-6) << angle;
+        EXPECT_NEAR(at.y, 18, 1e-6) << angle;
+    }
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
