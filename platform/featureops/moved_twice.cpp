@@ -228,7 +228,9 @@ static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vecto
     return movers;
 }
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const Expressions movers = ask_all_movers(MODL_placement::ask_place_carrier(feature), axis);
+    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
+    Expressions movers = ask_all_movers(carrier, axis);
+    if (const MODL_feature* turning = MODL_ask_turning(carrier)) movers.merge(with_all_used({MODL_ask_angle(turning)}));
     return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
                                [&](const EXP_generic* used) { return movers.contains(used); });
@@ -268,16 +270,13 @@ static bool runs_along(const Math::Vector3& axis, const MODL_feature* body) {
     const auto is_across = [&](const Math::Vector3& other) { return std::abs(VEC3_dot(axis, other)) < noise; };
     return is_across(axes.x) + is_across(axes.y) + is_across(axes.z) == 2;
 }
-bool MODL_was_put_on_tilted(const MODL_feature* feature) {
+// Who counts on the angle of such a body thinks of the part's axes, and not of the body's.
+static bool was_put_on_tilted(const MODL_feature* feature) {
     return !runs_along(feature->GetStart().axes.x, MODL_placement::ask_place_carrier(feature));
 }
-bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning) {
+bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) {
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
-    return std::ranges::all_of(std::array{"x", "y"}, [&](const char* role) {
-        const EXP_generic* place = feature->GetExpression(role);
-        return place &&
-               std::ranges::any_of(with_all_used({place}), [&](const auto* one) { return angle.contains(one); });
-    });
+    return size && std::ranges::any_of(with_all_used({size}), [&](const auto* one) { return angle.contains(one); });
 }
 
 // From a neighbour whose number it uses, and which has gone along with the body.
@@ -300,7 +299,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
     const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
     const bool is_turned_twice =
-        turning && (is_unclear || !feature->StandsByFormula("angle")) && MODL_was_put_on_tilted(feature);
+        turning && (is_unclear || !feature->StandsByFormula("angle")) && was_put_on_tilted(feature);
     const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);

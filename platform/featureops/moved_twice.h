@@ -19,15 +19,13 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
                               const MODL_feature* carrier);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
-// Whether it uses that of any other, or anything that moves the body along the axis.
+// Whether it uses that of any other, or anything that moves the body along the axis or turns it.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 // Nothing moves it along that but what is in the formula.
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
-// Who counts on the angle of a body that was tilted when the feature was put there thinks of the part's axes, and not
-// of the body's.
-bool MODL_was_put_on_tilted(const MODL_feature* feature);
-bool MODL_counts_on_angle(const MODL_feature* feature, const MODL_feature* turning);  // with both its numbers
+// Whether that is worked out from what the feature's angle is, too. The size may be null.
+bool MODL_counts_on_angle(const QDS::EXP_generic* size, const MODL_feature* turning);
 
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 // So is one that is written after the body has carried the feature by other sizes.

@@ -1,9 +1,13 @@
 #include "featureops/pivot.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "featureops/given.h"
+#include "featureops/moved_twice.h"
+#include "featureops/sizes.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
@@ -48,6 +52,61 @@ const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
     }
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
     return turning.size() == 1 ? *turning.begin() : nullptr;
+}
+
+constexpr double noise_of_places = 1e-6;
+
+// ---- A place that counts on the angle ----
+namespace {
+struct Way {
+    double angle = 0;
+    Zelt::Vec3 held{};  // of the point that its dimensions hold, in the plane
+};
+}  // namespace
+// How the feature would go if that expression, on which its angle counts, had so many degrees more.
+static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, const std::string& degrees) {
+    const std::string more = degrees + (expression->GetUnit().IsValid() ? "[degrees]" : ""),
+                      formula = "(" + EXP_remove_comment(expression->GetFormula()) + ") + " + more;
+    EXP_values values{{expression, EXP_ask_value_if_edited(expression, formula, expression->GetUnit())}};
+    const EXP_generic& angle = *MODL_ask_angle(turning);
+    Way way{MODL_ask_angle(angle, EXP_ask_value_with(&angle, &values)) - MODL_ask_angle(angle)};
+    for (const RPO_dimension* dimension : MODL_placement::ask_driving(turning)) {
+        if (dimension->IsAngle()) continue;
+        const EXP_generic& size = *dimension->GetExpression();
+        const double length = MODL_ask_length(size, EXP_ask_value_with(&size, &values)) - MODL_ask_length(size);
+        way.held = way.held + length * dimension->GetCourse();
+    }
+    return way;
+}
+// Half a turn takes what goes round to the other side of the point that stays. None where none does.
+static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning, const EXP_generic* expression) try {
+    const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180").held, across{-steady.y, steady.x};
+    const Way quarter = ask_way(turning, expression, "90");
+    const bool stays = Zelt::length(quarter.held - steady + std::sin(quarter.angle) * across) < noise_of_places;
+    return stays ? steady : Zelt::Vec3{};
+} catch (const Zelt::Failure&) { return {}; }  // it is no angle, or the place can't be had with that one
+
+// A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round
+// another point. Answers the way to that, in the plane.
+static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning) {
+    const auto is_plain = [](const RPO_dimension* dimension) {
+        const RPO_method_e method = dimension->GetMethod();
+        return dimension->IsAngle() ||
+               ((method == RPO_horizontal || method == RPO_vertical) && !dimension->GetReference());
+    };
+    const auto counts_on_angle = [&](const RPO_dimension* dimension) {
+        return !dimension->IsAngle() && MODL_counts_on_angle(dimension->GetExpression(), turning);
+    };
+    const std::vector<RPO_dimension*> driving = MODL_placement::ask_driving(turning);
+    if (std::ranges::none_of(driving, counts_on_angle) || !std::ranges::all_of(driving, is_plain)) return {};
+    std::vector<const EXP_generic*> counted{MODL_ask_angle(turning)};
+    for (std::size_t i = 0; i < counted.size(); ++i) {
+        const Zelt::Vec3 way = ask_way_to_steady_point(turning, counted[i]);
+        if (Zelt::length(way) > noise_of_places) return way;
+        for (const EXP_generic* used : EXP_ask_all_used(counted[i]))
+            if (!std::ranges::count(counted, used)) counted.push_back(used);
+    }
+    return {};
 }
 
 namespace {
@@ -102,9 +161,12 @@ private:
             held.push_back(dimension->FlattenTool(tool, start).point);
         }
         if (held.empty() || turning->GetExpression("x") || turning->GetExpression("y")) held.push_back({});
-        constexpr double noise = 1e-6;
-        const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise; };
-        return std::ranges::any_of(held, differs) ? std::nullopt : std::optional(Math::to_point(held.front()));
+        const auto differs = [&](Zelt::Vec3 point) { return Zelt::length(point - held.front()) > noise_of_places; };
+        if (std::ranges::any_of(held, differs)) return {};
+        const MODL_feature* base = MODL_ask_base(turning);
+        const Math::Transform plane = base ? start_of(base) : turning->GetOrigin();
+        const Math::Vector3 beside = plane(Math::to_vector(ask_way_to_steady_point(turning)));
+        return Math::to_point(held.front()) + start_of(turning).inverse()(beside);
     }
 
     const tag_t m_part;

@@ -122,7 +122,7 @@ bool MODL_feature::StandsByFormula(const std::string& role) const {
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const EXP_generic* expression = feature->GetExpression(role);
     return is_formula(expression) && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           (MODL_counts_on_way(feature, role, axis) || feature->StandsByFormula("angle"));
+           MODL_counts_on_way(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -284,13 +284,24 @@ void MODL_placement::note_follower(const Follower& follower) {
         MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
         feature->m_by_formula.edit().push_back(place->role);
 }
-// Where both numbers count on the angle of a tilted body, they say where the feature stands, and it doesn't turn along.
+// Where both numbers say where the feature stands, and one counts on the angle of its body, it doesn't turn along. A
+// mere number, or a place in the body, does.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
     if (ask_place_carrier(feature) != carrying || !feature->m_start->scale || !feature->m_carrier->scale) return;
     const MODL_feature* turning = MODL_ask_turning(carrying);
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
+    const auto counts_on_angle = [&](const PlaceNumber& place) {
+        return MODL_counts_on_angle(feature->GetExpression(place.role), turning);
+    };
+    const auto says_place = [&](const PlaceNumber& place) {
+        const Math::Vector3 unturned =
+            ask_unturned(feature, feature->m_start->axes.*place.along, carrying->m_start, feature->m_carrier);
+        return is_formula(feature->GetExpression(place.role)) &&
+               MODL_counts_on_way(feature, place.role, feature->GetOrigin()(unturned));
+    };
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = pivot && MODL_counts_on_angle(feature, turning) && (did_stay || MODL_was_put_on_tilted(feature));
+               stays = pivot && std::ranges::any_of(place_numbers, counts_on_angle) &&
+                       std::ranges::all_of(place_numbers, says_place);
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
     const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);

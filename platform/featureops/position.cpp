@@ -220,7 +220,9 @@ RPO_piece_s RPO_dimension::FlattenTarget(const Zelt::Shape& target, const Frame&
         throw Failure{Zelt::unsuitable, "It is centred on what isn't round any more."};
     return RPO_flatten(target, m_target_spot, m_target_at_far_end, plane, m_sense);
 }
-double RPO_dimension::ask_value() const { return (IsAngle() ? MODL_ask_angle : MODL_ask_length)(*m_expression); }
+double RPO_dimension::ask_value() const {
+    return IsAngle() ? MODL_ask_angle(*m_expression) : MODL_ask_length(*m_expression);
+}
 
 void RPO_dimension::add_to(MODL_digest* digest) const {
     for (const int number :

@@ -63,6 +63,8 @@ public:
     RM_entity* GetTool() const { return m_tool; }
     RM_entity* GetReference() const { return m_reference; }  // of what is horizontal; may be null
     bool IsAngle() const { return m_method == RPO_angular; }
+    // In the plane, for a horizontal or vertical one without a reference: which way the feature goes as it grows.
+    Zelt::Vec3 GetCourse() const { return m_side * RPO_ask_axis(m_method, m_turn); }
     // What it is measured from, and the feature's piece that is held, in that plane. Both throw a Zelt::Failure.
     RPO_piece_s FlattenTarget(const Zelt::Shape& target, const Zelt::Frame& plane) const;
     RPO_piece_s FlattenTool(const Zelt::Shape& curve, const Zelt::Frame& plane) const {

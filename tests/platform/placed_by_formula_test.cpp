@@ -172,6 +172,20 @@ TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
     expect_at(42, 35);
 }
 
+TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20 + slope/10"}, {hole->GetExpression("y"), "rise + 15"}});
+    for (const int angle : {20, -20, 0}) {
+        write({{slope, std::to_string(angle)}});
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 25 + angle / 10., 1e-6) << angle;
+        EXPECT_NEAR(at.y, 18, 1e-6) << angle;
+    }
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
@@ -355,6 +369,39 @@ TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
     expect_at(-30, -90);
     write({{named("Boom base")->GetExpression("width"), "120"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "0"}});
     expect_at(-30, 0);
+}
+
+// It is drawn from its corner, which goes round a pivot within it.
+TEST_F(PlacedByFormula, InALeverThatHasItsPlaceByItsAngle) {
+    MODL_feature* const lever =
+        make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 115}, {"y", 58}}, "Lever base");
+    make("Extrude", {lever}, {{"height", 5}}, "Lever");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const pivot = EXP_create(part, "pivot", "150"), *const swing = EXP_create(part, "swing", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Lever base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(lever, RPO_angular, {find("Base side 1")}, {find("Lever base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(lever, RPO_horizontal, post, corner, 110)->GetExpression();
+    EXP_generic* const y = hold(lever, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "swing"}, {x, "pivot - 40*cos(swing) + 5*sin(swing)"}, {y, "60 - 40*sin(swing) - 5*cos(swing)"}});
+    name(sketch, "y", "rise");
+    const Math::Point3 middle_now = middle("Lever top");
+    MODL_feature* const bearing = add("Lever top", middle_now, "3", "2", false);
+    MODL_feature* const pin = add("Lever top", middle_now, "4", "2", false);
+    write({{bearing->GetExpression("x"), "offset + pivot"}, {bearing->GetExpression("y"), "rise + 60"}});
+    write({{pin->GetExpression("x"), "offset + pivot + 30*cos(swing)"},
+           {pin->GetExpression("y"), "rise + 60 + 30*sin(swing)"}});
+    const auto expect_at = [](MODL_feature* hole, double x, double y) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, x, 1e-6);
+        EXPECT_NEAR(at.y, y, 1e-6);
+    };
+    for (const auto& [way, angle] : {std::pair{150, 2}, {150, 90}, {170, 90}, {140, -30}, {150, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{pivot, std::to_string(way)}, {swing, std::to_string(angle)}});
+        expect_at(bearing, 5 + way, 63);
+        expect_at(pin, 5 + way + 30 * std::cos(angle * Math::degree), 63 + 30 * std::sin(angle * Math::degree));
+    }
 }
 
 // The plane turns what lies on it: only at right angles to it does the body below move.
