@@ -128,9 +128,13 @@ void SO_parms::Attach(RM_entity* object) {
     object->SetParms(this);
 }
 
+// What was deleted while the object's part was closed is missing, and comes no more.
 static bool waits_for_its_part(OM::Object* parent) {
+    if (!parent || TAG_ask_tag_loaded(parent->tag())) return false;
+    if (OCC_is_entity_occurrence(parent->tag()))
+        return !OCC_is_part_of_part_occ_loaded(OCC_ask_part_occurrence(parent->tag()));
     const auto* stub = dynamic_cast<const PART_stub*>(parent);
-    return parent && !TAG_ask_tag_loaded(parent->tag()) && !(stub && stub->IsBroken());
+    return !stub || !stub->IsBroken();
 }
 
 Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
