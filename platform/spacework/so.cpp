@@ -128,11 +128,13 @@ void SO_parms::Attach(RM_entity* object) {
     object->SetParms(this);
 }
 
-// What was deleted while the object's part was closed is missing, and comes no more.
+// What was deleted while the object's part was closed, be it a component, is missing and won't come.
 static bool waits_for_its_part(OM::Object* parent) {
     if (!parent || TAG_ask_tag_loaded(parent->tag())) return false;
-    if (OCC_is_entity_occurrence(parent->tag()))
-        return !OCC_is_part_of_part_occ_loaded(OCC_ask_part_occurrence(parent->tag()));
+    if (const auto* step = dynamic_cast<const PART_occurrence*>(parent)) {
+        while (step->GetParent() && !step->GetParent()->GetPrototype()) step = step->GetParent();
+        return step->GetShown();
+    }
     const auto* stub = dynamic_cast<const PART_stub*>(parent);
     return !stub || !stub->IsBroken();
 }
