@@ -214,7 +214,7 @@ TEST_F(SmartObject, MissesWhatWasDeletedInAComponentWhileItsPartWasClosed) {
     const auto out_of_date = [&] {
         std::vector<std::string> names;
         for (const auto* object : RM_ask_displayable_objects(part))
-            if (SO_ask_error(object->tag()) == SO_parent_missing) names.push_back(object->GetUserObjectName());
+            if (SO_is_out_of_date(object->tag())) names.push_back(object->GetUserObjectName());
         return names;
     };
     const auto open_after = [&](const std::vector<tag_t>& deleted) {
@@ -231,6 +231,7 @@ TEST_F(SmartObject, MissesWhatWasDeletedInAComponentWhileItsPartWasClosed) {
     EXPECT_THAT(out_of_date(), ElementsAre());
     open_after({tip});
     EXPECT_THAT(out_of_date(), ElementsAre("1", "11"));
+    PART_close(pin);  // what is left in it is waited for
     open_after({second});
     EXPECT_THAT(out_of_date(), ElementsAre("1", "11", "12"));
 }
