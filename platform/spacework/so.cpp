@@ -128,9 +128,15 @@ void SO_parms::Attach(RM_entity* object) {
     object->SetParms(this);
 }
 
+// What was deleted while the object's part was closed, be it a component, is missing and won't come.
 static bool waits_for_its_part(OM::Object* parent) {
+    if (!parent || TAG_ask_tag_loaded(parent->tag())) return false;
+    if (const auto* step = dynamic_cast<const PART_occurrence*>(parent)) {
+        while (step->GetParent() && !step->GetParent()->GetPrototype()) step = step->GetParent();
+        return step->GetShown();
+    }
     const auto* stub = dynamic_cast<const PART_stub*>(parent);
-    return parent && !TAG_ask_tag_loaded(parent->tag()) && !(stub && stub->IsBroken());
+    return !stub || !stub->IsBroken();
 }
 
 Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {

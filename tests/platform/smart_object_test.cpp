@@ -201,6 +201,41 @@ TEST_F(SmartObject, FollowsAComponentInInchesAndRestsWhileThatIsClosed) {
     EXPECT_FALSE(SO_is_out_of_date(placed) || SO_is_out_of_date(raw));
 }
 
+TEST_F(SmartObject, MissesWhatWasDeletedInAComponentWhileItsPartWasClosed) {
+    const tag_t pin = PART_create("pin", "pin.prt", PART_metric), kit = PART_create("kit", "kit.prt", PART_metric);
+    const tag_t tip = shown(fixed(Point3{1, 0, 0}, pin), "Tip"), end = shown(fixed(Point3{2, 0, 0}, pin), "End");
+    tag_t first, second, in_part;
+    ASSERT_EQ(OCC_add_instance(kit, pin, {}, "", &first), 0);
+    ASSERT_EQ(OCC_add_instance(kit, pin, {{10, 0, 0}}, "", &second), 0);
+    ASSERT_EQ(OCC_add_instance(part, kit, {}, "", &in_part), 0);
+    for (const tag_t point : {tip, end})
+        for (const tag_t placed : OCC_ask_occs_of_entity_in_part(point, part))
+            shown(smart(Counted{placed}), std::to_string(static_cast<int>(x(placed))).c_str());
+    const auto out_of_date = [&] {
+        std::vector<std::string> names;
+        for (const auto* object : RM_ask_displayable_objects(part))
+            if (SO_is_out_of_date(object->tag())) names.push_back(object->GetUserObjectName());
+        return names;
+    };
+    const auto open_after = [&](const std::vector<tag_t>& deleted) {
+        const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "tower", CFI_part);
+        ASSERT_EQ(PART_save_as(part, file), 0);
+        PART_close(part);
+        std::ranges::for_each(deleted, UPDATE_log_entity_to_delete);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+        CFI_delete_file(file);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    open_after({});
+    EXPECT_THAT(out_of_date(), ElementsAre());
+    open_after({tip});
+    EXPECT_THAT(out_of_date(), ElementsAre("1", "11"));
+    PART_close(pin);  // what is left in it is waited for
+    open_after({second});
+    EXPECT_THAT(out_of_date(), ElementsAre("1", "11", "12"));
+}
+
 TEST_F(SmartObject, AScalarHasItsExpressionsValueInThePartsUnit) {
     part = PART_create("inches", "", PART_english);
     const auto value_of = [&](const char* name, const char* formula, const char* unit) {
