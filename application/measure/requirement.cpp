@@ -246,6 +246,14 @@ bool is_broken_now(const VALIDATION* check) {
     return result != JA_VALIDATION_passed && result <= JA_VALIDATION_failed;
 }
 
+// A measure keeps its unit when the part comes to prefer another, but its label doesn't.
+static TypeRef ask_shown_unit(const EXP_generic* expression) {
+    const TypeRef own = expression->GetUnit();
+    const SCALAR_so* measured = own.IsValid() ? SCALAR_ask_of_expression(expression) : nullptr;
+    const bool has_label = measured && measured->GetFeature();
+    return has_label ? GetInfoType(OM_ask_object_tag(expression->GetPart()), GetMeasure(own)) : own;
+}
+
 std::string describe_check(const VALIDATION* check) {
     static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
     const EXP_generic* expression = check->GetExpression();
@@ -253,7 +261,8 @@ std::string describe_check(const VALIDATION* check) {
     const auto* stored = std::get_if<QDS::Formula::Number>(&expression->GetValue());
     if (!stored) return required.name + ": " + results[JA_VALIDATION_unknown];
 
-    const auto write = [&](double value) { return write_value(value, expression->GetUnit()); };
+    const TypeRef own = expression->GetUnit(), shown = ask_shown_unit(expression);
+    const auto write = [&](double value) { return write_value(Convert(own, shown, value), shown); };
     const std::optional<double> in_motion = MEASURE_ask_asmo_value(expression);
     double value = in_motion.value_or(stored->value);
     std::string text = required.name + ": " + write(value);

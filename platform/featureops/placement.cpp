@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "featureops/missed.h"
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
 #include "featureops/sizes.h"
@@ -243,6 +244,9 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
     return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_numbers;
 }
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
+    for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing
+        if (dimension->GetExpression() == written && dimension->m_lacks_target && feature->m_built)
+            MODL_note_lost_target(feature->tag(), true);
     const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
     for (const auto& [role, along, number] : place_numbers) {

@@ -6,10 +6,10 @@
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
 #include "featurecore/update_marks.h"
-#include "modelstore/exp_text.h"
 #include "occtree/occ.h"
 #include "shapeops/extract.h"
 #include "spacework/scalar.h"
+#include "toolshelf/info_exp.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/selection/sel_intent.h"
 
@@ -47,7 +47,7 @@ static void list_features(const char* label, const std::vector<FEATURE_RECORD*>&
 
 static void list_expressions(FEATURE_RECORD* feature) {
     for (const PART_member* expression : feature->GetExpressions())
-        base_ListWin_OutputLine(EXP_print_expression_and_value(static_cast<const EXP_generic*>(expression)));
+        base_ListWin_OutputLine(INFO_EXP_write(static_cast<const EXP_generic*>(expression)));
 }
 
 static void list_parameters(FEATURE_RECORD* feature) {

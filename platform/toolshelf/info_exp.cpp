@@ -52,6 +52,13 @@ int INFO_EXP_report_clients(Client::Kind kind, const std::vector<QDS::OM::Method
     return count;
 }
 
+// The lines around it may be in other units.
+std::string INFO_EXP_write(const EXP_generic* expression) {
+    const bool is_number = std::holds_alternative<QDS::Formula::Number>(expression->GetValue());
+    const std::string symbol = is_number ? GetLocalizedSymbol(expression->GetUnit()) : "";
+    return EXP_print_expression_and_value(expression) + (symbol.empty() ? "" : " " + symbol);
+}
+
 // ---- Expressions by what refers to them ----
 void INFO_EXP_add_references(const EXP_generic* expression, INFO_EXP_references_s* references) {
     for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression)) {
@@ -74,6 +81,6 @@ void INFO_EXP_list_references(const INFO_EXP_references_s& references) {
         for (const auto& [object, expressions] : objects) {
             listUIaddLine(nat110(label) + OM_ask_user_name(object.tag));
             for (const EXP_generic* expression : expressions)
-                listUIaddLine("  " + EXP_print_expression_and_value(expression));
+                listUIaddLine("  " + INFO_EXP_write(expression));
         }
 }

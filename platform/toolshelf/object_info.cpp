@@ -7,7 +7,6 @@
 #include "modelaid/line_widths.h"
 #include "modelaid/looks.h"
 #include "modelaid/px.h"
-#include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
 #include "numerix/to_zelt.h"
@@ -18,6 +17,7 @@
 #include "spacework/dirr.h"
 #include "spacework/so.h"
 #include "spacework/so_values.h"
+#include "toolshelf/info_exp.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
@@ -139,7 +139,7 @@ void DSS_VIEW_list_info(tag_t view, int kind) {
 void JAUTL_OBJECT_INFO_list_type_info(tag_t object) {
     const int type = RM_ask_entity_type(object);
     if (const auto* expression = TAG_ask<EXP_generic>(object))
-        base_ListWin_OutputLine(EXP_print_expression_and_value(expression));
+        base_ListWin_OutputLine(INFO_EXP_write(expression));
     else if (OCC_is_part_occurrence(object))
         list_component(object);
     else if (type == RM_point || type == RM_csys || type == RM_datum_plane || type == RM_datum_axis)

@@ -208,10 +208,15 @@ TEST_F(Positioning, ATargetOutOfTheModelHoldsNothingAndADeletedOneTakesItsDimens
     std::vector<tag_t> told;
     const Connection heard = MODL_when_target_lost().connect([&](tag_t feature) { told.push_back(feature); });
     datum->SetSuppressed(true);
-    for (const char* value : {"28", "30"}) {  // it is told once
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    // Whoever writes the value is told again, be it the same one; other changes are silent.
+    for (const char* value : {"28", "30", "15 * 2"}) {
+        told.clear();
         ASSERT_EQ(edit_value(distance, value), 0);
         EXPECT_THAT(centre(hole), Lies(35, 30));
-        EXPECT_THAT(told, ElementsAre(hole->tag()));
+        EXPECT_THAT(told, ElementsAre(hole->tag())) << value;
+        ASSERT_EQ(set(block, 1, std::string("1") + value[0]), 0);
+        EXPECT_EQ(told.size(), 1u) << value;
     }
     datum->SetSuppressed(false);
     ASSERT_EQ(UPDATE_do_update(), 0);
