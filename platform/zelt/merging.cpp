@@ -7,6 +7,8 @@
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <gp_Lin.hxx>
 
+#include "kernel.h"
+
 namespace QDS::Zelt {
 
 static bool is_valid(const TopoDS_Shape& shape) { return BRepCheck_Analyzer(shape).IsValid(); }

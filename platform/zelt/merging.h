@@ -1,6 +1,7 @@
 // Which faces the kernel can merge, for the source files of this folder.
 #pragma once
-#include "kernel.h"
+#include <TopoDS_Shape.hxx>
+#include <vector>
 
 namespace QDS::Zelt {
 
