@@ -5,6 +5,8 @@
 //
 // Functions that answer a number answer 0, or with nothing changed a code of exp_errors.h.
 #pragma once
+#include <map>
+
 #include "modelstore/exp.h"
 #include "modelstore/exp_errors.h"
 

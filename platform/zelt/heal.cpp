@@ -17,6 +17,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <algorithm>
 
+#include "kernel.h"
 #include "merging.h"
 
 namespace QDS::Zelt {
