@@ -664,4 +664,21 @@ TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
     EXPECT_EQ(size(IP_ask_links_of_part(open("copy")).at(0)), before);
 }
 
+TEST_F(Links, LackWhatHasFailedOnTheirSource) {
+    const EXTRACT_link* all = link("Block body");
+    const tag_t early = create("early"), again = create("again"), apart = create("apart");
+    link({.part = early, .sources = {picked("Block body")}, .at_timestamp = true});
+    MODL_feature* hole = drill();
+    make("Block", {}, {{"depth", 5}, {"height", 5}, {"width", 5}}, "Other");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    link({.part = again, .sources = all->GetOutputs()});
+    link({.part = apart, .sources = {picked("Other body")}});
+
+    hole->SetSuppressed(true, SUP_by_failure);
+    for (const tag_t lacking : {source, target, again, picked("Block body"), all->GetOutputs().at(0)})
+        EXPECT_THAT(IP_ask_failed_features({lacking}), ElementsAre(hole->tag())) << OM_ask_user_name(lacking);
+    for (const tag_t whole : {early, apart, picked("Other body")})
+        EXPECT_THAT(IP_ask_failed_features({whole}), IsEmpty()) << OM_ask_user_name(whole);
+}
+
 }  // namespace
