@@ -2,6 +2,7 @@
 #include "clipkit/clipboard.h"
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
+#include "modelaid/density.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_table.h"
 #include "proofline/check.h"
@@ -159,6 +160,30 @@ TEST_F(MeasuredBlock, ComesBackOnlyToSetsThatStillLackIt) {
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_THAT(SC_ask_members(left), UnorderedElementsAre(rest->tag(), find("Block top")->tag()));
     EXPECT_THAT(SC_ask_members(changed), ElementsAre(rest->tag()));
+}
+
+// The clipboard copies it once more.
+TEST_F(Copies, BringBackWhatIsSuppressedAsItWas) {
+    constexpr double aluminium = 2.7e-6;
+    constexpr int red = 181;
+    MEASURE_set_own_density(find("Block body")->tag(), aluminium);
+    find("Block top")->SetColor(red);
+    block->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(source), target), 0);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {block->tag()}}), 0);
+    ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+
+    for (FEATURE_RECORD* copy : FREC_ask_features_of_part(target)) copy->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<std::optional<double>> densities;
+    int red_faces = 0;
+    for (const RM_entity* entity : RM_ask_entities_of_part(target)) {
+        if (entity->GetSubtype() == RM_face) red_faces += entity->GetColor() == red;
+        if (ES_solid_is_a_solid_body(entity->tag())) densities.push_back(MEASURE_ask_own_density(entity->tag()));
+    }
+    EXPECT_THAT(densities, ElementsAre(aluminium, aluminium));
+    EXPECT_EQ(red_faces, 2);
 }
 
 // By its geometry, also mirrored, and by its size.
