@@ -10,6 +10,7 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_events.h"
@@ -159,9 +160,9 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
     expression->m_sources = stubs;
 }
 
-static Source source_for(const EXP_generic* user, EXP_generic* used) {
-    return {foreign_name_of(used, EXP_part_of(user)), EXP_editor::value_in_formulas(used),
-            PART_stub::For(user->GetPart(), used)};
+static Source source_for(tag_t part, EXP_generic* used) {
+    return {foreign_name_of(used, part), EXP_editor::value_in_formulas(used),
+            PART_stub::For(TAG_ask<PART_part>(part), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -204,22 +205,27 @@ std::vector<tag_t> EXP__ask_logged_parts() {
     return parts;
 }
 
-void EXP_editor::follow_names(EXP_generic* expression) {
-    if (EXP_generic* target = overridden(expression)) set_overridden(expression, target);
-
+void EXP_editor::follow_names(tag_t part, EXP_linked_s* linked) {
     // By way of names that no formula has, since two expressions may have swapped theirs.
     const auto passing_name = [](std::size_t number) { return "\"\"::_" + std::to_string(number); };
-    std::vector<Source> all = sources(expression);
+    std::vector<Source>& all = linked->sources;
     std::vector<std::size_t> renamed;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const EXP_generic* used = all[i].expression();
-        if (!used || is_name_of(all[i].name, used, EXP_part_of(expression))) continue;
-        rename_in_formula(expression, all[i].name, passing_name(i));
-        all[i].name = foreign_name_of(used, EXP_part_of(expression));
+        if (!used || is_name_of(all[i].name, used, part)) continue;
+        linked->rename(all[i].name, passing_name(i));
+        all[i].name = foreign_name_of(used, part);
         renamed.push_back(i);
     }
-    for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
-    set_sources(expression, all);
+    for (const std::size_t i : renamed) linked->rename(passing_name(i), all[i].name);
+}
+
+void EXP_editor::follow_names(EXP_generic* expression) {
+    if (EXP_generic* target = overridden(expression)) set_overridden(expression, target);
+    EXP_linked_s linked{{expression->GetFormula()}, sources(expression)};
+    follow_names(EXP_part_of(expression), &linked);
+    if (linked.formulas[0] != expression->GetFormula()) expression->m_formula = EXP_generic::Text(linked.formulas[0]);
+    set_sources(expression, linked.sources);
 }
 
 // An undo brings formulas back that call a part what it was called before Save As.
@@ -400,7 +406,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
 
     *made =
         EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), ask_unit_in(part, source));
-    EXP_editor::set_sources(*made, {source_for(*made, source)});
+    EXP_editor::set_sources(*made, {source_for(part, source)});
     EXP_editor::set(*made, EXP_editor::sources(*made)[0].name);
     EXP_editor::evaluate(*made);
     EXP_editor::go_on_as(*made, source);
@@ -443,8 +449,9 @@ static bool overrides_in(const EXP_generic* expression, const std::string& other
     return stub && leads_to({expression->GetVarName(), {}, stub}, other);
 }
 
-// For each expression that has such a link. `change` answers 0 or a code.
-static int change_links(tag_t part, const std::string& other, const std::function<int(EXP_generic*)>& change) {
+// For each expression that has such a link, and the formulas that each parameter table keeps. Both answer 0 or a code.
+static int change_links(tag_t part, const std::string& other, const std::function<int(EXP_generic*)>& change,
+                        const std::function<int(EXP_linked_s*)>& change_kept) {
     UNDO_change all_or_none("", UNDO_hidden);
     std::vector<tag_t> changed;
     for (EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first)) {
@@ -453,6 +460,9 @@ static int change_links(tag_t part, const std::string& other, const std::functio
         changed.push_back(expression->tag());
         if (const int error = change(expression)) return error;
     }
+    for (QDS::Expression::ExpressionParameterTable* table : QDS::Expression::ExpressionParameterTable::Of(part))
+        if (const int error = table->ChangeLinks(change_kept))
+            return EXP_refuse(error, part, table->DescribeExpReference()[0] + ": " + EXP_describe_error(error));
     EXP_editor::evaluate_all(changed);
     all_or_none.keep();
     return 0;
@@ -479,8 +489,22 @@ int EXP_remove_references_to_part(EXP_generic* expression, const std::string& ot
     return 0;
 }
 int EXP_remove_references_to_part(tag_t part, const std::string& other) {
-    return change_links(part, other,
-                        [&](EXP_generic* expression) { return EXP_remove_references_to_part(expression, other); });
+    const auto remove_kept = [&](EXP_linked_s* kept) {
+        std::erase_if(kept->sources, [&](const Source& source) {
+            if (!leads_to(source, other)) return false;
+            const EXP_generic* used = source.expression();
+            const Formula::Value value = used ? EXP_editor::value_in_formulas(used) : source.last_value;
+            if (std::holds_alternative<Formula::Error>(value)) return false;  // whoever activates the table is told
+            const std::string constant = Formula::to_formula(value);
+            std::ranges::replace(kept->formulas, source.name, constant);
+            kept->rename(source.name, "(" + constant + ")");
+            return true;
+        });
+        return 0;
+    };
+    return change_links(
+        part, other, [&](EXP_generic* expression) { return EXP_remove_references_to_part(expression, other); },
+        remove_kept);
 }
 
 static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {
@@ -500,24 +524,29 @@ static int redirect_override(EXP_generic* expression, tag_t new_part) {
                                      target->GetType(), target->GetUnit());
 }
 
-static int redirect_formula(EXP_generic* expression, const std::string& old_part, tag_t new_part) {
-    std::vector<Source> sources = EXP_editor::sources(expression);
-    std::string formula = expression->GetFormula();
-    for (Source& source : sources) {
+static int redirect(tag_t part, const std::string& old_part, tag_t new_part, EXP_linked_s* linked) {
+    for (Source& source : linked->sources) {
         if (!leads_to(source, old_part)) continue;
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
-        if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        Source successor = source_for(expression, used);
+        Source successor = source_for(part, used);
         // One that comes in place of a part that isn't there takes over its name, too.
-        if (!part_of(source).part && is_name_of(source.name, used, EXP_part_of(expression)))
-            successor.name = source.name;
-        formula = Formula(formula).renamed(source.name, successor.name);
+        if (!part_of(source).part && is_name_of(source.name, used, part)) successor.name = source.name;
+        linked->rename(source.name, successor.name);
         source = successor;
     }
-    EXP_editor::set_sources(expression, sources);
-    EXP_editor::set(expression, formula);
-    return EXP_editor::check_formula(EXP_part_of(expression), expression, formula, expression->GetType(),
+    return 0;
+}
+
+static int redirect_formula(EXP_generic* expression, const std::string& old_part, tag_t new_part) {
+    EXP_linked_s linked{{expression->GetFormula()}, EXP_editor::sources(expression)};
+    if (const int error = redirect(EXP_part_of(expression), old_part, new_part, &linked)) return error;
+    for (const Source& source : linked.sources)
+        if (const EXP_generic* used = source.expression(); used && EXP_editor::feeds(expression, used))
+            return EXP_editor::refuse_circle(expression);
+    EXP_editor::set_sources(expression, linked.sources);
+    EXP_editor::set(expression, linked.formulas[0]);
+    return EXP_editor::check_formula(EXP_part_of(expression), expression, linked.formulas[0], expression->GetType(),
                                      expression->GetUnit());
 }
 
@@ -525,8 +554,10 @@ int EXP_redirect_references(tag_t part, const std::string& old_part, const std::
     const tag_t target = EXP_ask_part_of_name(new_part);
     if (!target) return EXP_refuse(EXP_no_part, part);
     if (target == part) return EXP_refuse(EXP_same_part, part);
-    return change_links(part, old_part, [&](EXP_generic* expression) {
+    const auto redirect_expression = [&](EXP_generic* expression) {
         if (const int error = redirect_formula(expression, old_part, target)) return error;
         return overrides_in(expression, old_part) ? redirect_override(expression, target) : 0;
-    });
+    };
+    return change_links(part, old_part, redirect_expression,
+                        [&](EXP_linked_s* kept) { return redirect(part, old_part, target, kept); });
 }

@@ -48,6 +48,34 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
     return 0;
 }
 
+EXP_linked_s Table::ask_linked() const {
+    EXP_linked_s linked{m_formulas, {}};
+    for (const auto& [name, last_value] : m_foreign.get())
+        linked.sources.push_back({name, last_value, static_cast<PART_stub*>(m_sources[linked.sources.size()])});
+    EXP_editor::follow_names(EXP_part_of(this), &linked);
+    return linked;
+}
+
+void Table::set_linked(const EXP_linked_s& linked) {
+    std::vector<Foreign> foreign;
+    std::vector<PART_member*> stubs;
+    for (const EXP_editor::Source& source : linked.sources) {
+        foreign.push_back({source.name, source.last_value});
+        stubs.push_back(source.stub);
+    }
+    if (linked.formulas == m_formulas.get() && stubs == m_sources.get()) return;
+    m_formulas = linked.formulas;
+    m_foreign = std::move(foreign);
+    m_sources = stubs;
+}
+
+int Table::ChangeLinks(const std::function<int(EXP_linked_s*)>& change) {
+    EXP_linked_s linked = ask_linked();
+    if (const int error = change(&linked)) return error;
+    set_linked(linked);
+    return 0;
+}
+
 // The other part, and its expression, may have another name by the time that the formula is wanted.
 void Table::add_sources(const EXP_generic* expression) {
     std::vector<PART_member*> stubs = m_sources.get();
@@ -128,11 +156,12 @@ void Table::Rename(tag_t part, const std::string& variable, const std::string& n
 }
 
 std::vector<Table::Row> Table::GetRows() const {
+    const EXP_linked_s linked = ask_linked();
     std::vector<Row> rows;
     for (std::size_t i = 0; i < m_expressions.size(); ++i)
         if (EXP_generic* expression = m_expressions[i])
             rows.push_back({.expression = expression,
-                            .formula = m_formulas.get()[i],
+                            .formula = linked.formulas[i],
                             .unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i],
                             .plain_units = ask_plain_units(i)});
     return rows;
@@ -152,6 +181,7 @@ Formula::PlainUnits Table::ask_plain_units(std::size_t row) const {
 
 int Table::Activate() {
     UNDO_change change("", UNDO_hidden);
+    set_linked(ask_linked());  // the rows' formulas, and what their names mean
     const std::vector<Row> rows = GetRows();
     std::unordered_map<const EXP_generic*, const Row*> row_of;
     std::vector<EXP_generic*> expressions;

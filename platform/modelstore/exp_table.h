@@ -3,6 +3,8 @@
 #pragma once
 #include "modelstore/exp_queries.h"
 
+struct EXP_linked_s;
+
 namespace QDS::Expression {
 
 class ExpressionParameterTable final : public PART_member, public ExpJq::IExpInformationClient {
@@ -18,6 +20,8 @@ public:
                 const std::function<std::string(const std::string& formula)>& translate) const;
 
     static void Rename(tag_t part, const std::string& variable, const std::string& name);  // in the formulas of all
+    // Of all its formulas to other parts. 0, or the code that `change` has answered.
+    [[nodiscard]] int ChangeLinks(const std::function<int(EXP_linked_s*)>& change);
 
     std::string GetUserObjectName() const override { return m_name; }
     bool IsActive() const { return m_active; }
@@ -44,6 +48,8 @@ private:
         Formula::Value last_value;
         void fields(auto& archive) { archive(name, last_value); }
     };
+    EXP_linked_s ask_linked() const;  // under the names that other parts and their expressions have now
+    void set_linked(const EXP_linked_s& linked);
     void add_sources(const EXP_generic* expression);  // those of its present formula
     void note_last_values();
     void give_sources(const Row& row) const;  // its expression then knows what the formula here means
