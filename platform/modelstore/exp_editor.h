@@ -79,6 +79,10 @@ struct EXP_editor {
         QDS::Formula::Value last_value;
         PART_stub* stub;
         EXP_generic* expression() const { return dynamic_cast<EXP_generic*>(PART_resolve(stub)); }
+        bool leads_to(const std::string& part) const;  // by its file or its name
+        bool operator==(const Source& other) const {
+            return name == other.name && stub == other.stub && QDS::Formula::are_same(last_value, other.last_value);
+        }
     };
     static std::vector<Source> sources(const EXP_generic* expression);
     static std::optional<Source> find_source(const EXP_generic* expression, const std::string& name);  // null has none
@@ -112,4 +116,6 @@ struct EXP_linked_s {
     void rename(const std::string& from, const std::string& to) {
         for (std::string& formula : formulas) formula = QDS::Formula(formula).renamed(from, to);
     }
+    // The formulas keep the last values. A source without one stays: whoever wants its formula is told.
+    void fix(const std::function<bool(const EXP_editor::Source&)>& is_lost);
 };

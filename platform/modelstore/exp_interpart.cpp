@@ -146,10 +146,7 @@ std::optional<Source> EXP_editor::find_source(const EXP_generic* expression, con
 }
 
 void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>& wanted) {
-    const auto same = [](const Source& a, const Source& b) {
-        return a.name == b.name && a.stub == b.stub && Formula::are_same(a.last_value, b.last_value);
-    };
-    if (std::ranges::equal(wanted, sources(expression), same)) return;
+    if (wanted == sources(expression)) return;
     std::vector<EXP_generic::Foreign> foreign;
     std::vector<PART_member*> stubs;
     for (const Source& source : wanted) {
@@ -353,18 +350,23 @@ static EXP_referenced_part_s part_of(const Source& link) {
     const std::string name = part ? PART_name_for_display(part) : part_in(link.name);
     return {file.empty() ? name : file, name, part};
 }
-static bool leads_to(const Source& link, const std::string& other) {
-    const EXP_referenced_part_s part = part_of(link);
+bool Source::leads_to(const std::string& other) const {
+    if (!stub) return false;
+    const EXP_referenced_part_s part = part_of(*this);
     return part.name == other || part.display_name == other;
 }
 
 std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
-    std::map<std::string, EXP_referenced_part_s> by_name;
+    std::vector<Source> links;
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
-        for (const Source& link : links_of(expression))
-            if (const EXP_referenced_part_s other = part_of(link); other.part != part)
-                if (const auto [entry, is_new] = by_name.emplace(other.name, other); !is_new && !other.part)
-                    entry->second.part = NULL_TAG;  // some links still wait for the former part of that file
+        std::ranges::copy(links_of(expression), back_inserter(links));
+    for (const auto* table : QDS::Expression::ExpressionParameterTable::Of(part))
+        std::ranges::copy_if(table->GetLinked().sources, back_inserter(links), &Source::stub);
+    std::map<std::string, EXP_referenced_part_s> by_name;
+    for (const Source& link : links)
+        if (const EXP_referenced_part_s other = part_of(link); other.part != part)
+            if (const auto [entry, is_new] = by_name.emplace(other.name, other); !is_new && !other.part)
+                entry->second.part = NULL_TAG;  // some links still wait for the former part of that file
     std::map<std::string, int> namesakes;
     for (const auto& [name, other] : by_name) ++namesakes[other.display_name];
     std::vector<EXP_referenced_part_s> parts;
@@ -445,24 +447,24 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
 
 // ---- All links to one part ----
 static bool overrides_in(const EXP_generic* expression, const std::string& other) {
-    PART_stub* stub = EXP_editor::overridden_stub(expression);
-    return stub && leads_to({expression->GetVarName(), {}, stub}, other);
+    return Source{expression->GetVarName(), {}, EXP_editor::overridden_stub(expression)}.leads_to(other);
 }
 
 // For each expression that has such a link, and the formulas that each parameter table keeps. Both answer 0 or a code.
 static int change_links(tag_t part, const std::string& other, const std::function<int(EXP_generic*)>& change,
                         const std::function<int(EXP_linked_s*)>& change_kept) {
     UNDO_change all_or_none("", UNDO_hidden);
+    // First, since they ask the expressions for the last values.
+    for (QDS::Expression::ExpressionParameterTable* table : QDS::Expression::ExpressionParameterTable::Of(part))
+        if (const int error = table->ChangeLinks(change_kept))
+            return EXP_refuse(error, part, table->DescribeExpReference()[0] + ": " + EXP_describe_error(error));
     std::vector<tag_t> changed;
     for (EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first)) {
-        if (std::ranges::none_of(links_of(expression), [&](const Source& link) { return leads_to(link, other); }))
+        if (std::ranges::none_of(links_of(expression), [&](const Source& link) { return link.leads_to(other); }))
             continue;
         changed.push_back(expression->tag());
         if (const int error = change(expression)) return error;
     }
-    for (QDS::Expression::ExpressionParameterTable* table : QDS::Expression::ExpressionParameterTable::Of(part))
-        if (const int error = table->ChangeLinks(change_kept))
-            return EXP_refuse(error, part, table->DescribeExpReference()[0] + ": " + EXP_describe_error(error));
     EXP_editor::evaluate_all(changed);
     all_or_none.keep();
     return 0;
@@ -476,7 +478,7 @@ int EXP_remove_references_to_part(EXP_generic* expression, const std::string& ot
     const bool is_only_a_link = EXP_jq_is_rhs_interpart_exp(expression);
     std::string formula = expression->GetFormula();
     for (const Source& source : EXP_editor::sources(expression)) {
-        if (!leads_to(source, other)) continue;
+        if (!source.leads_to(other)) continue;
         if (const auto* error = std::get_if<Formula::Error>(&source.last_value))
             return EXP_refuse(EXP_bad_formula, EXP_part_of(expression), source.name + ": " + error->text);
         const std::string constant = is_only_a_link ? Formula::to_formula(source.last_value, expression->GetUnit())
@@ -489,22 +491,23 @@ int EXP_remove_references_to_part(EXP_generic* expression, const std::string& ot
     return 0;
 }
 int EXP_remove_references_to_part(tag_t part, const std::string& other) {
-    const auto remove_kept = [&](EXP_linked_s* kept) {
-        std::erase_if(kept->sources, [&](const Source& source) {
-            if (!leads_to(source, other)) return false;
-            const EXP_generic* used = source.expression();
-            const Formula::Value value = used ? EXP_editor::value_in_formulas(used) : source.last_value;
-            if (std::holds_alternative<Formula::Error>(value)) return false;  // whoever activates the table is told
-            const std::string constant = Formula::to_formula(value);
-            std::ranges::replace(kept->formulas, source.name, constant);
-            kept->rename(source.name, "(" + constant + ")");
-            return true;
-        });
+    const auto fix_kept = [&](EXP_linked_s* kept) {
+        kept->fix([&](const Source& source) { return source.leads_to(other); });
         return 0;
     };
     return change_links(
         part, other, [&](EXP_generic* expression) { return EXP_remove_references_to_part(expression, other); },
-        remove_kept);
+        fix_kept);
+}
+
+void EXP_linked_s::fix(const std::function<bool(const Source&)>& is_lost) {
+    std::erase_if(sources, [&](const Source& source) {
+        if (std::holds_alternative<Formula::Error>(source.last_value) || !is_lost(source)) return false;
+        const std::string constant = Formula::to_formula(source.last_value);
+        std::ranges::replace(formulas, source.name, constant);
+        rename(source.name, "(" + constant + ")");
+        return true;
+    });
 }
 
 static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {
@@ -526,7 +529,7 @@ static int redirect_override(EXP_generic* expression, tag_t new_part) {
 
 static int redirect(tag_t part, const std::string& old_part, tag_t new_part, EXP_linked_s* linked) {
     for (Source& source : linked->sources) {
-        if (!leads_to(source, old_part)) continue;
+        if (!source.leads_to(old_part)) continue;
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
         Source successor = source_for(part, used);

@@ -95,6 +95,12 @@ TEST_F(ParameterTables, KnowTheLastValueOfAClosedPart) {
     std::filesystem::remove(file("flange.prt"));  // or it comes with the gasket
     gasket = open("gasket");
     length = find(gasket, "length");
+    {
+        const UNDO_change taken_back("", UNDO_hidden);
+        EXPECT_EQ(EXP_remove_references_to_part(gasket, "flange"), 0);
+        EXPECT_EQ(activate(gasket, "linked"), 0);
+        EXPECT_EQ(value(length), "30");
+    }
     EXPECT_EQ(activate(gasket, "linked"), 0);
     EXPECT_EQ(value(length), "30");
     ExpressionParameterTable::Of(gasket)[0]->Deactivate();
@@ -114,6 +120,7 @@ TEST_F(ParameterTables, BringBackWhatIsOnlyTheLastKnown) {
     gasket = open("gasket");
     length = find(gasket, "length");
     EXPECT_EQ(DUC_describe_state(length->tag()), "");
+    EXPECT_THAT(EXP_ask_referenced_parts(gasket), testing::SizeIs(1));  // so that Edit References can change it
     EXPECT_EQ(activate(gasket, "linked"), 0);
     EXPECT_EQ(value(length) + ", " + DUC_describe_state(length->tag()), "28, last known");
 }
