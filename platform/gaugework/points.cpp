@@ -15,7 +15,12 @@ static Found find_point(tag_t object) {
     if (!method) return {form->at.origin};
     // While a motion is played, components stand elsewhere without an update.
     Found found;
-    found.error.code = SO_try([&] { found.value = to_zelt(PX_ask_seen_transform(object)(method->ComputePoint())); });
+    found.error.code = SO_try([&] {
+        const std::any now = method->Compute();
+        const auto* point = std::any_cast<Math::Point3>(&now);
+        if (!point) SO_fail(SO_wrong_parent);
+        found.value = to_zelt(PX_ask_seen_transform(object)(*point));
+    });
     return found;
 }
 

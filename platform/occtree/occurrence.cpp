@@ -148,6 +148,7 @@ static OCC_displaced_scope::Displacement displacement;
 
 OCC_displaced_scope::OCC_displaced_scope(Displacement now) : m_before(std::exchange(displacement, std::move(now))) {}
 OCC_displaced_scope::~OCC_displaced_scope() { displacement = std::move(m_before); }
+bool OCC_displaced_scope::is_there() { return displacement != nullptr; }
 
 Math::Transform OCC_ask_transform_of_occurrence(tag_t occurrence) {
     const auto* found = TAG_ask<OCC_occurrence>(occurrence);

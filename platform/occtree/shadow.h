@@ -15,6 +15,7 @@ public:
     explicit OCC_displaced_scope(Displacement displacement);
     ~OCC_displaced_scope();
     OCC_displaced_scope(const OCC_displaced_scope&) = delete;
+    static bool is_there();
 
 private:
     Displacement m_before;

@@ -116,7 +116,7 @@ static std::optional<Transform> find_transform_of_occurrence(tag_t occurrence) {
 // A smart point goes with the first of its parents that moves.
 static std::optional<Transform> find_transform(tag_t object) {
     if (OCC_is_occurrence(object)) return find_transform_of_occurrence(object);
-    if (SO_IsSoInternal(object))
+    if (SO_is_so(object))
         for (const tag_t parent : SO_ask_parents(object))
             if (const auto found = find_transform(JAUTL_MEASURE_MANAGER_ask_occurrence(parent))) return found;
     return std::nullopt;

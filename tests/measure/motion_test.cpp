@@ -230,6 +230,35 @@ TEST_F(Motion, ADistanceBetweenCentresGoesWithTheBores) {
     }
 }
 
+// A lens, its axis, and the place where that meets the wall.
+TEST_F(Motion, AConstructedPointGoesWithAllThatItHangsOn) {
+    MEASURE_switch_sequencing(false);
+    UI_APP_enter_task_environment(former_environment);
+    const auto pick_latest = [] {
+        const auto& entities = RM_ask_entities_of_part(CONTEXT_ask_work_part());
+        const auto seen = std::ranges::find_if(entities.rbegin(), entities.rend(), std::not_fn(&RM_entity::IsInternal));
+        UI_do("pick " + OM_ask_user_name((*seen)->tag()));
+    };
+    const UI_script user{{"Vector", {"pick BRACKET 2: Extrude(3) side 2", "press OK"}},
+                         {"Point",
+                          {"set Type Arc/Ellipse/Sphere Center", "pick BRACKET 2: Extrude(3) top / Hole(4) wall",
+                           "set Offset Along Vector", pick_latest, "set Distance 100", "press OK"}},
+                         {"Measure Distance",
+                          {"click centre of BRACKET: Extrude(3) top / Hole(4) wall", pick_latest, "set Associative on",
+                           "press New Requirement"}},
+                         {"Requirement", {"press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    for (const char* step : {"menu Vector", "menu Point", "menu Measure Distance"}) UI_do(step);
+    gap = MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(1)->GetExpression();
+    begin();
+    sequence->AddMotion({upper, {0, 0, -7.4}});
+    sequence->AddMotion({upper, {}, 90});
+    for (const auto& [index, distance] : {std::pair{0, std::hypot(100, 30)}, {1, std::hypot(40, 100, 30)}}) {
+        EXPECT_EQ(player->PlayTo(index), 0);
+        EXPECT_NEAR(value(), distance, 1e-6) << index;
+    }
+}
+
 TEST_F(Motion, AComponentTurnsAboutItsOwnOriginAndGoesWithItsParent) {
     const tag_t spacer = find("STACK 2/SPACER");  // at (40, 20, 12)
     sequence->AddMotion({find("STACK 2"), {5, 0, 0}, 90});
