@@ -3,7 +3,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "occtree/shadow.h"
-#include "spacework/so_method.h"
+#include "spacework/csystem.h"
 
 using namespace QDS;
 using Math::Point3, Math::Vector3, Math::Transform;
@@ -54,18 +54,27 @@ const RM_entity& SO_ask_entity(tag_t object) {
 }
 
 std::any SO_compute_in_motion(tag_t object) {
-    const bool is_left_behind = OCC_displaced_scope::is_there() && !OCC_is_occurrence(object);
-    const SO_parms* parms = is_left_behind ? SO_parms::Of(object) : nullptr;
-    return parms ? parms->Compute() : std::any();
+    const SO_parms* parms = OCC_displaced_scope::is_there() ? SO_parms::Of(object) : nullptr;
+    if (!parms || parms->GetError()) return {};
+    std::optional<OCC_displaced_scope> inside;
+    if (OCC_is_occurrence(object)) inside.emplace(OCC_ask_part_occurrence(object));
+    return parms->Compute();
 }
 
+template <class... Values> static Zelt::Shape ask_shape_of_any(const std::any& value) {
+    Zelt::Shape shape;
+    const auto look = [&shape](const auto* found) {
+        if (found) shape = SO_describe(*found).shape;
+    };
+    (look(std::any_cast<Values>(&value)), ...);
+    return shape;
+}
 static Zelt::Shape ask_own_shape(tag_t object) {
     const std::any moved = SO_compute_in_motion(object);
+    if (!moved.has_value()) return SO_ask_entity(object).GetShape();
     if (const auto* point = std::any_cast<Point3>(&moved)) return shape_at(*point);
     if (const auto* shape = std::any_cast<Zelt::Shape>(&moved)) return *shape;
-    if (const auto* direction = std::any_cast<DIRR_value_s>(&moved)) return SO_describe(*direction).shape;
-    if (const auto* axis = std::any_cast<AXIS_value_s>(&moved)) return SO_describe(*axis).shape;
-    return SO_ask_entity(object).GetShape();
+    return ask_shape_of_any<DIRR_value_s, AXIS_value_s, CSYSTEM_value_s, PLANE_value_s>(moved);
 }
 
 Zelt::Shape SO_ask_shape(tag_t object) {

@@ -185,7 +185,10 @@ static void* on_update_end(int, void*, void*) {
 }
 
 static void* on_work_system_moved(int, void*, void*) {
-    if (!DLOG__feedback().interactive && !updating) for_each_label(remove_outdated);
+    if (DLOG__feedback().interactive || updating) return nullptr;
+    for_each_label([](const Label& label) {
+        if (label.work_system) remove_outdated(label);
+    });
     return nullptr;
 }
 

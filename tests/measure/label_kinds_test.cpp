@@ -97,7 +97,7 @@ TEST_F(MeasuringSession, LabelsInWorkCoordinatesGoWithThese) {
         {"Measure Angle",
          {"set Type Objects in Work Plane", "pick Extrude(3) side 1 / top", "pick Extrude(3) side 2 / top",
           "set Annotation Label", "press OK"}},
-        {"Coordinate System", {"set Type Offset CSYS", "set Angle X 30", "press OK"}}};
+        {"Coordinate System", {"pick Extrude(3) side 2", "press OK"}}};
     for (const char* step : {"menu Measure Point", "menu Measure Point", "menu Measure Angle"}) UI_do(step);
     for (const auto& [step, labels] : {std::pair{"unpick", 3u}, {"menu Orient WCS", 1u}, {"undo", 3u}, {"redo", 1u}}) {
         UI_do(step);
