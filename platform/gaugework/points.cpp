@@ -12,6 +12,7 @@ static Found find_point(tag_t object) {
     const auto form = Zelt::form(PX_ask_seen_shape(object));
     if (form->kind != Zelt::a_point) return {{}, {Zelt::unsuitable, ""}};
     const SO_parms* method = RM_is_entity(object) ? SO_parms::Of(object) : nullptr;
+    // While a motion is played, components stand elsewhere without an update.
     Found found{form->at.origin};
     found.error.code = SO_try([&] {
         const std::any now = method ? method->Compute() : SO_compute_in_motion(object);
