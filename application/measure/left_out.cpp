@@ -1,12 +1,14 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/l10n.h"
 #include "corebase/om_set.h"
 #include "corebase/text.h"
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/properties.h"
 #include "modelstore/collector.h"
@@ -14,6 +16,8 @@
 #include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
 namespace {
@@ -55,10 +59,22 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
     return lines;
 }
 
+// A component is weighed with all its bodies; the user sees only some, such as one variant of several.
+static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
+    const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
+    std::vector<tag_t> hidden;
+    for (const tag_t object : objects)
+        if (MEASURE_is_component_or_set(object) && is_shown(object))
+            std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::back_inserter(hidden), std::not_fn(is_shown));
+    return hidden;
+}
+
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
+    if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())
+        lines.push_back(QDS::UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale());
     return lines;
 }
 
