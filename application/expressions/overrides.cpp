@@ -1,0 +1,75 @@
+// An assembly's override is the size of its component only where both are open. Whoever works with one of them alone is
+// told what the other doesn't have yet, or has no longer.
+#include <algorithm>
+#include <map>
+
+#include "application/start.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "userwords/user.h"
+#include "widgetry/session/evt.h"
+
+using QDS::EXP_generic;
+
+// ---- Typed in the component alone ----
+static auto& former = *new std::map<tag_t, std::string>;  // formulas of what is overridden, as the files have them
+
+static void tell_of_replaced() {
+    for (const auto& [tag, formula] : std::exchange(former, {})) {
+        const auto* target = TAG_ask<EXP_generic>(tag);
+        const EXP_generic* overrider = target ? EXP_jq_ask_lhs_interpart_exp(target) : nullptr;
+        if (!overrider || EXP_GetRhsString(target) == formula) continue;
+        const auto part_of = [](const EXP_generic* one) {
+            return PART_name_for_display(PART_ask_part_of_object(one->tag()));
+        };
+        UI_print(target->GetVarName() + " of " + part_of(target) + " is " + EXP_GetRhsString(target) +
+                 " now, and no longer " + formula + ": " + part_of(overrider) + " sets it.");
+    }
+}
+
+static void note_file(const EXP_generic* expression) {
+    if (!EXP_jq_ask_lhs_interpart_exp(expression)) return;
+    if (former.empty()) EVT_add_workproc(tell_of_replaced);
+    former.emplace(expression->tag(), EXP_GetRhsString(expression));
+}
+
+// ---- Set while the component isn't there ----
+static auto& values = *new std::map<tag_t, QDS::Formula::Value>;  // of overrides
+
+static void tell_of_waiting(const EXP_generic* overrider) {
+    const auto [part, name] = EXP_split_foreign_name(overrider->GetVarName());
+    UI_print(part + " isn't loaded, and keeps its former " + name + " until it is opened together with " +
+             PART_name_for_display(PART_ask_part_of_object(overrider->tag())) + ".");
+}
+
+static void* note_opened(int, void* opened, void*) {
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(opened))) {
+        note_file(expression);
+        if (!EXP_jq_is_lhs_interpart_exp(expression)) continue;
+        values.emplace(expression->tag(), expression->GetValue());
+        std::ranges::for_each(EXP_ask_all_users(expression), note_file);
+    }
+    return nullptr;
+}
+
+static void* note_changed(int, void*, void*) {
+    for (const tag_t changed : UPDATE_ask_logged_objects()) {
+        const auto* overrider = TAG_ask<EXP_generic>(changed);
+        if (!overrider || !EXP_jq_is_lhs_interpart_exp(overrider)) continue;
+        const auto [known, is_new] = values.emplace(changed, overrider->GetValue());
+        if (QDS::Formula::are_same(known->second, overrider->GetValue())) continue;
+        known->second = overrider->GetValue();
+        if (!EXP_ask_exp_of_foreign_name(overrider->GetVarName(), PART_ask_part_of_object(changed)))
+            EVT_add_workproc([changed] {
+                if (const auto* changed_one = TAG_ask<EXP_generic>(changed)) tell_of_waiting(changed_one);
+            });
+    }
+    return nullptr;
+}
+
+static const SessionStep step{{.name = "overrides", .start = [] {
+                                   PART_add_open_part_cb(note_opened, nullptr);
+                                   UPDATE_add_end_cb(note_changed, nullptr);
+                               }}};
