@@ -38,10 +38,14 @@ static void note_file(const EXP_generic* expression) {
 // ---- Set while the component isn't there ----
 static auto& values = *new std::map<tag_t, QDS::Formula::Value>;  // of overrides
 
-static void tell_of_waiting(const EXP_generic* overrider) {
+static void tell_of_waiting(tag_t override) {
+    const auto* overrider = TAG_ask<EXP_generic>(override);
+    if (!overrider) return;
+    const tag_t assembly = PART_ask_part_of_object(override);
     const auto [part, name] = EXP_split_foreign_name(overrider->GetVarName());
+    if (EXP_ask_part_of_name(part, assembly)) return;
     UI_print(part + " isn't loaded, and keeps its former " + name + " until it is opened together with " +
-             PART_name_for_display(PART_ask_part_of_object(overrider->tag())) + ".");
+             PART_name_for_display(assembly) + ".");
 }
 
 static void* note_opened(int, void* opened, void*) {
@@ -58,13 +62,10 @@ static void* note_changed(int, void*, void*) {
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         const auto* overrider = TAG_ask<EXP_generic>(changed);
         if (!overrider || !EXP_jq_is_lhs_interpart_exp(overrider)) continue;
-        const auto [known, is_new] = values.emplace(changed, overrider->GetValue());
-        if (QDS::Formula::are_same(known->second, overrider->GetValue())) continue;
-        known->second = overrider->GetValue();
-        if (!EXP_ask_exp_of_foreign_name(overrider->GetVarName(), PART_ask_part_of_object(changed)))
-            EVT_add_workproc([changed] {
-                if (const auto* changed_one = TAG_ask<EXP_generic>(changed)) tell_of_waiting(changed_one);
-            });
+        QDS::Formula::Value& known = values.emplace(changed, overrider->GetValue()).first->second;
+        if (QDS::Formula::are_same(known, overrider->GetValue())) continue;
+        known = overrider->GetValue();
+        EVT_add_workproc([changed] { tell_of_waiting(changed); });
     }
     return nullptr;
 }
