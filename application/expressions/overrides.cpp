@@ -13,6 +13,10 @@
 
 using QDS::EXP_generic;
 
+static std::string part_of(const EXP_generic* expression) {
+    return PART_name_for_display(PART_ask_part_of_object(expression->tag()));
+}
+
 // ---- Typed in the component alone ----
 static auto& former = *new std::map<tag_t, std::string>;  // formulas of what is overridden, as the files have them
 
@@ -21,9 +25,6 @@ static void tell_of_replaced() {
         const auto* target = TAG_ask<EXP_generic>(tag);
         const EXP_generic* overrider = target ? EXP_jq_ask_lhs_interpart_exp(target) : nullptr;
         if (!overrider || EXP_GetRhsString(target) == formula) continue;
-        const auto part_of = [](const EXP_generic* one) {
-            return PART_name_for_display(PART_ask_part_of_object(one->tag()));
-        };
         UI_print(target->GetVarName() + " of " + part_of(target) + " is " + EXP_GetRhsString(target) +
                  " now, and no longer " + formula + ": " + part_of(overrider) + " sets it.");
     }
@@ -35,17 +36,28 @@ static void note_file(const EXP_generic* expression) {
     former.emplace(expression->tag(), EXP_GetRhsString(expression));
 }
 
+// ---- Set by another assembly, too ----
+// Neither could know of the other while it was closed. The first one holds.
+static void tell_of_contested(tag_t override) {
+    const auto* overrider = TAG_ask<EXP_generic>(override);
+    if (!overrider) return;
+    const auto* target = EXP_ask_exp_of_foreign_name(overrider->GetVarName(), PART_ask_part_of_object(override));
+    const EXP_generic* first = target ? EXP_jq_ask_lhs_interpart_exp(target) : nullptr;
+    if (first && first != overrider)
+        UI_print(target->GetVarName() + " of " + part_of(target) + " stays " + EXP_GetRhsString(target) + ": " +
+                 part_of(first) + " sets it, and not " + part_of(overrider) + ".");
+}
+
 // ---- Set while the component isn't there ----
 static auto& values = *new std::map<tag_t, QDS::Formula::Value>;  // of overrides
 
 static void tell_of_waiting(tag_t override) {
     const auto* overrider = TAG_ask<EXP_generic>(override);
     if (!overrider) return;
-    const tag_t assembly = PART_ask_part_of_object(override);
     const auto [part, name] = EXP_split_foreign_name(overrider->GetVarName());
-    if (EXP_ask_part_of_name(part, assembly)) return;
-    UI_print(part + " isn't loaded, and keeps its former " + name + " until it is opened together with " +
-             PART_name_for_display(assembly) + ".");
+    if (!EXP_ask_part_of_name(part, PART_ask_part_of_object(override)))
+        UI_print(part + " isn't loaded, and keeps its former " + name + " until it is opened together with " +
+                 part_of(overrider) + ".");
 }
 
 static void* note_opened(int, void* opened, void*) {
@@ -53,6 +65,7 @@ static void* note_opened(int, void* opened, void*) {
         note_file(expression);
         if (!EXP_jq_is_lhs_interpart_exp(expression)) continue;
         values.emplace(expression->tag(), expression->GetValue());
+        EVT_add_workproc([override = expression->tag()] { tell_of_contested(override); });
         std::ranges::for_each(EXP_ask_all_users(expression), note_file);
     }
     return nullptr;
