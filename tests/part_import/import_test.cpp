@@ -77,6 +77,29 @@ TEST_F(Import, EachCopyHasFeaturesAndExpressionsOfItsOwnAndKeepsItsPlace) {
     EXPECT_THAT(volumes(plate), ElementsAre(about(volume), testing::Gt(volume * 1.1)));
 }
 
+TEST_F(Import, TakesWhatAnotherSessionHasSavedSinceThePartWasOpened) {
+    namespace fs = std::filesystem;
+    const auto replace = [](const std::string& from, const std::string& to) {
+        fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+    };
+    save_all();
+    const std::string path = file("bracket.prt"), former = file("former.prt"), newer = file("newer.prt");
+    replace(path, former);
+    set(bracket, "height", "20");
+    const double higher = volumes(bracket).at(0);
+    save_all();
+    replace(path, newer);
+    close_all();
+    replace(former, path);
+    const tag_t open = reopen("bracket");
+    replace(newer, path);
+
+    const tag_t plate = display("plate");
+    ASSERT_EQ(import("bracket"), 0);
+    EXPECT_THAT(volumes(plate), ElementsAre(about(higher)));
+    EXPECT_THAT(volumes(open), ElementsAre(about(volume)));
+}
+
 TEST_F(Import, APartPlacedInItselfTwiceComesTwice) {
     save_all();
     CONTEXT_set_root_part(bracket);
