@@ -95,7 +95,7 @@ TEST_F(Import, TakesWhatAnotherSessionHasSavedSinceThePartWasOpened) {
     replace(newer, path);
 
     const tag_t plate = display("plate");
-    ASSERT_EQ(import("bracket"), 0);
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_THAT(volumes(plate), ElementsAre(about(higher)));
     EXPECT_THAT(volumes(open), ElementsAre(about(volume)));
 }
