@@ -3,6 +3,7 @@
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
 #include "modelstore/collector.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
@@ -182,6 +183,31 @@ TEST_F(Copies, FollowAnotherPartAltogetherOrNotAtAll) {
         for (const Body& body : bodies(part)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
     }
     for (std::size_t i = 0; i < 2; ++i) EXPECT_NEAR(bodies(beside)[i].z, bodies(target)[i].z, 1e-6);
+}
+
+// Frozen by itself, or with its part: the copy is so, too, until it is let go.
+TEST_F(Copies, OfAFrozenLinkKeepTheGeometryThatItWasFrozenWith) {
+    EXTRACT_link* original = link("Block body");
+    for (const bool with_part : {false, true}) {
+        SCOPED_TRACE(with_part);
+        const tag_t beside = create(with_part ? "second" : "first");
+        add(beside, {{0, 0, 50}});
+        if (with_part) DUC_freeze_part(target);
+        original->SetFrozen(!with_part);
+        ASSERT_EQ(set(block, height, "30"), 0);
+        ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), beside), 0);
+        ASSERT_THAT(bodies(beside), SizeIs(1));
+        EXPECT_NEAR(bodies(beside)[0].volume, 10 * 800, 1e-3);
+
+        EXTRACT_link* made = IP_ask_links_of_part(beside).at(0);
+        EXPECT_TRUE(made->IsOutOfDate());
+        made->SetFrozen(false);
+        ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+        EXPECT_NEAR(bodies(beside)[0].volume, 30 * 800, 1e-3);
+
+        original->SetFrozen(false);
+        ASSERT_EQ(set(block, height, "10"), 0);
+    }
 }
 
 }  // namespace
