@@ -13,7 +13,6 @@
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
-#include "modelstore/part_turns.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/ao.h"
@@ -52,9 +51,7 @@ int JA_importer_s::load(tag_t* source) const {
     if (PART_is_foreign_file_type(file))
         return translate(file, static_cast<PART_units_t>(PART_ask_units(part)), source);
     const std::string full = PART_resolve_file_spec(file);
-    const tag_t open = PART_ask_part_of_filename(full);
-    const bool is_overtaken = open && !PART_ask_modified(open) && PART_has_newer_file(open);  // the user means the file
-    return open == part || is_overtaken ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
+    return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : ASSY_load_source(file, source);
 }
 
 // Whatever features and points count on, and what counts on that in turn: a scaled body has other sizes.

@@ -5,6 +5,7 @@
 #include "featureops/hole.h"
 #include "featureops/modl.h"
 #include "groupwork/group.h"
+#include "groupwork/transfer.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
@@ -97,6 +98,8 @@ TEST_F(Import, TakesWhatAnotherSessionHasSavedSinceThePartWasOpened) {
     const tag_t plate = display("plate");
     EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_THAT(volumes(plate), ElementsAre(about(higher)));
+    EXPECT_EQ(base_import_part(path), 0);
+    EXPECT_THAT(volumes(plate), ElementsAre(about(higher), about(higher)));
     EXPECT_THAT(volumes(open), ElementsAre(about(volume)));
 }
 
