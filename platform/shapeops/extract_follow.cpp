@@ -305,7 +305,7 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     set_xforms(xform, of_mirror);
     const bool waits_with_part = DUC_ask_part_status(original.GetPart()->tag()) && !DUC_ask_part_status(part);
     m_frozen = original.m_frozen || waits_with_part;
-    return EXTRACT_follower::copy(*this, !m_frozen);  // a frozen one stays as it was
+    return EXTRACT_follower::copy(*this, !DUC_is_object_delayed(original.tag()));  // what waits stays as it was
 }
 
 // ---- Following ----
