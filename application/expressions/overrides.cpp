@@ -4,6 +4,7 @@
 #include <map>
 
 #include "application/start.h"
+#include "corebase/om.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/part_file.h"
@@ -20,20 +21,22 @@ static std::string part_of(const EXP_generic* expression) {
 // ---- Typed in the component alone ----
 static auto& former = *new std::map<tag_t, std::string>;  // formulas of what is overridden, as the files have them
 
+// What waits for a delayed update is told of afterwards.
 static void tell_of_replaced() {
-    for (const auto& [tag, formula] : std::exchange(former, {})) {
+    std::erase_if(former, [](const auto& noted) {
+        const auto& [tag, formula] = noted;
         const auto* target = TAG_ask<EXP_generic>(tag);
         const EXP_generic* overrider = target ? EXP_jq_ask_lhs_interpart_exp(target) : nullptr;
-        if (!overrider || EXP_GetRhsString(target) == formula) continue;
+        if (!overrider) return true;
+        if (EXP_GetRhsString(target) == formula) return target->IsUpToDate();
         UI_print(target->GetVarName() + " of " + part_of(target) + " is " + EXP_GetRhsString(target) +
                  " now, and no longer " + formula + ": " + part_of(overrider) + " sets it.");
-    }
+        return true;
+    });
 }
 
 static void note_file(const EXP_generic* expression) {
-    if (!EXP_jq_ask_lhs_interpart_exp(expression)) return;
-    if (former.empty()) EVT_add_workproc(tell_of_replaced);
-    former.emplace(expression->tag(), EXP_GetRhsString(expression));
+    if (EXP_jq_ask_lhs_interpart_exp(expression)) former.emplace(expression->tag(), EXP_GetRhsString(expression));
 }
 
 // ---- Set by another assembly, too ----
@@ -68,17 +71,23 @@ static void* note_opened(int, void* opened, void*) {
         EVT_add_workproc([override = expression->tag()] { tell_of_contested(override); });
         std::ranges::for_each(EXP_ask_all_users(expression), note_file);
     }
+    EVT_add_workproc(tell_of_replaced);
     return nullptr;
 }
 
 static void* note_changed(int, void*, void*) {
+    if (!former.empty()) EVT_add_workproc(tell_of_replaced);
     for (const tag_t changed : UPDATE_ask_logged_objects()) {
         const auto* overrider = TAG_ask<EXP_generic>(changed);
         if (!overrider || !EXP_jq_is_lhs_interpart_exp(overrider)) continue;
         QDS::Formula::Value& known = values.emplace(changed, overrider->GetValue()).first->second;
         if (QDS::Formula::are_same(known, overrider->GetValue())) continue;
+        QDS::OM::add_follower([changed, former = known]() mutable { std::swap(values[changed], former); });
         known = overrider->GetValue();
-        EVT_add_workproc([changed] { tell_of_waiting(changed); });
+        EVT_add_workproc([changed] {
+            tell_of_waiting(changed);
+            tell_of_contested(changed);
+        });
     }
     return nullptr;
 }
