@@ -4,6 +4,7 @@
 #include "groupwork/copy.h"
 #include "modelaid/density.h"
 #include "modelstore/collector.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
@@ -210,6 +211,32 @@ TEST_F(Copies, FollowAnotherPartAltogetherOrNotAtAll) {
         for (const Body& body : bodies(part)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
     }
     for (std::size_t i = 0; i < 2; ++i) EXPECT_NEAR(bodies(beside)[i].z, bodies(target)[i].z, 1e-6);
+}
+
+// Frozen by itself or with its part, or delayed in the session: the copy waits, too, until it is let go.
+TEST_F(Copies, OfALinkThatWaitsKeepTheGeometryThatItHas) {
+    EXTRACT_link* original = link("Block body");
+    const std::function<void(bool)> ways[] = {[&](bool on) { original->SetFrozen(on); }, DUC_set_interpart_delay,
+                                              [&](bool on) { (on ? DUC_freeze_part : DUC_unfreeze_part)(target); }};
+    for (const auto& wait : ways) {
+        const std::string name = "beside" + std::to_string(&wait - ways);
+        SCOPED_TRACE(name);
+        const tag_t beside = create(name);
+        add(beside, {{0, 0, 50}});
+        wait(true);
+        ASSERT_EQ(set(block, height, "30"), 0);
+        ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), beside), 0);
+        ASSERT_THAT(bodies(beside), SizeIs(1));
+        EXPECT_NEAR(bodies(beside)[0].volume, 10 * 800, 1e-3);
+
+        EXTRACT_link* made = IP_ask_links_of_part(beside).at(0);
+        EXPECT_TRUE(made->IsOutOfDate());
+        wait(false);
+        made->SetFrozen(false);
+        ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+        EXPECT_NEAR(bodies(beside)[0].volume, 30 * 800, 1e-3);
+        ASSERT_EQ(set(block, height, "10"), 0);
+    }
 }
 
 }  // namespace
