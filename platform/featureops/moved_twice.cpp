@@ -152,12 +152,13 @@ static Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Ma
     return found;
 }
 
-static Expressions with_all_used(const Expressions& expressions) {
+static Expressions with_all_used(const Expressions& expressions, const Expressions& without = {}) {
     Expressions all;
     for (std::vector waiting(expressions.begin(), expressions.end()); !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
-        if (all.insert(next).second) std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
+        if (!without.contains(next) && all.insert(next).second)
+            std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
     }
     return all;
 }
@@ -278,6 +279,15 @@ bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) 
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
     return size && std::ranges::any_of(with_all_used({size}), [&](const auto* one) { return angle.contains(one); });
 }
+bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turning) {
+    const Expressions angle = with_all_used({MODL_ask_angle(turning)});
+    Expressions sizes{turning->GetExpression("width"), turning->GetExpression("depth")};
+    sizes.erase(nullptr);
+    sizes = with_all_used(sizes);
+    std::erase_if(sizes, [&](const EXP_generic* one) { return angle.contains(one); });
+    return place &&
+           std::ranges::any_of(with_all_used({place}, sizes), [&](const auto* one) { return angle.contains(one); });
+}
 
 // From a neighbour whose number it uses, and which has gone along with the body.
 static bool keeps_its_distance(const MODL_feature* feature, const char* role, const Math::Vector3& axis) {
@@ -285,6 +295,14 @@ static bool keeps_its_distance(const MODL_feature* feature, const char* role, co
         const double apart = VEC3_dot(feature->GetStart().origin - other->GetStart().origin, axis);
         return std::abs(apart - (MODL_ask_length(*feature->GetExpression(role)) - MODL_ask_length(*used))) < noise;
     });
+}
+
+// A neighbour that has turned along, whose numbers count as if it hadn't.
+static bool counts_on_turned(const MODL_feature* feature, const char* role) {
+    return counts_on_any(
+        feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
+            return MODL_placement::ask_place_carrier(other) == carrier && !other->StandsByFormula("angle");
+        });
 }
 
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
@@ -297,7 +315,11 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
-    const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
+    const bool is_unclear =  // how far it has gone beside turning
+        has_turned &&
+        (!MODL_ask_pivot(carrying, turning) || (!feature->StandsByFormula("angle") && !MODL_has_steady_point(turning)));
+    const bool misses_turned =
+        has_turned && !is_unclear && feature->StandsByFormula("angle") && MODL_has_steady_point(turning);
     const bool is_turned_twice =
         turning && (is_unclear || !feature->StandsByFormula("angle")) && was_put_on_tilted(feature);
     const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
@@ -306,6 +328,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         if (keeps_its_distance(feature, role, axis)) return false;
+        if (misses_turned && counts_on_turned(feature, role)) return true;
         const Expressions counted = with_all_used({place});
         Expressions moving = angle;
         if (!feature->StandsByFormula(role) || is_unclear) moving.merge(ask_all_movers(carrying, axis));

@@ -153,11 +153,16 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-// How far it has gone since then, beside turning. None where that isn't clear.
+// How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
+// of what stands there tells.
 static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
-                                             const Math::Transform& then, MODL_placement::Model* model = nullptr) {
+                                             const Math::Transform& then, MODL_placement::Model* model = nullptr,
+                                             const MODL_feature* standing = nullptr) {
     if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
-    const auto pivot = MODL_ask_pivot(carrying, MODL_ask_turning(carrying), model);
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    auto pivot = MODL_ask_pivot(carrying, turning, model);
+    if (pivot && standing && !MODL_has_steady_point(turning))
+        pivot = carrying->GetStart().inverse()(standing->GetStart().origin);
     return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
@@ -214,7 +219,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
-    if (!pivot) turning = nullptr;
+    const bool is_clear = pivot && (feature->StandsByFormula("angle") || MODL_has_steady_point(turning));
+    if (!is_clear) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
     if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     const Math::Transform then = feature->GetOrigin()(noted);
@@ -227,7 +233,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
         const bool says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
-        const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
+        const bool is_known = says_place && (is_clear || !has_turned);
+        const auto gone = is_known ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
                  : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
@@ -295,7 +302,7 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
     const MODL_feature* turning = MODL_ask_turning(carrying);
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
     const auto counts_on_angle = [&](const PlaceNumber& place) {
-        return MODL_counts_on_angle(feature->GetExpression(place.role), turning);
+        return MODL_is_place_by_angle(feature->GetExpression(place.role), turning);
     };
     const auto says_place = [&](const PlaceNumber& place) {
         const Math::Vector3 unturned =
@@ -303,21 +310,29 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
         return is_formula(feature->GetExpression(place.role)) &&
                MODL_counts_on_way(feature, place.role, feature->GetOrigin()(unturned));
     };
+    // What is in a side of the body can't stay as that turns.
+    const bool turns_in_face =
+        turning && (turning->GetPart() != feature->GetPart() ||
+                    VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places);
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = pivot && std::ranges::any_of(place_numbers, counts_on_angle) &&
+               stays = pivot && turns_in_face && std::ranges::any_of(place_numbers, counts_on_angle) &&
                        std::ranges::all_of(place_numbers, says_place);
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
-    const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);
-    feature->m_carrier = without_turn(feature->m_carrier, then, carrying->m_start, *pivot);
     feature->m_by_formula.edit().push_back("angle");
+    const Math::Transform here = seen_from_origin(feature, carrying->m_start);
+    if (are_parallel(feature->m_carrier->axes, here.axes)) return;
+    // The body may have turned since the other number was written. That, too, says where the feature stands now.
+    feature->m_carrier = here;
+    feature->m_left = MODL_place_s();
+    feature->m_moves = feature->m_moves + 1;
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)))
+    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature))
         catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 
@@ -467,22 +482,22 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
     const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start,
                                                 feature->m_carrier),
                         axis = feature->GetOrigin()(unturned);
+    const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
+        return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
+    };
+    const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length;
     // Of the way: by its own body, and by what the formula leaves out.
-    double carried = is_on_same_body ? 1 : 0, left_out = 1;
+    double carried = is_on_same_body ? gone : 0, left_out = 1;
     const bool stands_by_it = feature->StandsByFormula(place->role);
-    if (stands_by_it) {
-        const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
-            return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
-        };
-        const double in_all = ask_way_by({leading}, leader);
-        if (std::abs(in_all) > noise_of_places) {
-            carried = ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
-            left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
-        }
+    const double in_all = stands_by_it ? ask_way_by({leading}, leader) : 0;
+    if (std::abs(in_all) > noise_of_places) {
+        carried = gone * ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
+        left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
     }
-    const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length,
-                 beside = left_out * (change - gone);
-    catch_up(feature, unturned, carried * gone + beside);
+    if (feature->StandsByFormula("angle"))  // the leader may have turned along
+        carried = ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature);
+    const double beside = left_out * (change - gone);
+    catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
 }
 
@@ -492,7 +507,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
-    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
+    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model, feature);
     if (!gone) return changed;
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {

@@ -186,6 +186,21 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
     }
 }
 
+TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}, {width, "60 / cos(slope)"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + width / 2"}, {hole->GetExpression("y"), "rise + 10"}});
+    for (const int angle : {20, -20, 0}) {
+        write({{slope, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 35 - 10 * std::sin(turned), 1e-6) << angle;
+        EXPECT_NEAR(at.y, 3 + 30 * std::tan(turned) + 10 * std::cos(turned), 1e-6) << angle;
+    }
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
@@ -401,6 +416,74 @@ TEST_F(PlacedByFormula, InALeverThatHasItsPlaceByItsAngle) {
         write({{pivot, std::to_string(way)}, {swing, std::to_string(angle)}});
         expect_at(bearing, 5 + way, 63);
         expect_at(pin, 5 + way + 30 * std::cos(angle * Math::degree), 63 + 30 * std::sin(angle * Math::degree));
+    }
+}
+
+// It stands on its lower edge, and is as deep as its frame: no point of it stays where it is.
+TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
+    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const deep = EXP_create(part, "deep", "300"), *const tilt = EXP_create(part, "tilt", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
+    hold(slat, RPO_vertical, post, corner, 55);
+    write({{turn, "tilt"}, {x, "deep / 2 - 50*cos(tilt) + 5*sin(tilt)"}});
+    name(sketch, "y", "rise");
+    MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
+    MODL_feature* const other_pin = add("Slat bottom", middle("Slat bottom"), "3", "2", false);
+    write({{pin->GetExpression("x"), "offset + deep / 2"},  // and a mere number for "y"
+           {other_pin->GetExpression("x"), "offset + deep / 2"},
+           {other_pin->GetExpression("y"), "-(rise + 55 + 50*sin(tilt) + 5*cos(tilt))"}});
+    const auto expect_in_middle = [&](int depth, int angle) {
+        SCOPED_TRACE(angle);
+        const double turned = angle * Math::degree;
+        for (MODL_feature* hole : {pin, other_pin}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+            EXPECT_NEAR(at.x, 5 + depth / 2, 1e-6) << hole->GetUserObjectName();
+            EXPECT_NEAR(at.y, 58 + 50 * std::sin(turned) + 5 * std::cos(turned), 1e-6) << hole->GetUserObjectName();
+        }
+    };
+    for (const auto& [depth, angle] : {std::pair{300, 2}, {300, 60}, {320, 60}, {320, -20}, {320, 0}, {300, 0}}) {
+        write({{deep, std::to_string(depth)}, {tilt, std::to_string(angle)}});
+        expect_in_middle(depth, angle);
+    }
+    write({{pin->GetExpression("x"), "155"}});  // a mere number
+    write({{tilt, "30"}});
+    write({{pin->GetExpression("x"), "deep / 2 + offset"}});  // in the turned slat
+    expect_in_middle(300, 30);
+}
+
+// It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
+// one that goes along.
+TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
+    MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 80}, {"x", 125}, {"y", 83}}, "Ladder base");
+    make("Extrude", {base}, {{"height", 5}}, "Ladder");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const tilt = EXP_create(part, "tilt", "30");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, head{find("Ladder base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(base, RPO_angular, {find("Base side 1")}, {find("Ladder base side 1")}, 0)->GetExpression();
+    hold(base, RPO_horizontal, post, head, 120);
+    EXP_generic* const y = hold(base, RPO_vertical, post, head, 80)->GetExpression();
+    write({{turn, "-tilt"}, {y, "40 + 80*sin(tilt)"}});
+    MODL_feature* const rung = add("Ladder top", middle("Ladder top"), "3", "2", false);
+    name(rung, "x", "rung_x");
+    name(rung, "y", "rung_y");
+    const Math::Vector3 beside{20 * std::cos(30 * Math::degree), -10, 0};
+    MODL_feature* const next = add("Ladder top", middle("Ladder top") + beside, "3", "2", false);
+    write({{next->GetExpression("y"), "rung_y - 20*sin(tilt)"}});
+    write({{tilt, "35"}});
+    write({{next->GetExpression("x"), "rung_x + 20*cos(tilt)"}});
+    for (const int angle : {35, 32, 60}) {
+        SCOPED_TRACE(angle);
+        write({{tilt, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(next)->origin;
+        EXPECT_NEAR(at.x, 125 + 60 * std::cos(turned) + 5 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 43 + 20 * std::sin(turned) + 5 * std::cos(turned), 1e-6);
     }
 }
 
