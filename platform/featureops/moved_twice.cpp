@@ -193,6 +193,11 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return anchor;
 }
 
+// A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
+static bool stands_where_it_says(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    return MODL_ask_rules(feature).stands_on == MODL_on_face &&
+           MODL_is_fixed(MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature)), axis);
+}
 // Whether the formula uses a number that says where such a feature stands along that axis.
 template <class Accepts>
 static bool counts_on_any(const MODL_feature* feature, const std::string& role, const Accepts& accepts) {
@@ -207,7 +212,8 @@ static bool counts_on_any(const MODL_feature* feature, const std::string& role, 
                std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
                    return other->GetExpression(number) == used &&
                           std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
-                          MODL_placement::goes_along(other, number);
+                          (MODL_placement::goes_along(other, number) ||
+                           stands_where_it_says(other, number, along(other, number)));
                });
     };
     return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {

@@ -599,6 +599,20 @@ TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
     EXPECT_NEAR(Zelt::form(find("Panel top")->GetShape())->at.origin.z, 34, 1e-6);
 }
 
+// The plate's bore for a pipe, and the shelf's below it.
+TEST_F(PlacedByFormula, AtABoreOfAnotherBodyThatHasAFormulaItself) {
+    EXP_generic* const span = name(put_panel(), "depth", "span");
+    EXP_generic* const place = name(add("Panel top", {10, 10, 3}, "3", "2", false), "x", "place");
+    write({{place, "span / 3"}});
+    MODL_feature* below = add("Body top", {30, 10, 20}, "3", "2", false);
+    write({{below->GetExpression("x"), "place + 20"}});
+    for (const auto& [change, at] :
+         {std::pair<Formulas, double>{{{offset, "9"}}, 30}, {{{span, "36"}}, 32}, {{{offset, "5"}}, 32}}) {
+        write(change);
+        EXPECT_NEAR(stands(), at, 1e-6);
+    }
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
