@@ -221,6 +221,9 @@ static bool counts_on_any(const MODL_feature* feature, const std::string& role, 
                                    [&](const auto* owner) { return is_place(owner, used); });
     });
 }
+bool MODL_counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
+    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; });
+}
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
     return counts_on_any(
         feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
@@ -237,8 +240,9 @@ static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vecto
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     Expressions movers = ask_all_movers(carrier, axis);
-    if (const MODL_feature* turning = MODL_ask_turning(carrier)) movers.merge(with_all_used({MODL_ask_angle(turning)}));
-    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+    for (const MODL_feature* turning : MODL_ask_all_turning(carrier))
+        movers.merge(with_all_used({MODL_ask_angle(turning)}));
+    return MODL_counts_on_neighbour(feature, role) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
                                [&](const EXP_generic* used) { return movers.contains(used); });
 }
@@ -321,14 +325,17 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
-    const bool is_unclear =  // how far it has gone beside turning
-        has_turned &&
-        (!MODL_ask_pivot(carrying, turning) || (!feature->StandsByFormula("angle") && !MODL_has_steady_point(turning)));
-    const bool misses_turned =
-        has_turned && !is_unclear && feature->StandsByFormula("angle") && MODL_has_steady_point(turning);
-    const bool is_turned_twice =
-        turning && (is_unclear || !feature->StandsByFormula("angle")) && was_put_on_tilted(feature);
-    const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
+    const bool counts_in_part = feature->StandsByFormula("angle"),
+               is_steady = MODL_ask_pivot(carrying, turning) && MODL_has_steady_point(turning),
+               is_unclear = has_turned && !counts_in_part && !is_steady,  // how far it has gone beside turning
+        misses_turned = has_turned && counts_in_part && is_steady;
+    // The other number has gone along with the body.
+    const bool goes_along =
+        counts_in_part && (MODL_placement::goes_along(feature, "x") || MODL_placement::goes_along(feature, "y"));
+    Expressions angles;
+    if (goes_along || (turning && !counts_in_part && was_put_on_tilted(feature)))
+        for (const MODL_feature* one : MODL_ask_all_turning(carrying)) angles.insert(MODL_ask_angle(one));
+    angles = with_all_used(angles);
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
@@ -336,8 +343,8 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         if (keeps_its_distance(feature, role, axis)) return false;
         if (misses_turned && counts_on_turned(feature, role)) return true;
         const Expressions counted = with_all_used({place});
-        Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(ask_all_movers(carrying, axis));
+        Expressions moving = angles;
+        if (!feature->StandsByFormula(role) || is_unclear || goes_along) moving.merge(ask_all_movers(carrying, axis));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

@@ -19,6 +19,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
                               const MODL_feature* carrier);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
+bool MODL_counts_on_neighbour(const MODL_feature* feature, const std::string& role);  // or of the same
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 // Nothing moves it along that but what is in the formula.

@@ -38,7 +38,7 @@ const MODL_feature* MODL_ask_nearest_turning(const MODL_feature* feature) {
 }
 
 // What a feature is measured from may turn it, too.
-const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
+std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* feature) {
     Features reached, turning;
     for (std::vector waiting{feature}; !waiting.empty();) {
         const MODL_feature* next = waiting.back();
@@ -51,7 +51,11 @@ const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
                 if (piece) waiting.push_back(dynamic_cast<const MODL_feature*>(piece->GetFeature()));
     }
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
-    return turning.size() == 1 ? *turning.begin() : nullptr;
+    return {turning.begin(), turning.end()};
+}
+const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
+    const std::vector<const MODL_feature*> turning = MODL_ask_all_turning(feature);
+    return turning.size() == 1 ? turning.front() : nullptr;
 }
 
 constexpr double noise_of_places = 1e-6;

@@ -2,6 +2,8 @@
 #pragma once
 #include "featureops/placement.h"
 
+// All whose angles turn it.
+std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* feature);
 // The only one whose angle turns it, be it itself or below it, also through links. Null where there is none, or where
 // it isn't clear which of them has turned.
 const MODL_feature* MODL_ask_turning(const MODL_feature* feature);

@@ -113,17 +113,20 @@ static bool is_formula(const EXP_generic* expression) {
 bool MODL_feature::StandsByFormula(const std::string& role) const {
     const EXP_generic* expression = GetExpression(role);
     const bool did_so = std::ranges::count(m_by_formula.get(), role);
-    if (role == "angle") return did_so && is_formula(GetExpression("x")) && is_formula(GetExpression("y"));
+    if (role == "angle") return did_so && (is_formula(GetExpression("x")) || is_formula(GetExpression("y")));
     if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
     return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
 }
 
+static bool says_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    return is_formula(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis);
+}
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const EXP_generic* expression = feature->GetExpression(role);
-    return is_formula(expression) && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           MODL_counts_on_way(feature, role, axis);
+    return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
+           says_place(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -133,6 +136,9 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Shape face = static_cast<const RM_entity*>(on.front().object)->GetShape();
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
+}
+static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
+    return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
 static void set_number(OM::Value<MODL_place_s>* place, double MODL_place_s::*number, double length) {
     MODL_place_s now = *place;
@@ -197,11 +203,32 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
            ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
                                noted);
 }
-// What carries the feature has turned about the pivot since it had those axes, and the feature hasn't.
-static Math::Transform without_turn(const Math::Transform& noted, const Math::Matrix3& axes,
-                                    const Math::Transform& carrier, const Math::Point3& pivot) {
-    const Math::Transform unturned{carrier(pivot) - (pivot - Math::Point3()) * axes, axes};
-    return noted(unturned.inverse())(carrier);
+// By the part's axes, though its body has turned.
+Math::Vector3 MODL_placement::ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
+    return carrying->m_start->origin - feature->GetOrigin()(feature->m_carrier).origin;
+}
+Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Point3& start = feature->m_start->origin;
+    return start_now(carrying)(carrying->m_start->inverse()(start)) - start;
+}
+Math::Vector3 MODL_placement::ask_way_below(const MODL_feature* feature, const std::string& role,
+                                            const Math::Vector3& axis) {
+    if (MODL_counts_on_neighbour(feature, role)) return {};  // whose number says it
+    const MODL_feature* turning = MODL_ask_turning(ask_carrying_feature(feature));
+    return ask_way(MODL_ask_anchor(feature, role, axis), feature, turning);
+}
+// The body takes along what no formula says. Where one does, only what lies below all that it counts on does so.
+Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Transform now = start_now(carrying);
+    const Math::Vector3 left = ask_left_in_part(feature, carrying), by_body = ask_way_with_body(feature, carrying);
+    Math::Point3 origin = now.origin;
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 axis =
+            ask_unturned(feature, feature->m_start->axes.*along, carrying->m_start, feature->m_carrier);
+        const Math::Vector3 way = says_place(feature, role, axis) ? ask_way_below(feature, role, axis) : by_body;
+        origin = origin - VEC3_dot(left + way, axis) * axis;
+    }
+    return seen_from_origin(feature, {origin, now.axes});
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
@@ -217,12 +244,12 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     // What lies below may have moved before the body does: a datum plane follows its face only a round later.
     if (feature->m_by_formula->empty() && is_there(before) && is_there(feature->GetOrigin()(noted)))
         return noted;  // without a look at all that its formulas use
+    if (feature->StandsByFormula("angle")) return ask_noted_in_part(feature, carrying);
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
-    const bool is_clear = pivot && (feature->StandsByFormula("angle") || MODL_has_steady_point(turning));
+    const bool is_clear = pivot && MODL_has_steady_point(turning);
     if (!is_clear) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
-    if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
@@ -232,8 +259,8 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
-        const bool is_known = says_place && (is_clear || !has_turned);
+        const bool is_known =
+            feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) && (is_clear || !has_turned);
         const auto gone = is_known ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
@@ -295,35 +322,41 @@ void MODL_placement::note_follower(const Follower& follower) {
         MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
         feature->m_by_formula.edit().push_back(place->role);
 }
-// Where both numbers say where the feature stands, and one counts on the angle of its body, it doesn't turn along. A
-// mere number, or a place in the body, does.
+// Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
+// along by itself.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
     if (ask_place_carrier(feature) != carrying || !feature->m_start->scale || !feature->m_carrier->scale) return;
-    const MODL_feature* turning = MODL_ask_turning(carrying);
-    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
     const auto counts_on_angle = [&](const PlaceNumber& place) {
-        return MODL_is_place_by_angle(feature->GetExpression(place.role), turning);
+        const EXP_generic* expression = feature->GetExpression(place.role);
+        return is_formula(expression) &&
+               std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
+                   // What is in a side of the body can't stay as that turns.
+                   const bool turns_in_face =
+                       turning->GetPart() != feature->GetPart() ||
+                       VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
+                   return turns_in_face && MODL_is_place_by_angle(expression, turning);
+               });
     };
-    const auto says_place = [&](const PlaceNumber& place) {
-        const Math::Vector3 unturned =
-            ask_unturned(feature, feature->m_start->axes.*place.along, carrying->m_start, feature->m_carrier);
-        return is_formula(feature->GetExpression(place.role)) &&
-               MODL_counts_on_way(feature, place.role, feature->GetOrigin()(unturned));
-    };
-    // What is in a side of the body can't stay as that turns.
-    const bool turns_in_face =
-        turning && (turning->GetPart() != feature->GetPart() ||
-                    VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places);
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = pivot && turns_in_face && std::ranges::any_of(place_numbers, counts_on_angle) &&
-                       std::ranges::all_of(place_numbers, says_place);
+               stays = std::ranges::any_of(place_numbers, counts_on_angle);
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
     feature->m_by_formula.edit().push_back("angle");
     const Math::Transform here = seen_from_origin(feature, carrying->m_start);
     if (are_parallel(feature->m_carrier->axes, here.axes)) return;
-    // The body may have turned since the other number was written. That, too, says where the feature stands now.
-    feature->m_carrier = here;
+    // The body has turned since. What no formula says stays where it is.
+    const Zelt::Shape face = static_cast<const RM_entity*>(feature->GetReferences().front().object)->GetShape();
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    if (!plane) return;
+    const MODL_place_s stands = ask_spot(to_zelt(feature->m_start).origin, *plane);
+    Math::Point3 origin = carrying->m_start->origin;
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 axis = Math::to_matrix(*plane).*along;
+        if (!says_place(feature, role, axis))
+            origin = origin - (stands.*number - feature->m_place.get().*number) * axis;
+    }
+    feature->m_start = {feature->m_start->origin, Math::to_matrix(*plane)};  // by which the update goes on to count
+    feature->m_carrier = seen_from_origin(feature, {origin, carrying->m_start->axes});
     feature->m_left = MODL_place_s();
     feature->m_moves = feature->m_moves + 1;
 }
@@ -337,10 +370,6 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
 }
 
 // ---- What its "x" and "y" count from ----
-static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
-    return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
-}
-
 static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
     const Zelt::Ruler box = *Zelt::box(face);
     return 0.5 * (box.a + box.b);
@@ -494,8 +523,7 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
         carried = gone * ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
         left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
     }
-    if (feature->StandsByFormula("angle"))  // the leader may have turned along
-        carried = ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature);
+    if (feature->StandsByFormula("angle")) carried = 0;  // by the formula alone
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
@@ -507,7 +535,9 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
-    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model, feature);
+    const std::optional<Math::Vector3> gone =
+        feature->StandsByFormula("angle") ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying)
+                                          : ask_gone(carrying, now, then, &m_model, feature);
     if (!gone) return changed;
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {

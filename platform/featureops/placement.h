@@ -82,6 +82,11 @@ private:
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
+    static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
+    QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
+    QDS::Math::Vector3 ask_way_below(const MODL_feature* feature, const std::string& role,
+                                     const QDS::Math::Vector3& axis);
+    QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
