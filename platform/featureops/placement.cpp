@@ -611,8 +611,14 @@ void MODL_placement::adopt_older(MODL_feature* feature) {
     feature->m_beside = std::nullopt;
 }
 
-void MODL_placement::settle(MODL_feature* copy) {
-    if (MODL_ask_rules(copy).stands_on != MODL_on_face || copy->m_edges->empty() || !copy->m_start->scale) return;
+void MODL_placement::settle(const std::vector<MODL_feature*>& copies) {
+    std::vector<std::pair<MODL_feature*, Zelt::Vec3>> standing;  // before a number changes on which others count
+    for (MODL_feature* copy : copies)
+        if (MODL_ask_rules(copy).stands_on == MODL_on_face && !copy->m_edges->empty())
+            if (const auto start = MODL_ask_own_start(copy)) standing.emplace_back(copy, start->origin);
+    for (const auto& [copy, place] : standing) settle(copy, place);
+}
+void MODL_placement::settle(MODL_feature* copy, Zelt::Vec3 place) {
     const std::string face(Zelt::whole(copy->m_edges->front()));
     const RM_entity* whole = copy->m_target ? copy->m_target->GetBody() : nullptr;
     const auto body = whole ? MODL_ask_body_before(whole, copy) : std::nullopt;
@@ -622,7 +628,7 @@ void MODL_placement::settle(MODL_feature* copy) {
     if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
     const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
     if (!plane) return;
-    const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
+    const MODL_place_s stands = ask_spot(place, *plane);
     for (const auto& [role, along, number] : place_numbers) {
         if (EXP_generic* expression = copy->GetExpression(role)) {
             move_to(expression, stands.*number);

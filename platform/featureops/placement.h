@@ -48,8 +48,8 @@ public:
     // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
     // was given, as that was last built.
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
-    // For a copy that was built on another body: from now on it counts as a new one there.
-    static void settle(MODL_feature* copy);
+    // For copies onto another body: from now on they count as new ones there, suppressed ones, too.
+    static void settle(const std::vector<MODL_feature*>& copies);
     // Faces that the feature made are about to get other shapes; by their ids. Where one tilts, the point from which
     // its plane counts slides along it. What stands there, datum planes too, stays: as if the body had carried it.
     using Faces = std::map<std::string, QDS::Zelt::Shape>;
@@ -79,6 +79,7 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
+    static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
