@@ -198,31 +198,28 @@ static bool stands_where_it_says(const MODL_feature* feature, const std::string&
     return MODL_ask_rules(feature).stands_on == MODL_on_face &&
            MODL_is_fixed(MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature)), axis);
 }
+std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* place = feature->GetExpression(role);
+    std::vector<MODL_leader_s> leaders;
+    if (!place || Formula(place->GetFormula()).names().empty()) return leaders;
+    for (const EXP_generic* used : with_all_used({place}))
+        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(used))
+            if (const auto* other = dynamic_cast<const MODL_feature*>(owner); other && other != feature)
+                for (const char* number : {"x", "y"})
+                    if (other->GetExpression(number) == used) leaders.push_back({other, used, number});
+    return leaders;
+}
 // Whether the formula uses a number that says where such a feature stands along that axis.
 template <class Accepts>
 static bool counts_on_any(const MODL_feature* feature, const std::string& role, const Accepts& accepts) {
-    const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty()) return false;
     const auto along = [](const MODL_feature* one, const std::string& number) {
         return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
     };
-    const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
-        const auto* other = dynamic_cast<const MODL_feature*>(owner);
-        return other && other != feature && accepts(other, used) &&
-               std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
-                   return other->GetExpression(number) == used &&
-                          std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
-                          (MODL_placement::goes_along(other, number) ||
-                           stands_where_it_says(other, number, along(other, number)));
-               });
-    };
-    return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {
-        return std::ranges::any_of(EXP_ask_features_of_exp(used),
-                                   [&](const auto* owner) { return is_place(owner, used); });
+    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
+        const auto& [other, used, number] = leader;
+        return accepts(other, used) && std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
+               (MODL_placement::goes_along(other, number) || stands_where_it_says(other, number, along(other, number)));
     });
-}
-bool MODL_counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
-    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; });
 }
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
     return counts_on_any(
@@ -242,7 +239,7 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
     Expressions movers = ask_all_movers(carrier, axis);
     for (const MODL_feature* turning : MODL_ask_all_turning(carrier))
         movers.merge(with_all_used({MODL_ask_angle(turning)}));
-    return MODL_counts_on_neighbour(feature, role) ||
+    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
                                [&](const EXP_generic* used) { return movers.contains(used); });
 }
@@ -307,14 +304,6 @@ static bool keeps_its_distance(const MODL_feature* feature, const char* role, co
     });
 }
 
-// A neighbour that has turned along, whose numbers count as if it hadn't.
-static bool counts_on_turned(const MODL_feature* feature, const char* role) {
-    return counts_on_any(
-        feature, role, [carrier = MODL_placement::ask_place_carrier(feature)](const MODL_feature* other, const auto*) {
-            return MODL_placement::ask_place_carrier(other) == carrier && !other->StandsByFormula("angle");
-        });
-}
-
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
@@ -326,9 +315,8 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
     const bool counts_in_part = feature->StandsByFormula("angle"),
-               is_steady = MODL_ask_pivot(carrying, turning) && MODL_has_steady_point(turning),
-               is_unclear = has_turned && !counts_in_part && !is_steady,  // how far it has gone beside turning
-        misses_turned = has_turned && counts_in_part && is_steady;
+               is_unclear = has_turned && !counts_in_part &&  // how far it has gone beside turning
+                            !(MODL_ask_pivot(carrying, turning) && MODL_has_steady_point(turning));
     // The other number has gone along with the body.
     const bool goes_along =
         counts_in_part && (MODL_placement::goes_along(feature, "x") || MODL_placement::goes_along(feature, "y"));
@@ -341,7 +329,6 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         if (keeps_its_distance(feature, role, axis)) return false;
-        if (misses_turned && counts_on_turned(feature, role)) return true;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;
         if (!feature->StandsByFormula(role) || is_unclear || goes_along) moving.merge(ask_all_movers(carrying, axis));

@@ -17,9 +17,14 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 // The same of what stands on the given one.
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
                               const MODL_feature* carrier);
+struct MODL_leader_s {  // whose "x" or "y" a formula uses
+    const MODL_feature* feature;
+    const QDS::EXP_generic* number;
+    const char* role;
+};
+std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
-bool MODL_counts_on_neighbour(const MODL_feature* feature, const std::string& role);  // or of the same
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 // Nothing moves it along that but what is in the formula.

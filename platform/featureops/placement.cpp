@@ -95,6 +95,11 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
+static std::string write_number(double number) {
+    constexpr double fine = 1e9;  // below that there is only noise
+    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
+}
+
 // ---- Where a formula says that it stands ----
 struct MODL_placement::PlaceNumber {
     const char* role;
@@ -211,22 +216,56 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
     const Math::Point3& start = feature->m_start->origin;
     return start_now(carrying)(carrying->m_start->inverse()(start)) - start;
 }
-Math::Vector3 MODL_placement::ask_way_below(const MODL_feature* feature, const std::string& role,
-                                            const Math::Vector3& axis) {
-    if (MODL_counts_on_neighbour(feature, role)) return {};  // whose number says it
-    const MODL_feature* turning = MODL_ask_turning(ask_carrying_feature(feature));
-    return ask_way(MODL_ask_anchor(feature, role, axis), feature, turning);
+// In the part's own axes, from where the numbers of its "x" and "y" count.
+MODL_place_s MODL_placement::ask_spot_in_part(const MODL_feature* feature) {
+    const Zelt::Shape face = static_cast<const RM_entity*>(feature->GetReferences().front().object)->GetShape();
+    const auto plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    if (!plane) throw plane.error;
+    return ask_spot(Math::to_zelt(start_now(feature).origin), *plane);
+}
+// What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
+// don't. None where it uses none.
+std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
+    EXP_values values;
+    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role)) {
+        const bool is_known = leader.feature->GetPart() == feature->GetPart() && leader.feature->m_start->scale &&
+                              MODL_ask_rules(leader.feature).stands_on == MODL_on_face &&
+                              ask_carrying_feature(leader.feature) && FREC_earlier()(leader.feature, feature);
+        if (!is_known) continue;
+        const MODL_place_s spot = ask_spot_in_part(leader.feature);
+        const std::string number = write_number(leader.role == "x" ? spot.x : spot.y);
+        values[leader.number] = EXP_ask_value_if_edited(leader.number, number + unit, leader.number->GetUnit());
+    }
+    if (values.empty()) return {};
+    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+}
+// A place in the body goes on counting along that.
+static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* carrying, const Math::Transform& now) {
+    const auto turning = MODL_ask_all_turning(carrying);
+    const MODL_feature *lowest = *std::ranges::min_element(turning, FREC_earlier()), *base = MODL_ask_base(lowest);
+    return now(Math::Transform{{}, base ? base->GetStart().axes : lowest->GetOrigin().axes}.inverse()(axis));
 }
 // The body takes along what no formula says. Where one does, only what lies below all that it counts on does so.
 Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
     const Math::Transform now = start_now(carrying);
     const Math::Vector3 left = ask_left_in_part(feature, carrying), by_body = ask_way_with_body(feature, carrying);
+    const MODL_feature* turning = MODL_ask_turning(carrying);
     Math::Point3 origin = now.origin;
     for (const auto& [role, along, number] : place_numbers) {
-        const Math::Vector3 axis =
-            ask_unturned(feature, feature->m_start->axes.*along, carrying->m_start, feature->m_carrier);
-        const Math::Vector3 way = says_place(feature, role, axis) ? ask_way_below(feature, role, axis) : by_body;
-        origin = origin - VEC3_dot(left + way, axis) * axis;
+        const Math::Vector3& axis = feature->m_start->axes.*along;
+        const EXP_generic* expression = feature->GetExpression(role);
+        const double length = MODL_ask_length(*expression);
+        double beside = VEC3_dot(left, axis);
+        if (!says_place(feature, role, axis)) {
+            const double change = is_formula(expression) ? length - feature->m_place.get().*number : 0;
+            beside += VEC3_dot(by_body + change * (ask_turned(axis, carrying, now) - axis), axis);
+        } else if (const auto beside_others = ask_length_beside_others(feature, role))
+            beside = *beside_others - length;
+        else
+            beside += VEC3_dot(ask_way(MODL_ask_anchor(feature, role, axis), feature, turning), axis);
+        origin = origin - beside * axis;
     }
     return seen_from_origin(feature, {origin, now.axes});
 }
@@ -412,10 +451,6 @@ static double without_noise(double way, const PART_member* member) {  // of the 
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
 }
-static std::string write_number(double number) {
-    constexpr double fine = 1e9;  // below that there is only noise
-    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
-}
 static std::string write_for(const EXP_generic* expression, double length) {  // which is in the part's unit
     const Part::Unit::TypeRef unit = expression->GetUnit();
     const tag_t part = PART_ask_part_of_object(expression->tag());
@@ -505,6 +540,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
     const auto& [feature, place, length] = follower;
+    if (feature->StandsByFormula("angle")) return;  // which looks at where the leader stands
     const bool is_on_same_body = ask_place_carrier(feature) == ask_place_carrier(leader);
     if (!is_on_same_body && !MODL_counts_on_place(feature, place->role)) return;
     const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
@@ -523,7 +559,6 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
         carried = gone * ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
         left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
     }
-    if (feature->StandsByFormula("angle")) carried = 0;  // by the formula alone
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);

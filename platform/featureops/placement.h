@@ -85,8 +85,8 @@ private:
                                             const QDS::Math::Transform& noted);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
-    QDS::Math::Vector3 ask_way_below(const MODL_feature* feature, const std::string& role,
-                                     const QDS::Math::Vector3& axis);
+    MODL_place_s ask_spot_in_part(const MODL_feature* feature);
+    std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
