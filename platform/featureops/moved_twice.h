@@ -20,7 +20,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 struct MODL_leader_s {  // whose "x" or "y" a formula uses
     const MODL_feature* feature;
     const QDS::EXP_generic* number;
-    const char* role;
+    std::string role;
 };
 std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.

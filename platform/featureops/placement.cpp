@@ -142,6 +142,15 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
+// In which it would count by the part's axes. None where it stands on no face.
+static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
+    const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face && feature->GetStart().scale;
+    const auto on = is_on_face ? feature->GetReferences() : std::vector<MODL_reference_s>();
+    const Zelt::Shape face = on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
+    if (!face) return {};
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    return plane ? std::optional(*plane) : std::nullopt;
+}
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
@@ -216,13 +225,6 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
     const Math::Point3& start = feature->m_start->origin;
     return start_now(carrying)(carrying->m_start->inverse()(start)) - start;
 }
-// In the part's own axes, from where the numbers of its "x" and "y" count.
-MODL_place_s MODL_placement::ask_spot_in_part(const MODL_feature* feature) {
-    const Zelt::Shape face = static_cast<const RM_entity*>(feature->GetReferences().front().object)->GetShape();
-    const auto plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
-    if (!plane) throw plane.error;
-    return ask_spot(Math::to_zelt(start_now(feature).origin), *plane);
-}
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
 std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
@@ -230,11 +232,11 @@ std::optional<double> MODL_placement::ask_length_beside_others(const MODL_featur
     const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
     EXP_values values;
     for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role)) {
-        const bool is_known = leader.feature->GetPart() == feature->GetPart() && leader.feature->m_start->scale &&
-                              MODL_ask_rules(leader.feature).stands_on == MODL_on_face &&
-                              ask_carrying_feature(leader.feature) && FREC_earlier()(leader.feature, feature);
-        if (!is_known) continue;
-        const MODL_place_s spot = ask_spot_in_part(leader.feature);
+        const bool is_known =
+            leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
+        const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
+        if (!plane) continue;
+        const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
         const std::string number = write_number(leader.role == "x" ? spot.x : spot.y);
         values[leader.number] = EXP_ask_value_if_edited(leader.number, number + unit, leader.number->GetUnit());
     }
@@ -244,6 +246,7 @@ std::optional<double> MODL_placement::ask_length_beside_others(const MODL_featur
 // A place in the body goes on counting along that.
 static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* carrying, const Math::Transform& now) {
     const auto turning = MODL_ask_all_turning(carrying);
+    if (turning.empty()) return axis;
     const MODL_feature *lowest = *std::ranges::min_element(turning, FREC_earlier()), *base = MODL_ask_base(lowest);
     return now(Math::Transform{{}, base ? base->GetStart().axes : lowest->GetOrigin().axes}.inverse()(axis));
 }
@@ -256,7 +259,7 @@ Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, c
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3& axis = feature->m_start->axes.*along;
         const EXP_generic* expression = feature->GetExpression(role);
-        const double length = MODL_ask_length(*expression);
+        const double length = expression ? MODL_ask_length(*expression) : 0;  // a dimension may have its place
         double beside = VEC3_dot(left, axis);
         if (!says_place(feature, role, axis)) {
             const double change = is_formula(expression) ? length - feature->m_place.get().*number : 0;
@@ -384,8 +387,7 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
     const Math::Transform here = seen_from_origin(feature, carrying->m_start);
     if (are_parallel(feature->m_carrier->axes, here.axes)) return;
     // The body has turned since. What no formula says stays where it is.
-    const Zelt::Shape face = static_cast<const RM_entity*>(feature->GetReferences().front().object)->GetShape();
-    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    const std::optional<Zelt::Frame> plane = ask_plane_in_part(feature);
     if (!plane) return;
     const MODL_place_s stands = ask_spot(to_zelt(feature->m_start).origin, *plane);
     Math::Point3 origin = carrying->m_start->origin;

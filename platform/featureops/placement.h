@@ -85,7 +85,6 @@ private:
                                             const QDS::Math::Transform& noted);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
-    MODL_place_s ask_spot_in_part(const MODL_feature* feature);
     std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
