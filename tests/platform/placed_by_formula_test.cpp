@@ -186,6 +186,65 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
     }
 }
 
+// The other one is a mere number, which goes along. A third bore counts on that, and a fourth stands 10 further along
+// the body than the first two, whose numbers count as if the body weren't turned.
+TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleAndTheOtherGoesAlong) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature *const mere = add("Body top", middle("Body top"), "3", "2", false),
+                        *const hole = add("Body top", middle("Body top"), "4", "2", false),
+                        *const beside = add("Body top", middle("Body top"), "5", "2", false);
+    name(mere, "x", "mere_x");
+    name(mere, "y", "mere_y");
+    write({{hole->GetExpression("x"), "offset + 30*cos(slope) - 20*sin(slope)"}});
+    write({{beside->GetExpression("x"), "mere_x + 10*cos(slope)"},
+           {beside->GetExpression("y"), "mere_y + 10*sin(slope)"}});
+    for (const auto& [at, angle] : {std::pair{5, 20}, {5, -20}, {9, 60}, {9, 90}, {9, 200}, {5, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{offset, std::to_string(at)}, {slope, std::to_string(angle)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree), x = at + 30 * c - 20 * s,
+                     y = 3 + 30 * s + 20 * c;
+        for (const auto& [one, further] : {std::pair{mere, 0}, {hole, 0}, {beside, 10}}) {
+            EXPECT_NEAR(MODL_ask_own_start(one)->origin.x, x + further * c, 1e-6) << one->GetUserObjectName();
+            EXPECT_NEAR(MODL_ask_own_start(one)->origin.y, y + further * s, 1e-6) << one->GetUserObjectName();
+        }
+        EXPECT_NEAR(*hole->GetParameter("y"), y, 1e-6);
+    }
+}
+
+// A forearm that turns at the end of an arm, which turns, too.
+TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
+    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
+    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
+    hold(forearm, RPO_point_onto_point, elbow, end, 0);
+    write({{turn, "bend"}});
+    MODL_feature *const hole = add("Forearm top", middle("Forearm top"), "3", "2", false), *const other = add(
+                                                                                               "Forearm top",
+                                                                                               middle("Forearm top"),
+                                                                                               "4", "2", false);
+    const std::string x = "offset + width*cos(slope) + 25*cos(slope + bend) - 5*sin(slope + bend)",
+                      y = "rise + width*sin(slope) + 25*sin(slope + bend) + 5*cos(slope + bend)";
+    write({{hole->GetExpression("x"), x}, {hole->GetExpression("y"), y}, {other->GetExpression("y"), y}});
+    for (const auto& [arm, first, second] :
+         {std::tuple{60, 10, 0}, {60, 10, 30}, {80, -40, 75}, {80, 30, -30}, {60, 0, 0}}) {
+        write({{width, std::to_string(arm)}, {slope, std::to_string(first)}, {bend, std::to_string(second)}});
+        const double turned = first * Math::degree, both = (first + second) * Math::degree;
+        for (MODL_feature* one : {hole, other}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+            EXPECT_NEAR(at.x, 5 + arm * std::cos(turned) + 25 * std::cos(both) - 5 * std::sin(both), 1e-6) << second;
+            EXPECT_NEAR(at.y, 3 + arm * std::sin(turned) + 25 * std::sin(both) + 5 * std::cos(both), 1e-6) << second;
+        }
+    }
+}
+
 TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
     name(sketch, "y", "rise");
