@@ -573,7 +573,8 @@ private:
                     MODL_note_lost_target(feature->tag(), true);
                 else if (!feature->m_step->lacks_target)
                     MODL_note_lost_target(feature->tag(), false);
-            }
+            } else
+                MODL_placement::note_numbers(feature);
             if (past) feature->m_carrier = past->carrier;
         }
         for (const auto& [body, digest] : m_body_digests) {

@@ -106,7 +106,8 @@ static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector
     for (const auto& [role, along, is_size] : movers)
         if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
             found.insert(feature->GetExpression(role));
-    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) found.insert(dimension->GetExpression());
+    const RPO_dimension* dimension = ask_holding_dimension(feature, axis);
+    if (dimension && !RPO_is_onto(dimension->GetMethod())) found.insert(dimension->GetExpression());
     found.erase(nullptr);
     return found;
 }

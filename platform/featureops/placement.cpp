@@ -142,14 +142,17 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
-// In which it would count by the part's axes. None where it stands on no face.
-static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
+// In which its numbers count if it was carried so far. None where it stands on no face.
+static std::optional<Zelt::Frame> ask_plane(const MODL_feature* feature, const Math::Transform& carried) {
     const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face && feature->GetStart().scale;
     const auto on = is_on_face ? feature->GetReferences() : std::vector<MODL_reference_s>();
     const Zelt::Shape face = on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
     if (!face) return {};
-    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, carried);
     return plane ? std::optional(*plane) : std::nullopt;
+}
+static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
+    return ask_plane(feature, feature->GetOrigin());
 }
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
@@ -173,16 +176,25 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
+// Also while it is suppressed, by the numbers that it has had since.
+Math::Point3 MODL_placement::ask_last_point(const MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Transform& at = carrying->m_start;
+    const bool is_left_out = !feature->m_built && feature->m_says_place;
+    const auto plane = is_left_out
+                           ? ask_plane(feature, ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier))
+                           : std::nullopt;
+    if (!plane) return feature->m_start->origin;
+    return Math::to_point((*plane)({feature->m_place->x, feature->m_place->y}));
+}
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
 static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
                                              const Math::Transform& then, MODL_placement::Model* model = nullptr,
-                                             const MODL_feature* standing = nullptr) {
+                                             const std::optional<Math::Point3>& standing = {}) {
     if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
     const MODL_feature* turning = MODL_ask_turning(carrying);
     auto pivot = MODL_ask_pivot(carrying, turning, model);
-    if (pivot && standing && !MODL_has_steady_point(turning))
-        pivot = carrying->GetStart().inverse()(standing->GetStart().origin);
+    if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
     return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
@@ -222,8 +234,8 @@ Math::Vector3 MODL_placement::ask_left_in_part(const MODL_feature* feature, cons
     return carrying->m_start->origin - feature->GetOrigin()(feature->m_carrier).origin;
 }
 Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
-    const Math::Point3& start = feature->m_start->origin;
-    return start_now(carrying)(carrying->m_start->inverse()(start)) - start;
+    const Math::Point3 point = ask_last_point(feature, carrying);
+    return start_now(carrying)(carrying->m_start->inverse()(point)) - point;
 }
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
@@ -266,6 +278,8 @@ Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, c
             beside += VEC3_dot(by_body + change * (ask_turned(axis, carrying, now) - axis), axis);
         } else if (const auto beside_others = ask_length_beside_others(feature, role))
             beside = *beside_others - length;
+        else if (is_new_place(feature, role, axis))
+            beside = 0;
         else
             beside += VEC3_dot(ask_way(MODL_ask_anchor(feature, role, axis), feature, turning), axis);
         origin = origin - beside * axis;
@@ -406,7 +420,8 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature))
+    if (const auto gone =
+            ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, ask_last_point(feature, carrying)))
         catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 
@@ -574,7 +589,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const Math::Transform now = start_now(carrying);
     const std::optional<Math::Vector3> gone =
         feature->StandsByFormula("angle") ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying)
-                                          : ask_gone(carrying, now, then, &m_model, feature);
+                                          : ask_gone(carrying, now, then, &m_model, ask_last_point(feature, carrying));
     if (!gone) return changed;
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {
