@@ -16,5 +16,5 @@ const QDS::EXP_generic* MODL_ask_angle(const MODL_feature* feature);
 std::optional<QDS::Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
                                                 MODL_placement::Model* model = nullptr);
 // False where the place counts on the angle, too, and no point stays, as in a slat that stands on its lower edge. The
-// pivot is then the point that is held: enough for what stands by formulas alone.
+// pivot is then the point that is held.
 bool MODL_has_steady_point(const MODL_feature* turning);

@@ -616,8 +616,8 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
 }
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)
-        if (const EXP_generic* expression = feature->m_says_place ? feature->GetExpression(role) : nullptr)
-            set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        if (const auto length = feature->m_says_place ? feature->GetParameter(role) : std::nullopt)
+            set_number(&feature->m_place, number, *length);
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
