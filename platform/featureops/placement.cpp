@@ -176,15 +176,15 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-// Also while it is suppressed, by the numbers that it has had since.
-Math::Point3 MODL_placement::ask_last_point(const MODL_feature* feature, const MODL_feature* carrying) {
+// Nobody has built it since, but its body went on, and its numbers did.
+void MODL_placement::find_start_while_left_out(MODL_feature* feature, const MODL_feature* carrying) {
+    if (feature->m_built || !feature->m_says_place) return;
     const Math::Transform& at = carrying->m_start;
-    const bool is_left_out = !feature->m_built && feature->m_says_place;
-    const auto plane = is_left_out
-                           ? ask_plane(feature, ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier))
-                           : std::nullopt;
-    if (!plane) return feature->m_start->origin;
-    return Math::to_point((*plane)({feature->m_place->x, feature->m_place->y}));
+    const auto plane = ask_plane(feature, ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier));
+    if (!plane) return;
+    const Math::Transform start{Math::to_point((*plane)({feature->m_place->x, feature->m_place->y})),
+                                Math::to_matrix(*plane)};
+    if (feature->m_start.get() != start) feature->m_start = start;
 }
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
@@ -234,7 +234,7 @@ Math::Vector3 MODL_placement::ask_left_in_part(const MODL_feature* feature, cons
     return carrying->m_start->origin - feature->GetOrigin()(feature->m_carrier).origin;
 }
 Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
-    const Math::Point3 point = ask_last_point(feature, carrying);
+    const Math::Point3& point = feature->m_start->origin;
     return start_now(carrying)(carrying->m_start->inverse()(point)) - point;
 }
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
@@ -339,6 +339,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             MODL_note_lost_target(feature->tag(), true);
     const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
+    find_start_while_left_out(feature, carrying);
     for (const auto& [role, along, number] : place_numbers) {
         if (feature->GetExpression(role) != written) continue;
         const Math::Vector3 turned = ask_axes(feature).*along,
@@ -421,7 +422,7 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
     if (!noted.scale || !carrier.scale) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
     if (const auto gone =
-            ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, ask_last_point(feature, carrying)))
+            ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature->m_start->origin))
         catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 
@@ -583,13 +584,14 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
     std::set<const EXP_generic*> changed;
-    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    if (carrying) find_start_while_left_out(feature, carrying);
+    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
     const std::optional<Math::Vector3> gone =
         feature->StandsByFormula("angle") ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying)
-                                          : ask_gone(carrying, now, then, &m_model, ask_last_point(feature, carrying));
+                                          : ask_gone(carrying, now, then, &m_model, start.origin);
     if (!gone) return changed;
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {

@@ -83,7 +83,7 @@ private:
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
-    static QDS::Math::Point3 ask_last_point(const MODL_feature* feature, const MODL_feature* carrying);
+    static void find_start_while_left_out(MODL_feature* feature, const MODL_feature* carrying);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
     std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
