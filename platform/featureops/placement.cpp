@@ -118,8 +118,11 @@ static bool is_formula(const EXP_generic* expression) {
 bool MODL_feature::StandsByFormula(const std::string& role) const {
     const EXP_generic* expression = GetExpression(role);
     const bool did_so = std::ranges::count(m_by_formula.get(), role);
-    if (role == "angle") return did_so && (is_formula(GetExpression("x")) || is_formula(GetExpression("y")));
-    if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
+    const MODL_feature* boss = m_says_place ? MODL_placement::ask_boss(this) : nullptr;
+    if (role == "angle")
+        return (did_so && (is_formula(GetExpression("x")) || is_formula(GetExpression("y")))) ||
+               (boss && boss->StandsByFormula(role));
+    if (boss) return expression && !MODL_placement::goes_along(this, role);
     return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
 }
 
@@ -233,9 +236,17 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
 Math::Vector3 MODL_placement::ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
     return carrying->m_start->origin - feature->GetOrigin()(feature->m_carrier).origin;
 }
+// What counts in the part doesn't turn by itself, but what stands on it turns about it as the body does.
+Math::Transform MODL_placement::ask_motion(const MODL_feature* carrying) {
+    const Math::Transform before = carrying->m_start, now = start_now(carrying);
+    const MODL_feature* below = carrying->StandsByFormula("angle") ? ask_carrying_feature(carrying) : nullptr;
+    if (!below) return now(before.inverse());
+    const Math::Transform turn{{}, ask_motion(below).axes};
+    return {Math::Point3() + (now.origin - turn(before.origin)), turn.axes};
+}
 Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
     const Math::Point3& point = feature->m_start->origin;
-    return start_now(carrying)(carrying->m_start->inverse()(point)) - point;
+    return ask_motion(carrying)(point) - point;
 }
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
@@ -264,7 +275,7 @@ static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* c
 }
 // The body takes along what no formula says. Where one does, only what lies below all that it counts on does so.
 Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
-    const Math::Transform now = start_now(carrying);
+    const Math::Transform now = start_now(carrying), body = start_now(ask_place_carrier(feature));
     const Math::Vector3 left = ask_left_in_part(feature, carrying), by_body = ask_way_with_body(feature, carrying);
     const MODL_feature* turning = MODL_ask_turning(carrying);
     Math::Point3 origin = now.origin;
@@ -275,7 +286,7 @@ Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, c
         double beside = VEC3_dot(left, axis);
         if (!says_place(feature, role, axis)) {
             const double change = is_formula(expression) ? length - feature->m_place.get().*number : 0;
-            beside += VEC3_dot(by_body + change * (ask_turned(axis, carrying, now) - axis), axis);
+            beside += VEC3_dot(by_body + change * (ask_turned(axis, carrying, body) - axis), axis);
         } else if (const auto beside_others = ask_length_beside_others(feature, role))
             beside = *beside_others - length;
         else if (is_new_place(feature, role, axis))
@@ -291,6 +302,7 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     const bool is_on_face = noted.scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
     const MODL_feature* carrying = is_on_face ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !feature->m_start->scale) return noted;
+    if (feature->StandsByFormula("angle")) return ask_noted_in_part(feature, carrying);
     const Math::Transform before = carrying->m_start, now = start_now(carrying), put = noted;
     const auto is_there = [&now](const Math::Transform& at) {
         return are_parallel(at.axes, now.axes) && VEC3_mag(at.origin - now.origin) < noise_of_places;
@@ -300,7 +312,6 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     // What lies below may have moved before the body does: a datum plane follows its face only a round later.
     if (feature->m_by_formula->empty() && is_there(before) && is_there(feature->GetOrigin()(noted)))
         return noted;  // without a look at all that its formulas use
-    if (feature->StandsByFormula("angle")) return ask_noted_in_part(feature, carrying);
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
     const bool is_clear = pivot && MODL_has_steady_point(turning);
@@ -382,7 +393,7 @@ void MODL_placement::note_follower(const Follower& follower) {
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
-    if (ask_place_carrier(feature) != carrying || !feature->m_start->scale || !feature->m_carrier->scale) return;
+    if (!feature->m_start->scale || !feature->m_carrier->scale) return;
     const auto counts_on_angle = [&](const PlaceNumber& place) {
         const EXP_generic* expression = feature->GetExpression(place.role);
         return is_formula(expression) &&
@@ -399,11 +410,12 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
     feature->m_by_formula.edit().push_back("angle");
-    const Math::Transform here = seen_from_origin(feature, carrying->m_start);
-    if (are_parallel(feature->m_carrier->axes, here.axes)) return;
-    // The body has turned since. What no formula says stays where it is.
+    begin_to_count_in_part(feature, carrying);
+}
+void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying) {
     const std::optional<Zelt::Frame> plane = ask_plane_in_part(feature);
-    if (!plane) return;
+    if (!plane || are_parallel(feature->m_start->axes, Math::to_matrix(*plane))) return;
+    // The body has turned since. What no formula says stays where it is.
     const MODL_place_s stands = ask_spot(to_zelt(feature->m_start).origin, *plane);
     Math::Point3 origin = carrying->m_start->origin;
     for (const auto& [role, along, number] : place_numbers) {
@@ -415,14 +427,17 @@ void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carry
     feature->m_carrier = seen_from_origin(feature, {origin, carrying->m_start->axes});
     feature->m_left = MODL_place_s();
     feature->m_moves = feature->m_moves + 1;
+    for (FEATURE_RECORD* child : feature->GetChildren())
+        if (auto* standing = dynamic_cast<MODL_feature*>(child);
+            standing && standing->m_says_place && ask_boss(standing) == feature && standing->m_carrier->scale)
+            begin_to_count_in_part(standing, feature);
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone =
-            ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature->m_start->origin))
+    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature->m_start->origin))
         catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 

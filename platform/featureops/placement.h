@@ -85,12 +85,14 @@ private:
                                             const QDS::Math::Transform& noted);
     static void find_start_while_left_out(MODL_feature* feature, const MODL_feature* carrying);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
+    QDS::Math::Transform ask_motion(const MODL_feature* carrying);  // since the last update
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
     std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {
         MODL_feature* feature;
         const PlaceNumber* place;

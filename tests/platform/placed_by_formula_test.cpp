@@ -213,6 +213,56 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleAndTheOtherGoesAlong) {
     }
 }
 
+// Its bolts have mere numbers. They turn about it with the body, also where the boss gets its formulas only then.
+TEST_F(PlacedByFormula, BoltsOfABossThatCountsOnTheAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    for (const auto& [first, along] : {std::pair{0, 30}, {30, 12}}) {
+        SCOPED_TRACE(first);
+        const Math::Point3 at = middle("Body top") + Math::Vector3{along - 30.0, 0, 0};
+        MODL_feature* const boss = add("Body top", at, "16", "5", true);
+        const std::string top = boss->GetUserObjectName() + " top", bolt_x = "bolt_x" + std::to_string(first),
+                          bolt_y = "bolt_y" + std::to_string(first), u = std::to_string(along);
+        MODL_feature *const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false), *const beside =
+                                                                                                        add(top,
+                                                                                                            middle(top),
+                                                                                                            "1", "2",
+                                                                                                            false);
+        name(bolt, "x", bolt_x);
+        name(bolt, "y", bolt_y);
+        write({{slope, std::to_string(first)}});
+        write({{boss->GetExpression("x"), "offset + " + u + "*cos(slope) - 20*sin(slope)"},
+               {boss->GetExpression("y"), "3 + " + u + "*sin(slope) + 20*cos(slope)"},
+               {beside->GetExpression("x"), bolt_x + " - 2*cos(slope)"},
+               {beside->GetExpression("y"), bolt_y + " - 2*sin(slope)"}});
+        for (const auto& [x, angle] : {std::pair{5, first}, {5, 40}, {9, 40}, {7, 100}, {5, 0}}) {
+            SCOPED_TRACE(angle);
+            write({{offset, std::to_string(x)}, {slope, std::to_string(angle)}});
+            const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+            for (const auto& [one, further] : {std::pair{boss, 0}, {bolt, 4}, {beside, 2}}) {
+                const Zelt::Vec3 stands = MODL_ask_own_start(one)->origin;
+                EXPECT_NEAR(stands.x, x + (along + further) * c - 20 * s, 1e-6) << one->GetUserObjectName();
+                EXPECT_NEAR(stands.y, 3 + (along + further) * s + 20 * c, 1e-6) << one->GetUserObjectName();
+            }
+        }
+    }
+}
+
+TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 30"}});  // and a mere number for "y"
+    hole->SetSuppressed(true);
+    write({{slope, "30"}});
+    write({{offset, "50"}});
+    hole->SetSuppressed(false);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+    EXPECT_NEAR(at.x, 50 + 30 * std::cos(30 * Math::degree) - 10, 1e-6);
+    EXPECT_NEAR(at.y, 3 + 15 + 20 * std::cos(30 * Math::degree), 1e-6);
+}
+
 // A forearm that turns at the end of an arm, which turns, too.
 TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
     EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
