@@ -558,8 +558,20 @@ private:
         if (m_values_wait) m_passing.insert(feature);
     }
 
+    // Before what carries them keeps its new place.
+    std::map<MODL_feature*, Math::Transform> ask_starts_of_left_out() {
+        std::map<MODL_feature*, Math::Transform> starts;
+        for (const auto& [feature, digest] : m_digests) try {
+                if (!feature->IsSuppressed() || MODL_ask_rules(feature).stands_on != MODL_on_face) continue;
+                if (const auto start = m_placement.ask_start_while_left_out(feature)) starts[feature] = *start;
+            } catch (const Failure&) {  // it stays where it was
+            } catch (const Failed&) {}
+        return starts;
+    }
+
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
+        const std::map<MODL_feature*, Math::Transform> left_out = ask_starts_of_left_out();
         for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
@@ -573,8 +585,11 @@ private:
                     MODL_note_lost_target(feature->tag(), true);
                 else if (!feature->m_step->lacks_target)
                     MODL_note_lost_target(feature->tag(), false);
-            } else
+            } else {
                 MODL_placement::note_numbers(feature);
+                if (const auto start = left_out.find(feature); start != left_out.end())
+                    feature->m_start = start->second;
+            }
             if (past) feature->m_carrier = past->carrier;
         }
         for (const auto& [body, digest] : m_body_digests) {

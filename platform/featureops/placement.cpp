@@ -179,16 +179,6 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-// Nobody has built it since, but its body went on, and its numbers did.
-void MODL_placement::find_start_while_left_out(MODL_feature* feature, const MODL_feature* carrying) {
-    if (feature->m_built || !feature->m_says_place) return;
-    const Math::Transform& at = carrying->m_start;
-    const auto plane = ask_plane(feature, ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier));
-    if (!plane) return;
-    const Math::Transform start{Math::to_point((*plane)({feature->m_place->x, feature->m_place->y})),
-                                Math::to_matrix(*plane)};
-    if (feature->m_start.get() != start) feature->m_start = start;
-}
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
 static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
@@ -231,6 +221,19 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
                                start_now(carrying), noted) -
            ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
                                noted);
+}
+// Nobody builds it, but its body goes on, and its numbers do.
+std::optional<Math::Transform> MODL_placement::ask_start_while_left_out(const MODL_feature* feature) {
+    const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    Math::Transform start = feature->m_start;
+    if (!carrying || !carrying->m_start->scale || !start.scale || !feature->m_carrier->scale) return {};
+    const Math::Transform at = carrying->m_start, at_now = start_now(carrying),
+                          before = ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier),
+                          now = ask_carried(feature, MODL_carrier_s{at_now, at_now}, m_model.noted_of(feature));
+    for (const auto& [role, along, number] : place_numbers)
+        if (const auto length = feature->GetParameter(role))
+            start.origin = start.origin + (*length - feature->m_place.get().*number) * start.axes.*along;
+    return now(before.inverse()(start));
 }
 // By the part's axes, though its body has turned.
 Math::Vector3 MODL_placement::ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
@@ -350,7 +353,6 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             MODL_note_lost_target(feature->tag(), true);
     const MODL_feature* carrying = ask_carrying_feature(feature);
     if (MODL_ask_rules(feature).stands_on != MODL_on_face || !carrying) return;
-    find_start_while_left_out(feature, carrying);
     for (const auto& [role, along, number] : place_numbers) {
         if (feature->GetExpression(role) != written) continue;
         const Math::Vector3 turned = ask_axes(feature).*along,
@@ -600,7 +602,6 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
     std::set<const EXP_generic*> changed;
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
-    if (carrying) find_start_while_left_out(feature, carrying);
     const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);

@@ -59,7 +59,9 @@ public:
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
-    static void adopt_older(MODL_feature* feature);                          // which counted as its boss did
+    // Where one that is suppressed would begin now. None for what stands on no face.
+    std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
+    static void adopt_older(MODL_feature* feature);  // which counted as its boss did
 
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
@@ -83,7 +85,6 @@ private:
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
-    static void find_start_while_left_out(MODL_feature* feature, const MODL_feature* carrying);
     static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     QDS::Math::Transform ask_motion(const MODL_feature* carrying);  // since the last update
     QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
