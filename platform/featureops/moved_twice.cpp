@@ -305,11 +305,17 @@ static bool keeps_its_distance(const MODL_feature* feature, const char* role, co
     });
 }
 
+// What counts in the part doesn't turn by itself, but what stands on it turns about it as the body does.
+static Math::Transform ask_carrying_frame(const MODL_feature* carrying) {
+    const MODL_feature* body =
+        carrying->StandsByFormula("angle") ? MODL_placement::ask_place_carrier(carrying) : carrying;
+    return {carrying->GetStart().origin, body->GetStart().axes};
+}
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
-    const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
+    const Math::Transform &now = feature->GetStart(), carrier_now = ask_carrying_frame(carrying);
     const Math::Point3 taken_to = carrier_now(carrier.inverse())(start).origin;
     const Math::Vector3 by_body = taken_to - start.origin, by_itself = now.origin - taken_to;
     const bool has_turned =
@@ -342,8 +348,11 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) MODL_when_moved_twice().tell(tag);
 }
 
-void MODL_watch_moves(const MODL_feature* feature, const Math::Transform& carrier) {
-    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), start = feature->GetStart(), carrier] {
-        tell_if_moved_twice(tag, start, carrier);
-    });
+void MODL_watch_moves(const MODL_feature* feature) {
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
+    UPDATE_tell_outcome(feature->tag(),
+                        [tag = feature->tag(), start = feature->GetStart(), carrier = ask_carrying_frame(carrying)] {
+                            tell_if_moved_twice(tag, start, carrier);
+                        });
 }

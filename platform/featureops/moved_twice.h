@@ -40,5 +40,4 @@ bool MODL_is_place_by_angle(const QDS::EXP_generic* place, const MODL_feature* t
 // So is one that is written after the body has carried the feature by other sizes.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  // told at the end of the update
 
-// Before the feature gets its new place. What carries it may have its own already, and stood there before.
-void MODL_watch_moves(const MODL_feature* feature, const QDS::Math::Transform& carrier);
+void MODL_watch_moves(const MODL_feature* feature);  // before it or what carries it gets its new place

@@ -280,7 +280,6 @@ static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* c
 Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
     const Math::Transform now = start_now(carrying), body = start_now(ask_place_carrier(feature));
     const Math::Vector3 left = ask_left_in_part(feature, carrying), by_body = ask_way_with_body(feature, carrying);
-    const MODL_feature* turning = MODL_ask_turning(carrying);
     Math::Point3 origin = now.origin;
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3& axis = feature->m_start->axes.*along;
@@ -295,7 +294,8 @@ Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, c
         else if (is_new_place(feature, role, axis))
             beside = 0;
         else
-            beside += VEC3_dot(ask_way(MODL_ask_anchor(feature, role, axis), feature, turning), axis);
+            beside +=
+                VEC3_dot(ask_way(MODL_ask_anchor(feature, role, axis), feature, MODL_ask_turning(carrying)), axis);
         origin = origin - beside * axis;
     }
     return seen_from_origin(feature, {origin, now.axes});
