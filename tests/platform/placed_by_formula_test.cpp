@@ -248,19 +248,24 @@ TEST_F(PlacedByFormula, BoltsOfABossThatCountsOnTheAngle) {
     }
 }
 
+// With its bolt, whose face is gone meanwhile, and which has mere numbers.
 TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
     write({{sketch->GetExpression("angle"), "slope"}});
-    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
-    write({{hole->GetExpression("x"), "offset + 30"}});  // and a mere number for "y"
-    hole->SetSuppressed(true);
+    MODL_feature* const boss = add("Body top", middle("Body top"), "16", "5", true);
+    const std::string top = boss->GetUserObjectName() + " top";
+    MODL_feature* const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false);
+    write({{boss->GetExpression("x"), "offset + 30"}});  // and a mere number for "y"
+    for (MODL_feature* one : {boss, bolt}) one->SetSuppressed(true);
     write({{slope, "30"}});
     write({{offset, "50"}});
-    hole->SetSuppressed(false);
+    for (MODL_feature* one : {boss, bolt}) one->SetSuppressed(false);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
-    EXPECT_NEAR(at.x, 50 + 30 * std::cos(30 * Math::degree) - 10, 1e-6);
-    EXPECT_NEAR(at.y, 3 + 15 + 20 * std::cos(30 * Math::degree), 1e-6);
+    for (const auto& [one, along] : {std::pair{boss, 30}, {bolt, 34}}) {
+        const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+        EXPECT_NEAR(at.x, 50 + along * std::cos(30 * Math::degree) - 10, 1e-6) << one->GetUserObjectName();
+        EXPECT_NEAR(at.y, 3 + along / 2. + 20 * std::cos(30 * Math::degree), 1e-6) << one->GetUserObjectName();
+    }
 }
 
 // A forearm that turns at the end of an arm, which turns, too.
