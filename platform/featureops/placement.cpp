@@ -145,17 +145,14 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
 }
-// In which its numbers count if it was carried so far. None where it stands on no face.
-static std::optional<Zelt::Frame> ask_plane(const MODL_feature* feature, const Math::Transform& carried) {
+// In which its numbers count by the part's axes. None where it stands on no face.
+static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
     const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face && feature->GetStart().scale;
     const auto on = is_on_face ? feature->GetReferences() : std::vector<MODL_reference_s>();
     const Zelt::Shape face = on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
     if (!face) return {};
-    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, carried);
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
     return plane ? std::optional(*plane) : std::nullopt;
-}
-static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
-    return ask_plane(feature, feature->GetOrigin());
 }
 static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
     return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
