@@ -562,7 +562,7 @@ private:
     std::map<MODL_feature*, Math::Transform> ask_starts_of_left_out() {
         std::map<MODL_feature*, Math::Transform> starts;
         for (const auto& [feature, digest] : m_digests) try {
-                if (!feature->IsSuppressed() || MODL_ask_rules(feature).stands_on != MODL_on_face) continue;
+                if (!feature->IsSuppressed()) continue;
                 if (const auto start = m_placement.ask_start_while_left_out(feature)) starts[feature] = *start;
             } catch (const Failure&) {  // it stays where it was
             } catch (const Failed&) {}

@@ -188,6 +188,8 @@ static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const
     return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
+    if (feature->IsSuppressed() && MODL_ask_rules(feature).stands_on == MODL_on_face)  // its face may be gone
+        if (const auto start = ask_start_while_left_out(feature)) return *start;
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
 // How far what is measured has gone, but for what the formula says itself.
@@ -219,11 +221,15 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
            ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
                                noted);
 }
-// Nobody builds it, but its body goes on, and its numbers do.
+// Nobody builds it, but its body goes on, and its numbers do. So does a body that is left out itself: what stands on it
+// would count its way again.
 std::optional<Math::Transform> MODL_placement::ask_start_while_left_out(const MODL_feature* feature) {
+    if (MODL_ask_rules(feature).stands_on != MODL_on_face)
+        return feature->m_start->scale ? std::optional(start_now(feature)) : std::nullopt;
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     Math::Transform start = feature->m_start;
     if (!carrying || !carrying->m_start->scale || !start.scale || !feature->m_carrier->scale) return {};
+    if (!FREC_earlier()(carrying, feature)) return {};
     const Math::Transform at = carrying->m_start, at_now = start_now(carrying),
                           before = ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier),
                           now = ask_carried(feature, MODL_carrier_s{at_now, at_now}, m_model.noted_of(feature));

@@ -59,7 +59,7 @@ public:
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
-    // Where one that is suppressed would begin now. None for what stands on no face.
+    // Where one that is suppressed would begin now.
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static void adopt_older(MODL_feature* feature);  // which counted as its boss did
 

@@ -248,23 +248,31 @@ TEST_F(PlacedByFormula, BoltsOfABossThatCountsOnTheAngle) {
     }
 }
 
-// With its bolt, whose face is gone meanwhile, and which has mere numbers.
+// A boss with its bolt, whose face is gone meanwhile and which has mere numbers, and a bore; also together with the
+// body.
 TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
     write({{sketch->GetExpression("angle"), "slope"}});
     MODL_feature* const boss = add("Body top", middle("Body top"), "16", "5", true);
     const std::string top = boss->GetUserObjectName() + " top";
     MODL_feature* const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false);
-    write({{boss->GetExpression("x"), "offset + 30"}});  // and a mere number for "y"
-    for (MODL_feature* one : {boss, bolt}) one->SetSuppressed(true);
-    write({{slope, "30"}});
-    write({{offset, "50"}});
-    for (MODL_feature* one : {boss, bolt}) one->SetSuppressed(false);
-    EXPECT_EQ(UPDATE_do_update(), 0);
-    for (const auto& [one, along] : {std::pair{boss, 30}, {bolt, 34}}) {
-        const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
-        EXPECT_NEAR(at.x, 50 + along * std::cos(30 * Math::degree) - 10, 1e-6) << one->GetUserObjectName();
-        EXPECT_NEAR(at.y, 3 + along / 2. + 20 * std::cos(30 * Math::degree), 1e-6) << one->GetUserObjectName();
+    MODL_feature* const bore = add("Body top", {50, 23, 20}, "3", "2", false);
+    write({{boss->GetExpression("x"), "offset + 30"},  // and a mere number for "y"
+           {bore->GetExpression("x"), "offset + 45*cos(slope) - 20*sin(slope)"},
+           {bore->GetExpression("y"), "3 + 45*sin(slope) + 20*cos(slope)"}});
+    for (const std::vector<MODL_feature*>& left_out : {std::vector{boss, bolt, bore}, {body}}) {
+        SCOPED_TRACE(left_out.size());
+        for (MODL_feature* one : left_out) one->SetSuppressed(true);
+        write({{slope, "30"}});
+        write({{offset, "50"}});
+        for (MODL_feature* one : left_out) one->SetSuppressed(false);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [one, along] : {std::pair{boss, 30}, {bolt, 34}, {bore, 45}}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+            EXPECT_NEAR(at.x, 50 + along * std::cos(30 * Math::degree) - 10, 1e-6) << one->GetUserObjectName();
+            EXPECT_NEAR(at.y, 3 + along / 2. + 20 * std::cos(30 * Math::degree), 1e-6) << one->GetUserObjectName();
+        }
+        write({{slope, "0"}, {offset, "5"}});
     }
 }
 
