@@ -125,8 +125,10 @@ static int do_work(const Work& work, const Transform& place, RM_entity* ground) 
         ASSY_copy_objects(work.features, part, {.place = place(there.inverse()), .ground = {work.face, ground}});
     if (error) return error;
     const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    std::vector<MODL_feature*> copies;
     for (std::size_t i = before; i < features.size(); ++i)
-        if (auto* copy = dynamic_cast<MODL_feature*>(features[i])) MODL_count_on_new_body(copy);
+        if (auto* copy = dynamic_cast<MODL_feature*>(features[i])) copies.push_back(copy);
+    MODL_count_on_new_body(copies);
     return 0;
 }
 

@@ -78,7 +78,7 @@ std::string MODL_create_groove(const MODL_groove_s& groove) {
     return MODL_create_on_face("Groove", groove.face, groove.place, {{"width", groove.width}, {"depth", groove.depth}});
 }
 
-void MODL_count_on_new_body(MODL_feature* copy) { MODL_placement::settle(copy); }
+void MODL_count_on_new_body(const std::vector<MODL_feature*>& copies) { MODL_placement::settle(copies); }
 
 void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, Zelt::Shape>& before,
                         const std::map<std::string, Zelt::Shape>& now) {

@@ -32,8 +32,8 @@ struct MODL_size_s {
 // Of any type that stands on a face. The place, in the face's part, is dropped onto that, and gives "x" and "y".
 [[nodiscard]] std::string MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
                                               const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
-// For what was copied onto another body and built there: its "x" and "y" are those of a feature that was made there.
-void MODL_count_on_new_body(MODL_feature* copy);
+// For what was copied onto another body: its "x" and "y" are those of a feature that was made there.
+void MODL_count_on_new_body(const std::vector<MODL_feature*>& copies);
 // Faces that the feature made, by their ids, are about to get other shapes. What stands on them stays where it is.
 void MODL_stay_on_faces(const MODL_feature* maker, const std::map<std::string, QDS::Zelt::Shape>& before,
                         const std::map<std::string, QDS::Zelt::Shape>& now);

@@ -558,8 +558,28 @@ private:
         if (m_values_wait) m_passing.insert(feature);
     }
 
+    // Before what carries them keeps its new place.
+    std::map<MODL_feature*, Math::Transform> ask_starts_of_left_out() {
+        std::map<MODL_feature*, Math::Transform> starts;
+        for (const auto& [feature, digest] : m_digests) try {
+                if (!feature->IsSuppressed()) continue;
+                if (const auto start = m_placement.ask_start_while_left_out(feature)) starts[feature] = *start;
+            } catch (const Failure&) {  // it stays where it was
+            } catch (const Failed&) {}
+        return starts;
+    }
+
+    static void watch(const MODL_feature* feature) {
+        const bool is_built = !feature->IsSuppressed() && feature->m_step.get();
+        if (!is_built || MODL_ask_rules(feature).stands_on != MODL_on_face || !feature->m_start->scale) return;
+        MODL_watch_moves(feature);
+        MODL_watch_namesakes(feature);
+    }
+
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
+        const std::map<MODL_feature*, Math::Transform> left_out = ask_starts_of_left_out();
+        for (const auto& [feature, digest] : m_digests) watch(feature);
         for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
@@ -573,6 +593,10 @@ private:
                     MODL_note_lost_target(feature->tag(), true);
                 else if (!feature->m_step->lacks_target)
                     MODL_note_lost_target(feature->tag(), false);
+            } else {
+                MODL_placement::note_numbers(feature);
+                if (const auto start = left_out.find(feature); start != left_out.end())
+                    feature->m_start = start->second;
             }
             if (past) feature->m_carrier = past->carrier;
         }
@@ -590,11 +614,6 @@ private:
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
         const MODL_step& step = *feature->m_step.get();
-        const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face;
-        if (is_on_face && step.carrier && feature->m_start->scale) {
-            MODL_watch_moves(feature, step.carrier->before);
-            MODL_watch_namesakes(feature);
-        }
         const bool is_back = past && !(step.found && differ(past->place, *step.found));
         feature->m_start = is_back ? past->start : MODL_to_transform(step.start);
         if (step.found) feature->m_place = is_back ? past->place : *step.found;

@@ -106,7 +106,8 @@ static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector
     for (const auto& [role, along, is_size] : movers)
         if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
             found.insert(feature->GetExpression(role));
-    if (const RPO_dimension* dimension = ask_holding_dimension(feature, axis)) found.insert(dimension->GetExpression());
+    const RPO_dimension* dimension = ask_holding_dimension(feature, axis);
+    if (dimension && !RPO_is_onto(dimension->GetMethod())) found.insert(dimension->GetExpression());
     found.erase(nullptr);
     return found;
 }
@@ -152,12 +153,13 @@ static Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Ma
     return found;
 }
 
-static Expressions with_all_used(const Expressions& expressions) {
+static Expressions with_all_used(const Expressions& expressions, const Expressions& without = {}) {
     Expressions all;
     for (std::vector waiting(expressions.begin(), expressions.end()); !waiting.empty();) {
         const EXP_generic* next = waiting.back();
         waiting.pop_back();
-        if (all.insert(next).second) std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
+        if (!without.contains(next) && all.insert(next).second)
+            std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
     }
     return all;
 }
@@ -192,26 +194,32 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     return anchor;
 }
 
+// A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
+static bool stands_where_it_says(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    return MODL_ask_rules(feature).stands_on == MODL_on_face &&
+           MODL_is_fixed(MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature)), axis);
+}
+std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* place = feature->GetExpression(role);
+    std::vector<MODL_leader_s> leaders;
+    if (!place || Formula(place->GetFormula()).names().empty()) return leaders;
+    for (const EXP_generic* used : with_all_used({place}))
+        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(used))
+            if (const auto* other = dynamic_cast<const MODL_feature*>(owner); other && other != feature)
+                for (const char* number : {"x", "y"})
+                    if (other->GetExpression(number) == used) leaders.push_back({other, used, number});
+    return leaders;
+}
 // Whether the formula uses a number that says where such a feature stands along that axis.
 template <class Accepts>
 static bool counts_on_any(const MODL_feature* feature, const std::string& role, const Accepts& accepts) {
-    const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty()) return false;
     const auto along = [](const MODL_feature* one, const std::string& number) {
         return number == "x" ? one->GetStart().axes.x : one->GetStart().axes.y;
     };
-    const auto is_place = [&](const FEATURE_RECORD* owner, const EXP_generic* used) {
-        const auto* other = dynamic_cast<const MODL_feature*>(owner);
-        return other && other != feature && accepts(other, used) &&
-               std::ranges::any_of(std::array{"x", "y"}, [&](const char* number) {
-                   return other->GetExpression(number) == used &&
-                          std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
-                          MODL_placement::goes_along(other, number);
-               });
-    };
-    return std::ranges::any_of(with_all_used({place}), [&](const EXP_generic* used) {
-        return std::ranges::any_of(EXP_ask_features_of_exp(used),
-                                   [&](const auto* owner) { return is_place(owner, used); });
+    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
+        const auto& [other, used, number] = leader;
+        return accepts(other, used) && std::abs(VEC3_dot(along(other, number), along(feature, role))) > noise &&
+               (MODL_placement::goes_along(other, number) || stands_where_it_says(other, number, along(other, number)));
     });
 }
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) {
@@ -230,7 +238,8 @@ static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vecto
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     Expressions movers = ask_all_movers(carrier, axis);
-    if (const MODL_feature* turning = MODL_ask_turning(carrier)) movers.merge(with_all_used({MODL_ask_angle(turning)}));
+    for (const MODL_feature* turning : MODL_ask_all_turning(carrier))
+        movers.merge(with_all_used({MODL_ask_angle(turning)}));
     return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
                                [&](const EXP_generic* used) { return movers.contains(used); });
@@ -278,6 +287,15 @@ bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) 
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
     return size && std::ranges::any_of(with_all_used({size}), [&](const auto* one) { return angle.contains(one); });
 }
+bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turning) {
+    const Expressions angle = with_all_used({MODL_ask_angle(turning)});
+    Expressions sizes{turning->GetExpression("width"), turning->GetExpression("depth")};
+    sizes.erase(nullptr);
+    sizes = with_all_used(sizes);
+    std::erase_if(sizes, [&](const EXP_generic* one) { return angle.contains(one); });
+    return place &&
+           std::ranges::any_of(with_all_used({place}, sizes), [&](const auto* one) { return angle.contains(one); });
+}
 
 // From a neighbour whose number it uses, and which has gone along with the body.
 static bool keeps_its_distance(const MODL_feature* feature, const char* role, const Math::Vector3& axis) {
@@ -287,28 +305,40 @@ static bool keeps_its_distance(const MODL_feature* feature, const char* role, co
     });
 }
 
+// What counts in the part doesn't turn by itself, but what stands on it turns about it as the body does.
+static Math::Transform ask_carrying_frame(const MODL_feature* carrying) {
+    const MODL_feature* body =
+        carrying->StandsByFormula("angle") ? MODL_placement::ask_place_carrier(carrying) : carrying;
+    return {carrying->GetStart().origin, body->GetStart().axes};
+}
 static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
-    const Math::Transform &now = feature->GetStart(), &carrier_now = carrying->GetStart();
+    const Math::Transform &now = feature->GetStart(), carrier_now = ask_carrying_frame(carrying);
     const Math::Point3 taken_to = carrier_now(carrier.inverse())(start).origin;
     const Math::Vector3 by_body = taken_to - start.origin, by_itself = now.origin - taken_to;
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
-    const bool is_unclear = has_turned && !MODL_ask_pivot(carrying, turning);  // how far it has gone beside turning
-    const bool is_turned_twice =
-        turning && (is_unclear || !feature->StandsByFormula("angle")) && was_put_on_tilted(feature);
-    const Expressions angle = is_turned_twice ? with_all_used({MODL_ask_angle(turning)}) : Expressions();
+    const bool counts_in_part = feature->StandsByFormula("angle"),
+               is_unclear = has_turned && !counts_in_part &&  // how far it has gone beside turning
+                            !(MODL_ask_pivot(carrying, turning) && MODL_has_steady_point(turning));
+    // The other number has gone along with the body.
+    const bool goes_along =
+        counts_in_part && (MODL_placement::goes_along(feature, "x") || MODL_placement::goes_along(feature, "y"));
+    Expressions angles;
+    if (goes_along || (turning && !counts_in_part && was_put_on_tilted(feature)))
+        for (const MODL_feature* one : MODL_ask_all_turning(carrying)) angles.insert(MODL_ask_angle(one));
+    angles = with_all_used(angles);
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
         if (keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
-        Expressions moving = angle;
-        if (!feature->StandsByFormula(role) || is_unclear) moving.merge(ask_all_movers(carrying, axis));
+        Expressions moving = angles;
+        if (!feature->StandsByFormula(role) || is_unclear || goes_along) moving.merge(ask_all_movers(carrying, axis));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {
@@ -318,8 +348,11 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) MODL_when_moved_twice().tell(tag);
 }
 
-void MODL_watch_moves(const MODL_feature* feature, const Math::Transform& carrier) {
-    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), start = feature->GetStart(), carrier] {
-        tell_if_moved_twice(tag, start, carrier);
-    });
+void MODL_watch_moves(const MODL_feature* feature) {
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
+    UPDATE_tell_outcome(feature->tag(),
+                        [tag = feature->tag(), start = feature->GetStart(), carrier = ask_carrying_frame(carrying)] {
+                            tell_if_moved_twice(tag, start, carrier);
+                        });
 }

@@ -17,6 +17,12 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 // The same of what stands on the given one.
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
                               const MODL_feature* carrier);
+struct MODL_leader_s {  // whose "x" or "y" a formula uses
+    const MODL_feature* feature;
+    const QDS::EXP_generic* number;
+    std::string role;
+};
+std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it.
@@ -26,10 +32,12 @@ bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
 // Whether that is worked out from what the feature's angle is, too. The size may be null.
 bool MODL_counts_on_angle(const QDS::EXP_generic* size, const MODL_feature* turning);
+// The same but for what it only takes from the sizes of what turns: a strut's length may follow from its angle, and
+// half of that is still a place in the strut.
+bool MODL_is_place_by_angle(const QDS::EXP_generic* place, const MODL_feature* turning);
 
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 // So is one that is written after the body has carried the feature by other sizes.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  // told at the end of the update
 
-// Before the feature gets its new place. What carries it may have its own already, and stood there before.
-void MODL_watch_moves(const MODL_feature* feature, const QDS::Math::Transform& carrier);
+void MODL_watch_moves(const MODL_feature* feature);  // before it or what carries it gets its new place

@@ -38,7 +38,7 @@ const MODL_feature* MODL_ask_nearest_turning(const MODL_feature* feature) {
 }
 
 // What a feature is measured from may turn it, too.
-const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
+std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* feature) {
     Features reached, turning;
     for (std::vector waiting{feature}; !waiting.empty();) {
         const MODL_feature* next = waiting.back();
@@ -51,7 +51,11 @@ const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
                 if (piece) waiting.push_back(dynamic_cast<const MODL_feature*>(piece->GetFeature()));
     }
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
-    return turning.size() == 1 ? *turning.begin() : nullptr;
+    return {turning.begin(), turning.end()};
+}
+const MODL_feature* MODL_ask_turning(const MODL_feature* feature) {
+    const std::vector<const MODL_feature*> turning = MODL_ask_all_turning(feature);
+    return turning.size() == 1 ? turning.front() : nullptr;
 }
 
 constexpr double noise_of_places = 1e-6;
@@ -61,6 +65,10 @@ namespace {
 struct Way {
     double angle = 0;
     Zelt::Vec3 held{};  // of the point that its dimensions hold, in the plane
+};
+struct Steady {
+    Zelt::Vec3 way{};  // to it from there
+    bool stays = true;
 };
 }  // namespace
 // How the feature would go if that expression, on which its angle counts, had so many degrees more.
@@ -78,17 +86,19 @@ static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, c
     }
     return way;
 }
-// Half a turn takes what goes round to the other side of the point that stays. None where none does.
-static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning, const EXP_generic* expression) try {
-    const Zelt::Vec3 steady = 0.5 * ask_way(turning, expression, "180").held, across{-steady.y, steady.x};
-    const Way quarter = ask_way(turning, expression, "90");
+// Half a turn takes what goes round to the other side of the point that stays. None where the place doesn't count on
+// the expression.
+static std::optional<Steady> ask_steady(const MODL_feature* turning, const EXP_generic* expression) try {
+    const Way half = ask_way(turning, expression, "180"), quarter = ask_way(turning, expression, "90");
+    if (Zelt::length(half.held) + Zelt::length(quarter.held) < noise_of_places) return {};
+    const Zelt::Vec3 steady = 0.5 * half.held, across{-steady.y, steady.x};
     const bool stays = Zelt::length(quarter.held - steady + std::sin(quarter.angle) * across) < noise_of_places;
-    return stays ? steady : Zelt::Vec3{};
+    return Steady{stays ? steady : Zelt::Vec3{}, stays};
 } catch (const Zelt::Failure&) { return {}; }  // it is no angle, or the place can't be had with that one
 
 // A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round
-// another point. Answers the way to that, in the plane.
-static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning) {
+// another point.
+static Steady ask_steady(const MODL_feature* turning) {
     const auto is_plain = [](const RPO_dimension* dimension) {
         const RPO_method_e method = dimension->GetMethod();
         return dimension->IsAngle() ||
@@ -101,13 +111,13 @@ static Zelt::Vec3 ask_way_to_steady_point(const MODL_feature* turning) {
     if (std::ranges::none_of(driving, counts_on_angle) || !std::ranges::all_of(driving, is_plain)) return {};
     std::vector<const EXP_generic*> counted{MODL_ask_angle(turning)};
     for (std::size_t i = 0; i < counted.size(); ++i) {
-        const Zelt::Vec3 way = ask_way_to_steady_point(turning, counted[i]);
-        if (Zelt::length(way) > noise_of_places) return way;
+        if (const std::optional<Steady> steady = ask_steady(turning, counted[i])) return *steady;
         for (const EXP_generic* used : EXP_ask_all_used(counted[i]))
             if (!std::ranges::count(counted, used)) counted.push_back(used);
     }
     return {};
 }
+bool MODL_has_steady_point(const MODL_feature* turning) { return ask_steady(turning).stays; }
 
 namespace {
 class Search {
@@ -165,7 +175,7 @@ private:
         if (std::ranges::any_of(held, differs)) return {};
         const MODL_feature* base = MODL_ask_base(turning);
         const Math::Transform plane = base ? start_of(base) : turning->GetOrigin();
-        const Math::Vector3 beside = plane(Math::to_vector(ask_way_to_steady_point(turning)));
+        const Math::Vector3 beside = plane(Math::to_vector(ask_steady(turning).way));
         return Math::to_point(held.front()) + start_of(turning).inverse()(beside);
     }
 

@@ -2,6 +2,8 @@
 #pragma once
 #include "featureops/placement.h"
 
+// All whose angles turn it.
+std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* feature);
 // The only one whose angle turns it, be it itself or below it, also through links. Null where there is none, or where
 // it isn't clear which of them has turned.
 const MODL_feature* MODL_ask_turning(const MODL_feature* feature);
@@ -13,3 +15,6 @@ const QDS::EXP_generic* MODL_ask_angle(const MODL_feature* feature);
 // turn with it, or where no point stays. As the model has it, or without one as all was last built.
 std::optional<QDS::Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
                                                 MODL_placement::Model* model = nullptr);
+// False where the place counts on the angle, too, and no point stays, as in a slat that stands on its lower edge. The
+// pivot is then the point that is held.
+bool MODL_has_steady_point(const MODL_feature* turning);

@@ -95,6 +95,11 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
+static std::string write_number(double number) {
+    constexpr double fine = 1e9;  // below that there is only noise
+    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
+}
+
 // ---- Where a formula says that it stands ----
 struct MODL_placement::PlaceNumber {
     const char* role;
@@ -113,17 +118,23 @@ static bool is_formula(const EXP_generic* expression) {
 bool MODL_feature::StandsByFormula(const std::string& role) const {
     const EXP_generic* expression = GetExpression(role);
     const bool did_so = std::ranges::count(m_by_formula.get(), role);
-    if (role == "angle") return did_so && is_formula(GetExpression("x")) && is_formula(GetExpression("y"));
-    if (m_says_place && MODL_placement::ask_boss(this)) return expression && !MODL_placement::goes_along(this, role);
+    const MODL_feature* boss = m_says_place ? MODL_placement::ask_boss(this) : nullptr;
+    if (role == "angle")
+        return (did_so && (is_formula(GetExpression("x")) || is_formula(GetExpression("y")))) ||
+               (boss && boss->StandsByFormula(role));
+    if (boss) return expression && !MODL_placement::goes_along(this, role);
     return is_formula(expression) && (did_so || MODL_counts_on_place(this, role));
 }
 
+static bool says_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    return is_formula(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis);
+}
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const EXP_generic* expression = feature->GetExpression(role);
-    return is_formula(expression) && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           MODL_counts_on_way(feature, role, axis);
+    return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
+           says_place(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -133,6 +144,18 @@ static Math::Matrix3 ask_axes(const MODL_feature* feature) {
     const Zelt::Shape face = static_cast<const RM_entity*>(on.front().object)->GetShape();
     const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face);
     return plane ? Math::to_matrix(*plane) : Math::Matrix3();
+}
+// In which its numbers count by the part's axes. None where it stands on no face.
+static std::optional<Zelt::Frame> ask_plane_in_part(const MODL_feature* feature) {
+    const bool is_on_face = MODL_ask_rules(feature).stands_on == MODL_on_face && feature->GetStart().scale;
+    const auto on = is_on_face ? feature->GetReferences() : std::vector<MODL_reference_s>();
+    const Zelt::Shape face = on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
+    if (!face) return {};
+    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
+    return plane ? std::optional(*plane) : std::nullopt;
+}
+static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
+    return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
 }
 static void set_number(OM::Value<MODL_place_s>* place, double MODL_place_s::*number, double length) {
     MODL_place_s now = *place;
@@ -153,14 +176,20 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-// How far it has gone since then, beside turning. None where that isn't clear.
+// How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
+// of what stands there tells.
 static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
-                                             const Math::Transform& then, MODL_placement::Model* model = nullptr) {
+                                             const Math::Transform& then, MODL_placement::Model* model = nullptr,
+                                             const std::optional<Math::Point3>& standing = {}) {
     if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
-    const auto pivot = MODL_ask_pivot(carrying, MODL_ask_turning(carrying), model);
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    auto pivot = MODL_ask_pivot(carrying, turning, model);
+    if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
     return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
+    if (feature->IsSuppressed() && MODL_ask_rules(feature).stands_on == MODL_on_face)  // its face may be gone
+        if (const auto start = ask_start_while_left_out(feature)) return *start;
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
 // How far what is measured has gone, but for what the formula says itself.
@@ -192,17 +221,94 @@ Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_fe
            ask_unturned_origin(anchor.feature->m_start, MODL_ask_pivot(anchor.feature, turning), carrying->m_start,
                                noted);
 }
-// What carries the feature has turned about the pivot since it had those axes, and the feature hasn't.
-static Math::Transform without_turn(const Math::Transform& noted, const Math::Matrix3& axes,
-                                    const Math::Transform& carrier, const Math::Point3& pivot) {
-    const Math::Transform unturned{carrier(pivot) - (pivot - Math::Point3()) * axes, axes};
-    return noted(unturned.inverse())(carrier);
+// Nobody builds it, but its body goes on, and its numbers do. So does a body that is left out itself: what stands on it
+// would count its way again.
+std::optional<Math::Transform> MODL_placement::ask_start_while_left_out(const MODL_feature* feature) {
+    if (MODL_ask_rules(feature).stands_on != MODL_on_face)
+        return feature->m_start->scale ? std::optional(start_now(feature)) : std::nullopt;
+    const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    Math::Transform start = feature->m_start;
+    if (!carrying || !carrying->m_start->scale || !start.scale || !feature->m_carrier->scale) return {};
+    if (!FREC_earlier()(carrying, feature)) return {};
+    const Math::Transform at = carrying->m_start, at_now = start_now(carrying),
+                          before = ask_carried(feature, MODL_carrier_s{at, at}, feature->m_carrier),
+                          now = ask_carried(feature, MODL_carrier_s{at_now, at_now}, m_model.noted_of(feature));
+    for (const auto& [role, along, number] : place_numbers)
+        if (const auto length = feature->GetParameter(role))
+            start.origin = start.origin + (*length - feature->m_place.get().*number) * start.axes.*along;
+    return now(before.inverse()(start));
+}
+// By the part's axes, though its body has turned.
+Math::Vector3 MODL_placement::ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
+    return carrying->m_start->origin - feature->GetOrigin()(feature->m_carrier).origin;
+}
+// What counts in the part doesn't turn by itself, but what stands on it turns about it as the body does.
+Math::Transform MODL_placement::ask_motion(const MODL_feature* carrying) {
+    const Math::Transform before = carrying->m_start, now = start_now(carrying);
+    const MODL_feature* below = carrying->StandsByFormula("angle") ? ask_carrying_feature(carrying) : nullptr;
+    if (!below) return now(before.inverse());
+    const Math::Transform turn{{}, ask_motion(below).axes};
+    return {Math::Point3() + (now.origin - turn(before.origin)), turn.axes};
+}
+Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Point3& point = feature->m_start->origin;
+    return ask_motion(carrying)(point) - point;
+}
+// What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
+// don't. None where it uses none.
+std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
+    EXP_values values;
+    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role)) {
+        const bool is_known =
+            leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
+        const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
+        if (!plane) continue;
+        const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
+        const std::string number = write_number(leader.role == "x" ? spot.x : spot.y);
+        values[leader.number] = EXP_ask_value_if_edited(leader.number, number + unit, leader.number->GetUnit());
+    }
+    if (values.empty()) return {};
+    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+}
+// A place in the body goes on counting along that.
+static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* carrying, const Math::Transform& now) {
+    const auto turning = MODL_ask_all_turning(carrying);
+    if (turning.empty()) return axis;
+    const MODL_feature *lowest = *std::ranges::min_element(turning, FREC_earlier()), *base = MODL_ask_base(lowest);
+    return now(Math::Transform{{}, base ? base->GetStart().axes : lowest->GetOrigin().axes}.inverse()(axis));
+}
+// The body takes along what no formula says. Where one does, only what lies below all that it counts on does so.
+Math::Transform MODL_placement::ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying) {
+    const Math::Transform now = start_now(carrying), body = start_now(ask_place_carrier(feature));
+    const Math::Vector3 left = ask_left_in_part(feature, carrying), by_body = ask_way_with_body(feature, carrying);
+    Math::Point3 origin = now.origin;
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3& axis = feature->m_start->axes.*along;
+        const EXP_generic* expression = feature->GetExpression(role);
+        const double length = expression ? MODL_ask_length(*expression) : 0;  // a dimension may have its place
+        double beside = VEC3_dot(left, axis);
+        if (!says_place(feature, role, axis)) {
+            const double change = is_formula(expression) ? length - feature->m_place.get().*number : 0;
+            beside += VEC3_dot(by_body + change * (ask_turned(axis, carrying, body) - axis), axis);
+        } else if (const auto beside_others = ask_length_beside_others(feature, role))
+            beside = *beside_others - length;
+        else if (is_new_place(feature, role, axis))
+            beside = 0;
+        else
+            beside +=
+                VEC3_dot(ask_way(MODL_ask_anchor(feature, role, axis), feature, MODL_ask_turning(carrying)), axis);
+        origin = origin - beside * axis;
+    }
+    return seen_from_origin(feature, {origin, now.axes});
 }
 Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     Math::Transform noted = feature->m_carrier;
     const bool is_on_face = noted.scale && MODL_ask_rules(feature).stands_on == MODL_on_face;
     const MODL_feature* carrying = is_on_face ? ask_carrying_feature(feature) : nullptr;
     if (!carrying || !carrying->m_start->scale || !feature->m_start->scale) return noted;
+    if (feature->StandsByFormula("angle")) return ask_noted_in_part(feature, carrying);
     const Math::Transform before = carrying->m_start, now = start_now(carrying), put = noted;
     const auto is_there = [&now](const Math::Transform& at) {
         return are_parallel(at.axes, now.axes) && VEC3_mag(at.origin - now.origin) < noise_of_places;
@@ -214,9 +320,9 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
-    if (!pivot) turning = nullptr;
+    const bool is_clear = pivot && MODL_has_steady_point(turning);
+    if (!is_clear) turning = nullptr;
     if (turns && !turning) return noted;  // how far it goes beside that isn't clear
-    if (turns && feature->StandsByFormula("angle")) noted = without_turn(noted, before.axes, now, *pivot);
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
@@ -226,8 +332,9 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool says_place = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis));
-        const auto gone = says_place ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
+        const bool is_known =
+            feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) && (is_clear || !has_turned);
+        const auto gone = is_known ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
         const double way =
             gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
                  : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
@@ -288,44 +395,58 @@ void MODL_placement::note_follower(const Follower& follower) {
         MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
         feature->m_by_formula.edit().push_back(place->role);
 }
-// Where both numbers say where the feature stands, and one counts on the angle of its body, it doesn't turn along. A
-// mere number, or a place in the body, does.
+// Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
+// along by itself.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
-    if (ask_place_carrier(feature) != carrying || !feature->m_start->scale || !feature->m_carrier->scale) return;
-    const MODL_feature* turning = MODL_ask_turning(carrying);
-    const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning);
+    if (!feature->m_start->scale || !feature->m_carrier->scale) return;
     const auto counts_on_angle = [&](const PlaceNumber& place) {
-        return MODL_counts_on_angle(feature->GetExpression(place.role), turning);
-    };
-    const auto says_place = [&](const PlaceNumber& place) {
-        const Math::Vector3 unturned =
-            ask_unturned(feature, feature->m_start->axes.*place.along, carrying->m_start, feature->m_carrier);
-        return is_formula(feature->GetExpression(place.role)) &&
-               MODL_counts_on_way(feature, place.role, feature->GetOrigin()(unturned));
+        const EXP_generic* expression = feature->GetExpression(place.role);
+        return is_formula(expression) &&
+               std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
+                   // What is in a side of the body can't stay as that turns.
+                   const bool turns_in_face =
+                       turning->GetPart() != feature->GetPart() ||
+                       VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
+                   return turns_in_face && MODL_is_place_by_angle(expression, turning);
+               });
     };
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = pivot && std::ranges::any_of(place_numbers, counts_on_angle) &&
-                       std::ranges::all_of(place_numbers, says_place);
+               stays = std::ranges::any_of(place_numbers, counts_on_angle);
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
-    const Math::Matrix3 then = feature->GetOrigin()(feature->m_carrier->axes);
-    feature->m_carrier = without_turn(feature->m_carrier, then, carrying->m_start, *pivot);
     feature->m_by_formula.edit().push_back("angle");
+    begin_to_count_in_part(feature, carrying);
+}
+void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying) {
+    const std::optional<Zelt::Frame> plane = ask_plane_in_part(feature);
+    if (!plane || are_parallel(feature->m_start->axes, Math::to_matrix(*plane))) return;
+    // The body has turned since. What no formula says stays where it is.
+    const MODL_place_s stands = ask_spot(to_zelt(feature->m_start).origin, *plane);
+    Math::Point3 origin = carrying->m_start->origin;
+    for (const auto& [role, along, number] : place_numbers) {
+        const Math::Vector3 axis = Math::to_matrix(*plane).*along;
+        if (!says_place(feature, role, axis))
+            origin = origin - (stands.*number - feature->m_place.get().*number) * axis;
+    }
+    feature->m_start = {feature->m_start->origin, Math::to_matrix(*plane)};  // by which the update goes on to count
+    feature->m_carrier = seen_from_origin(feature, {origin, carrying->m_start->axes});
+    feature->m_left = MODL_place_s();
+    feature->m_moves = feature->m_moves + 1;
+    for (FEATURE_RECORD* child : feature->GetChildren())
+        if (auto* standing = dynamic_cast<MODL_feature*>(child);
+            standing && standing->m_says_place && ask_boss(standing) == feature && standing->m_carrier->scale)
+            begin_to_count_in_part(standing, feature);
 }
 // As if it had been put there only now, where the number says.
 void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)))
+    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature->m_start->origin))
         catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
 }
 
 // ---- What its "x" and "y" count from ----
-static MODL_place_s ask_spot(Zelt::Vec3 point, const Zelt::Frame& plane) {
-    return {dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
-}
-
 static Zelt::Vec3 middle_of(const Zelt::Shape& face) {
     const Zelt::Ruler box = *Zelt::box(face);
     return 0.5 * (box.a + box.b);
@@ -367,10 +488,6 @@ static double without_noise(double way, const PART_member* member) {  // of the 
     const double noise = noise_in_inches * (PART_ask_units(member->GetPart()->tag()) == PART_english ? 1 : 25.4);
     const double plain = std::round(fine * way) / fine;
     return std::abs(plain - way) < noise ? plain + 0.0 : way;
-}
-static std::string write_number(double number) {
-    constexpr double fine = 1e9;  // below that there is only noise
-    return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
 }
 static std::string write_for(const EXP_generic* expression, double length) {  // which is in the part's unit
     const Part::Unit::TypeRef unit = expression->GetUnit();
@@ -461,38 +578,39 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
     const auto& [feature, place, length] = follower;
+    if (feature->StandsByFormula("angle")) return;  // which looks at where the leader stands
     const bool is_on_same_body = ask_place_carrier(feature) == ask_place_carrier(leader);
     if (!is_on_same_body && !MODL_counts_on_place(feature, place->role)) return;
     const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
     const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start,
                                                 feature->m_carrier),
                         axis = feature->GetOrigin()(unturned);
+    const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
+        return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
+    };
+    const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length;
     // Of the way: by its own body, and by what the formula leaves out.
-    double carried = is_on_same_body ? 1 : 0, left_out = 1;
+    double carried = is_on_same_body ? gone : 0, left_out = 1;
     const bool stands_by_it = feature->StandsByFormula(place->role);
-    if (stands_by_it) {
-        const auto ask_way_by = [&](const MODL_anchor_s& anchor, const MODL_feature* one) {
-            return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
-        };
-        const double in_all = ask_way_by({leading}, leader);
-        if (std::abs(in_all) > noise_of_places) {
-            carried = ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
-            left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
-        }
+    const double in_all = stands_by_it ? ask_way_by({leading}, leader) : 0;
+    if (std::abs(in_all) > noise_of_places) {
+        carried = gone * ask_way_by(MODL_ask_anchor(feature, place->role, axis), feature) / in_all;
+        left_out = ask_way_by(MODL_ask_anchor(feature, place->role, axis, leading), leader) / in_all;
     }
-    const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length,
-                 beside = left_out * (change - gone);
-    catch_up(feature, unturned, carried * gone + beside);
+    const double beside = left_out * (change - gone);
+    catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
 }
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
     std::set<const EXP_generic*> changed;
-    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
-    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, &m_model);
+    const std::optional<Math::Vector3> gone =
+        feature->StandsByFormula("angle") ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying)
+                                          : ask_gone(carrying, now, then, &m_model, start.origin);
     if (!gone) return changed;
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {
@@ -519,8 +637,8 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
 }
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)
-        if (const EXP_generic* expression = feature->m_says_place ? feature->GetExpression(role) : nullptr)
-            set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        if (const auto length = feature->m_says_place ? feature->GetParameter(role) : std::nullopt)
+            set_number(&feature->m_place, number, *length);
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
@@ -566,8 +684,14 @@ void MODL_placement::adopt_older(MODL_feature* feature) {
     feature->m_beside = std::nullopt;
 }
 
-void MODL_placement::settle(MODL_feature* copy) {
-    if (MODL_ask_rules(copy).stands_on != MODL_on_face || copy->m_edges->empty() || !copy->m_start->scale) return;
+void MODL_placement::settle(const std::vector<MODL_feature*>& copies) {
+    std::vector<std::pair<MODL_feature*, Zelt::Vec3>> standing;  // before a number changes on which others count
+    for (MODL_feature* copy : copies)
+        if (MODL_ask_rules(copy).stands_on == MODL_on_face && !copy->m_edges->empty())
+            if (const auto start = MODL_ask_own_start(copy)) standing.emplace_back(copy, start->origin);
+    for (const auto& [copy, place] : standing) settle(copy, place);
+}
+void MODL_placement::settle(MODL_feature* copy, Zelt::Vec3 place) {
     const std::string face(Zelt::whole(copy->m_edges->front()));
     const RM_entity* whole = copy->m_target ? copy->m_target->GetBody() : nullptr;
     const auto body = whole ? MODL_ask_body_before(whole, copy) : std::nullopt;
@@ -577,7 +701,7 @@ void MODL_placement::settle(MODL_feature* copy) {
     if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
     const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
     if (!plane) return;
-    const MODL_place_s stands = ask_spot(to_zelt(copy->m_start).origin, *plane);
+    const MODL_place_s stands = ask_spot(place, *plane);
     for (const auto& [role, along, number] : place_numbers) {
         if (EXP_generic* expression = copy->GetExpression(role)) {
             move_to(expression, stands.*number);

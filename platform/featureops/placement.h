@@ -48,8 +48,8 @@ public:
     // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
     // was given, as that was last built.
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
-    // For a copy that was built on another body: from now on it counts as a new one there.
-    static void settle(MODL_feature* copy);
+    // For copies onto another body: from now on they count as new ones there, suppressed ones, too.
+    static void settle(const std::vector<MODL_feature*>& copies);
     // Faces that the feature made are about to get other shapes; by their ids. Where one tilts, the point from which
     // its plane counts slides along it. What stands there, datum planes too, stays: as if the body had carried it.
     using Faces = std::map<std::string, QDS::Zelt::Shape>;
@@ -59,7 +59,9 @@ public:
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
-    static void adopt_older(MODL_feature* feature);                          // which counted as its boss did
+    // Where one that is suppressed would begin now.
+    std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
+    static void adopt_older(MODL_feature* feature);  // which counted as its boss did
 
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
@@ -79,12 +81,19 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
+    static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
                                             const QDS::Math::Transform& noted);
+    static QDS::Math::Vector3 ask_left_in_part(const MODL_feature* feature, const MODL_feature* carrying);
+    QDS::Math::Transform ask_motion(const MODL_feature* carrying);  // since the last update
+    QDS::Math::Vector3 ask_way_with_body(const MODL_feature* feature, const MODL_feature* carrying);
+    std::optional<double> ask_length_beside_others(const MODL_feature* feature, const std::string& role);
+    QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {
         MODL_feature* feature;
         const PlaceNumber* place;

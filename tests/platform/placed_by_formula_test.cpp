@@ -186,6 +186,143 @@ TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
     }
 }
 
+// The other one is a mere number, which goes along. A third bore counts on that, and a fourth stands 10 further along
+// the body than the first two, whose numbers count as if the body weren't turned.
+TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleAndTheOtherGoesAlong) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature *const mere = add("Body top", middle("Body top"), "3", "2", false),
+                        *const hole = add("Body top", middle("Body top"), "4", "2", false),
+                        *const beside = add("Body top", middle("Body top"), "5", "2", false);
+    name(mere, "x", "mere_x");
+    name(mere, "y", "mere_y");
+    write({{hole->GetExpression("x"), "offset + 30*cos(slope) - 20*sin(slope)"}});
+    write({{beside->GetExpression("x"), "mere_x + 10*cos(slope)"},
+           {beside->GetExpression("y"), "mere_y + 10*sin(slope)"}});
+    for (const auto& [at, angle] : {std::pair{5, 20}, {5, -20}, {9, 60}, {9, 90}, {9, 200}, {5, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{offset, std::to_string(at)}, {slope, std::to_string(angle)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree), x = at + 30 * c - 20 * s,
+                     y = 3 + 30 * s + 20 * c;
+        for (const auto& [one, further] : {std::pair{mere, 0}, {hole, 0}, {beside, 10}}) {
+            EXPECT_NEAR(MODL_ask_own_start(one)->origin.x, x + further * c, 1e-6) << one->GetUserObjectName();
+            EXPECT_NEAR(MODL_ask_own_start(one)->origin.y, y + further * s, 1e-6) << one->GetUserObjectName();
+        }
+        EXPECT_NEAR(*hole->GetParameter("y"), y, 1e-6);
+    }
+}
+
+// Its bolts have mere numbers. They turn about it with the body, also where the boss gets its formulas only then.
+TEST_F(PlacedByFormula, BoltsOfABossThatCountsOnTheAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    for (const auto& [first, along] : {std::pair{0, 30}, {30, 12}}) {
+        SCOPED_TRACE(first);
+        const Math::Point3 at = middle("Body top") + Math::Vector3{along - 30.0, 0, 0};
+        MODL_feature* const boss = add("Body top", at, "16", "5", true);
+        const std::string top = boss->GetUserObjectName() + " top", bolt_x = "bolt_x" + std::to_string(first),
+                          bolt_y = "bolt_y" + std::to_string(first), u = std::to_string(along);
+        MODL_feature *const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false), *const beside =
+                                                                                                        add(top,
+                                                                                                            middle(top),
+                                                                                                            "1", "2",
+                                                                                                            false);
+        name(bolt, "x", bolt_x);
+        name(bolt, "y", bolt_y);
+        write({{slope, std::to_string(first)}});
+        write({{boss->GetExpression("x"), "offset + " + u + "*cos(slope) - 20*sin(slope)"},
+               {boss->GetExpression("y"), "3 + " + u + "*sin(slope) + 20*cos(slope)"},
+               {beside->GetExpression("x"), bolt_x + " - 2*cos(slope)"},
+               {beside->GetExpression("y"), bolt_y + " - 2*sin(slope)"}});
+        for (const auto& [x, angle] : {std::pair{5, first}, {5, 40}, {9, 40}, {7, 100}, {5, 0}}) {
+            SCOPED_TRACE(angle);
+            write({{offset, std::to_string(x)}, {slope, std::to_string(angle)}});
+            const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+            for (const auto& [one, further] : {std::pair{boss, 0}, {bolt, 4}, {beside, 2}}) {
+                const Zelt::Vec3 stands = MODL_ask_own_start(one)->origin;
+                EXPECT_NEAR(stands.x, x + (along + further) * c - 20 * s, 1e-6) << one->GetUserObjectName();
+                EXPECT_NEAR(stands.y, 3 + (along + further) * s + 20 * c, 1e-6) << one->GetUserObjectName();
+            }
+        }
+    }
+}
+
+// A boss with its bolt, whose face is gone meanwhile and which has mere numbers, and a bore; also together with the
+// body.
+TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const boss = add("Body top", middle("Body top"), "16", "5", true);
+    const std::string top = boss->GetUserObjectName() + " top";
+    MODL_feature* const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false);
+    MODL_feature* const bore = add("Body top", {50, 23, 20}, "3", "2", false);
+    write({{boss->GetExpression("x"), "offset + 30"},  // and a mere number for "y"
+           {bore->GetExpression("x"), "offset + 45*cos(slope) - 20*sin(slope)"},
+           {bore->GetExpression("y"), "3 + 45*sin(slope) + 20*cos(slope)"}});
+    for (const std::vector<MODL_feature*>& left_out : {std::vector{boss, bolt, bore}, {body}}) {
+        SCOPED_TRACE(left_out.size());
+        for (MODL_feature* one : left_out) one->SetSuppressed(true);
+        write({{slope, "30"}});
+        write({{offset, "50"}});
+        for (MODL_feature* one : left_out) one->SetSuppressed(false);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [one, along] : {std::pair{boss, 30}, {bolt, 34}, {bore, 45}}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+            EXPECT_NEAR(at.x, 50 + along * std::cos(30 * Math::degree) - 10, 1e-6) << one->GetUserObjectName();
+            EXPECT_NEAR(at.y, 3 + along / 2. + 20 * std::cos(30 * Math::degree), 1e-6) << one->GetUserObjectName();
+        }
+        write({{slope, "0"}, {offset, "5"}});
+    }
+}
+
+// A forearm that turns at the end of an arm, which turns, too.
+TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
+    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
+    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
+    hold(forearm, RPO_point_onto_point, elbow, end, 0);
+    write({{turn, "bend"}});
+    MODL_feature *const hole = add("Forearm top", middle("Forearm top"), "3", "2", false), *const other = add(
+                                                                                               "Forearm top",
+                                                                                               middle("Forearm top"),
+                                                                                               "4", "2", false);
+    const std::string x = "offset + width*cos(slope) + 25*cos(slope + bend) - 5*sin(slope + bend)",
+                      y = "rise + width*sin(slope) + 25*sin(slope + bend) + 5*cos(slope + bend)";
+    write({{hole->GetExpression("x"), x}, {hole->GetExpression("y"), y}, {other->GetExpression("y"), y}});
+    for (const auto& [arm, first, second] :
+         {std::tuple{60, 10, 0}, {60, 10, 30}, {80, -40, 75}, {80, 30, -30}, {60, 0, 0}}) {
+        write({{width, std::to_string(arm)}, {slope, std::to_string(first)}, {bend, std::to_string(second)}});
+        const double turned = first * Math::degree, both = (first + second) * Math::degree;
+        for (MODL_feature* one : {hole, other}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+            EXPECT_NEAR(at.x, 5 + arm * std::cos(turned) + 25 * std::cos(both) - 5 * std::sin(both), 1e-6) << second;
+            EXPECT_NEAR(at.y, 3 + arm * std::sin(turned) + 25 * std::sin(both) + 5 * std::cos(both), 1e-6) << second;
+        }
+    }
+}
+
+TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}, {width, "60 / cos(slope)"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + width / 2"}, {hole->GetExpression("y"), "rise + 10"}});
+    for (const int angle : {20, -20, 0}) {
+        write({{slope, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 35 - 10 * std::sin(turned), 1e-6) << angle;
+        EXPECT_NEAR(at.y, 3 + 30 * std::tan(turned) + 10 * std::cos(turned), 1e-6) << angle;
+    }
+}
+
 // The upper body moves by numbers of its own, and with the lower one.
 TEST_F(PlacedByFormula, WhatLiesBelowTakesTheHoleAlong) {
     MODL_feature* upper = put_upper_on("Body top", 90, 5, 3);
@@ -404,6 +541,74 @@ TEST_F(PlacedByFormula, InALeverThatHasItsPlaceByItsAngle) {
     }
 }
 
+// It stands on its lower edge, and is as deep as its frame: no point of it stays where it is.
+TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
+    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const deep = EXP_create(part, "deep", "300"), *const tilt = EXP_create(part, "tilt", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
+    hold(slat, RPO_vertical, post, corner, 55);
+    write({{turn, "tilt"}, {x, "deep / 2 - 50*cos(tilt) + 5*sin(tilt)"}});
+    name(sketch, "y", "rise");
+    MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
+    MODL_feature* const other_pin = add("Slat bottom", middle("Slat bottom"), "3", "2", false);
+    write({{pin->GetExpression("x"), "offset + deep / 2"},  // and a mere number for "y"
+           {other_pin->GetExpression("x"), "offset + deep / 2"},
+           {other_pin->GetExpression("y"), "-(rise + 55 + 50*sin(tilt) + 5*cos(tilt))"}});
+    const auto expect_in_middle = [&](int depth, int angle) {
+        SCOPED_TRACE(angle);
+        const double turned = angle * Math::degree;
+        for (MODL_feature* hole : {pin, other_pin}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+            EXPECT_NEAR(at.x, 5 + depth / 2, 1e-6) << hole->GetUserObjectName();
+            EXPECT_NEAR(at.y, 58 + 50 * std::sin(turned) + 5 * std::cos(turned), 1e-6) << hole->GetUserObjectName();
+        }
+    };
+    for (const auto& [depth, angle] : {std::pair{300, 2}, {300, 60}, {320, 60}, {320, -20}, {320, 0}, {300, 0}}) {
+        write({{deep, std::to_string(depth)}, {tilt, std::to_string(angle)}});
+        expect_in_middle(depth, angle);
+    }
+    write({{pin->GetExpression("x"), "155"}});  // a mere number
+    write({{tilt, "30"}});
+    write({{pin->GetExpression("x"), "deep / 2 + offset"}});  // in the turned slat
+    expect_in_middle(300, 30);
+}
+
+// It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
+// one that goes along.
+TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
+    MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 80}, {"x", 125}, {"y", 83}}, "Ladder base");
+    make("Extrude", {base}, {{"height", 5}}, "Ladder");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const tilt = EXP_create(part, "tilt", "30");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, head{find("Ladder base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(base, RPO_angular, {find("Base side 1")}, {find("Ladder base side 1")}, 0)->GetExpression();
+    hold(base, RPO_horizontal, post, head, 120);
+    EXP_generic* const y = hold(base, RPO_vertical, post, head, 80)->GetExpression();
+    write({{turn, "-tilt"}, {y, "40 + 80*sin(tilt)"}});
+    MODL_feature* const rung = add("Ladder top", middle("Ladder top"), "3", "2", false);
+    name(rung, "x", "rung_x");
+    name(rung, "y", "rung_y");
+    const Math::Vector3 beside{20 * std::cos(30 * Math::degree), -10, 0};
+    MODL_feature* const next = add("Ladder top", middle("Ladder top") + beside, "3", "2", false);
+    write({{next->GetExpression("y"), "rung_y - 20*sin(tilt)"}});
+    write({{tilt, "35"}});
+    write({{next->GetExpression("x"), "rung_x + 20*cos(tilt)"}});
+    for (const int angle : {35, 32, 60}) {
+        SCOPED_TRACE(angle);
+        write({{tilt, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(next)->origin;
+        EXPECT_NEAR(at.x, 125 + 60 * std::cos(turned) + 5 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 43 + 20 * std::sin(turned) + 5 * std::cos(turned), 1e-6);
+    }
+}
+
 // The plane turns what lies on it: only at right angles to it does the body below move.
 TEST_F(PlacedByFormula, OnADatumPlaneAtASide) {
     MODL_feature* upper = put_upper_on("Body side 2", 40, 0, 0);
@@ -514,6 +719,20 @@ TEST_F(PlacedByFormula, ANumberThatIsWrittenAnewReachesOtherBodies) {
     write({{named("Panel")->GetExpression("height"), "place"}});
     write({{offset, "9"}});
     EXPECT_NEAR(Zelt::form(find("Panel top")->GetShape())->at.origin.z, 34, 1e-6);
+}
+
+// The plate's bore for a pipe, and the shelf's below it.
+TEST_F(PlacedByFormula, AtABoreOfAnotherBodyThatHasAFormulaItself) {
+    EXP_generic* const span = name(put_panel(), "depth", "span");
+    EXP_generic* const place = name(add("Panel top", {10, 10, 3}, "3", "2", false), "x", "place");
+    write({{place, "span / 3"}});
+    MODL_feature* below = add("Body top", {30, 10, 20}, "3", "2", false);
+    write({{below->GetExpression("x"), "place + 20"}});
+    for (const auto& [change, at] :
+         {std::pair<Formulas, double>{{{offset, "9"}}, 30}, {{{span, "36"}}, 32}, {{{offset, "5"}}, 32}}) {
+        write(change);
+        EXPECT_NEAR(stands(), at, 1e-6);
+    }
 }
 
 // It counts as the boss does, which goes with the body.
