@@ -574,6 +574,16 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
         }
     return followers;
 }
+// The nearest that carries what stands on either. Null where none does.
+static const MODL_feature* ask_common_carrier(const MODL_feature* one, const MODL_feature* other) {
+    while (one && other && one != other) {
+        const MODL_feature*& later = FREC_earlier()(one, other) ? other : one;
+        const bool is_on_face = MODL_ask_rules(later).stands_on == MODL_on_face;
+        const MODL_feature* below = is_on_face ? MODL_placement::ask_carrying_feature(later) : nullptr;
+        later = below && FREC_earlier()(below, later) ? below : nullptr;
+    }
+    return one && other ? one : nullptr;
+}
 // It goes as far as the leader, whose number was written anew: so bores stay symmetric by "width - hole4_x". Only for
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
@@ -589,8 +599,9 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
         return VEC3_dot(ask_way(anchor, one, MODL_ask_turning(ask_carrying_feature(one))), axis);
     };
     const double gone = VEC3_dot(way, axis), change = MODL_ask_length(*feature->GetExpression(place->role)) - length;
-    // Of the way: by its own body, and by what the formula leaves out.
-    double carried = is_on_same_body ? gone : 0, left_out = 1;
+    // Of the way: by its own body, and by what the formula leaves out. A boss may have gone on by itself.
+    const MODL_feature* common = is_on_same_body ? ask_common_carrier(carrying, leading) : nullptr;
+    double carried = !common ? 0 : common == leading ? gone : ask_way_by({common}, feature), left_out = 1;
     const bool stands_by_it = feature->StandsByFormula(place->role);
     const double in_all = stands_by_it ? ask_way_by({leading}, leader) : 0;
     if (std::abs(in_all) > noise_of_places) {

@@ -735,6 +735,29 @@ TEST_F(PlacedByFormula, AtABoreOfAnotherBodyThatHasAFormulaItself) {
     }
 }
 
+// The boss moves by itself, or with the body. Bores by formula in the body, and in the other boss.
+TEST_F(PlacedByFormula, BesideABoreInABossThatMovesInItsBody) {
+    MODL_feature *const boss = add("Body top", {50, 23, 20}, "12", "5", true), *const other =
+                                                                                   add("Body top", {20, 33, 20}, "12",
+                                                                                       "5", true);
+    const std::string top = boss->GetUserObjectName() + " top", other_top = other->GetUserObjectName() + " top";
+    name(add(top, middle(top), "3", "2", false), "x", "place");
+    MODL_feature *const in_body = add("Body top", {30, 13, 20}, "3", "2", false), *const in_other =
+                                                                                      add(other_top, middle(other_top),
+                                                                                          "3", "2", false);
+    write({{in_body->GetExpression("x"), "place - 20"}, {in_other->GetExpression("x"), "place - 30"}});
+    const auto expect_at = [&](double place) {
+        EXPECT_NEAR(stands(in_body->GetUserObjectName()), place - 20, 1e-6);
+        EXPECT_NEAR(stands(in_other->GetUserObjectName()), place - 30, 1e-6);
+    };
+    write({{boss->GetExpression("x"), "52"}});
+    expect_at(52);
+    write({{offset, "9"}});
+    expect_at(56);
+    write({{offset, "7"}, {boss->GetExpression("x"), "51"}});
+    expect_at(51);
+}
+
 // It counts as the boss does, which goes with the body.
 TEST_F(PlacedByFormula, OnABoss) {
     const std::string boss = add("Body top", middle("Body top"), "16", "5", true)->GetUserObjectName();
