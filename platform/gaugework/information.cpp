@@ -123,7 +123,7 @@ void JAUTL_SINGLE_MEASURE_output_arclength_info(const DLOG__ja_data_t* data) {
     DLOG__ja_data_t curves;  // its collector may be behind the times
     curves.objects = data->objects;
     double sum = 0;
-    for (const tag_t curve : curves.objects) {
+    for (const tag_t curve : MEASURE_ask_present(curves.objects)) {
         double length = 0;
         bool approximate = false;
         if (!JAUTL_SINGLE_MEASURE_ask_arc_length(curve, NULL_TAG, NULL_TAG, data->exact, &length, &approximate))

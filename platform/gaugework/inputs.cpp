@@ -1,15 +1,18 @@
 #include "gaugework/inputs.h"
 
 #include <algorithm>
+#include <set>
 
 #include "corebase/error_texts.h"
 #include "gaugework/asmo.h"
 #include "gaugework/points.h"
+#include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "numerix/to_zelt.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "occtree/shadow.h"
 #include "spacework/dfo.h"
@@ -88,6 +91,22 @@ std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set) {
                                                        : data->objects;
     std::erase_if(objects, [](tag_t object) { return !JAUTL_MEASURE_MANAGER_tag_ok(object); });
     return objects;
+}
+
+std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects) {
+    std::vector<tag_t> present;
+    std::set<tag_t> seen;
+    const auto add = [&](tag_t object) {
+        if (seen.insert(object).second) present.push_back(object);
+    };
+    for (const tag_t object : objects) {
+        auto* piece = PART_ask_shown<RM_entity>(object);
+        if (piece && piece->StandsIn())
+            for (const RM_entity* one : RM_ask_present(piece)) add(PX_ask_beside(object, one->tag()));
+        else
+            add(object);
+    }
+    return present;
 }
 
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component) {

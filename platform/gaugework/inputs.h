@@ -36,6 +36,8 @@ bool MEASURE_is_all_loaded(tag_t object);
 // ---- What it stands for ----
 // What is in one of the two sets: the members of its collector or, without one, its objects. Lost ones are left out.
 std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set = 0);
+// Each face and edge once, as its body has it now: pieces that were picked one by one may have grown together since.
+std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects);
 // The bodies in a component, or in all members of a set of them. Anything else has none.
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component);
 std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object);  // those, or the object itself; none that is a sheet

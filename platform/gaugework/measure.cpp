@@ -58,7 +58,7 @@ static int measure_sets(const Definition& data, Results* results) {
 }
 static int measure_length(const Definition& data, Results* results) {
     const auto curves = JAUTL_ask_objects(&data);
-    for (const tag_t curve : curves) {
+    for (const tag_t curve : MEASURE_ask_present(curves)) {
         double length = 0;
         bool approximate = false;
         if (const int error =

@@ -16,7 +16,7 @@ using namespace QDS::Part::Unit;
 
 int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double* area, double* perimeter,
                                              double* accuracy) {
-    const std::vector<tag_t> faces = JAUTL_ask_objects(data);
+    const std::vector<tag_t> faces = MEASURE_ask_present(JAUTL_ask_objects(data));
     if (faces.empty()) return MEASURE_input_lost;
     double areas = 0, rims = 0;
     for (const tag_t face : faces) {

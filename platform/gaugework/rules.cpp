@@ -5,11 +5,8 @@
 #include <set>
 
 #include "gaugework/inputs.h"
-#include "modelaid/neighbours.h"
 #include "modelstore/collector.h"
 #include "modelstore/context.h"
-#include "modelstore/solid.h"
-#include "occtree/as_shown.h"
 #include "spacework/so_method.h"
 
 using Tags = std::vector<tag_t>;
@@ -21,11 +18,8 @@ static Tags& objects_of(SCALAR_definition_s& definition, int set) {
 
 // One that is divided is taken off with its pieces, and a piece with what it has grown together to.
 static Tags with_pieces(Tags objects) {
-    for (std::size_t i = 0, count = objects.size(); i < count; ++i)
-        if (auto* piece = PART_ask_shown<QDS::RM_entity>(objects[i]))
-            for (const QDS::RM_entity* present : RM_ask_present(piece))
-                if (const tag_t there = PX_ask_beside(objects[i], present->tag()); !std::ranges::count(objects, there))
-                    objects.push_back(there);
+    for (const tag_t present : MEASURE_ask_present(objects))
+        if (!std::ranges::count(objects, present)) objects.push_back(present);
     return objects;
 }
 

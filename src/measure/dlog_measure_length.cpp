@@ -46,11 +46,13 @@ void DLOG__compute_arc_length(Record* record, SEL_list_s* selection) {
         if (!DLOG__is_followed_by_expression(picked.tag)) DLOG__validate_associative_measure(record, picked.tag);
         if (VEC3_mag(picked.point - Point3()) < 1e-10) picked.point = find_middle(picked.tag);
         record->points[1] = picked.point;
+    }
+    for (const tag_t curve : MEASURE_ask_present(SEL_ask_tags_in_list(selection))) {
         double length = 0;
         bool approximate = false;
-        if (!JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag) || !MEASURE_is_live(picked.tag) ||
-            JAUTL_SINGLE_MEASURE_ask_arc_length(picked.tag, record->calc_unit_type, record->display_unit_type,
-                                                record->exact, &length, &approximate))
+        if (!JAUTL_MEASURE_MANAGER_is_a_curve(curve) || !MEASURE_is_live(curve) ||
+            JAUTL_SINGLE_MEASURE_ask_arc_length(curve, record->calc_unit_type, record->display_unit_type, record->exact,
+                                                &length, &approximate))
             continue;
         record->caller->value += length;
         record->approximate |= approximate;

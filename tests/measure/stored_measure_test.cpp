@@ -1,4 +1,7 @@
 // Measures in the part: they follow what they measure, and can drive other features.
+#include <cmath>
+#include <tuple>
+
 #include "corebase/cfi.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
@@ -167,6 +170,32 @@ TEST_F(StoredMeasure, IsAmongTheUsersOfAFaceAndOfItsPieces) {
     EXPECT_EQ(pieces.size(), 2u);
     for (const QDS::RM_entity* piece : pieces)
         EXPECT_THAT(PARTNAV_ask_children_features_of_general_object(piece->tag()), ElementsAre(feature));
+}
+
+TEST_F(StoredMeasure, PiecesThatHaveGrownTogetherCountOnce) {
+    const auto pieces_of = [this](const std::string& whole) {
+        std::vector<tag_t> pieces;
+        for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+            if (entity->GetUserObjectName().starts_with(whole + " at ")) pieces.push_back(entity->tag());
+        EXPECT_EQ(pieces.size(), 2u) << whole;
+        return pieces;
+    };
+    EXPECT_EQ(set("pocket_depth", "height"), 0);
+    EXPECT_EQ(set("pocket_diameter", "45"), 0);
+    tag_t faces = NULL_TAG, curves = NULL_TAG, area = NULL_TAG, length = NULL_TAG;
+    ASSERT_EQ(MeasureManager.FaceProperties.Create(part, NULL_TAG, 0, {NULL_TAG, NULL_TAG}, 1,
+                                                   pieces_of("Extrude(3) side 1"), &faces),
+              0);
+    ASSERT_EQ(MeasureManager.Length.Create(part, NULL_TAG, 0, pieces_of("Extrude(3) side 1 / top"), &curves), 0);
+    ASSERT_EQ(MeasureFaces.CreateFeature(faces, &area), 0);
+    ASSERT_EQ(MeasureLength.CreateFeature(curves, &length), 0);
+    const double gap = 2 * std::sqrt(22.5 * 22.5 - 20 * 20);
+    for (const auto& [diameter, sum, ends] : {std::tuple("20", 68.0, 2), {"45", 68 - gap, 4}, {"20", 68.0, 2}}) {
+        EXPECT_EQ(set("pocket_diameter", diameter), 0);
+        EXPECT_THAT(SCALAR_ask(length)->GetResult().values, ElementsAre(DoubleNear(sum, 1e-6)));
+        EXPECT_THAT(SCALAR_ask(area)->GetResult().values,
+                    ElementsAre(DoubleNear(12 * sum, 1e-6), DoubleNear(2 * sum + 12 * ends, 1e-6)));
+    }
 }
 
 TEST_F(StoredMeasure, OutlivesWhatItMeasures) {
