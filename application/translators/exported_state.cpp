@@ -12,6 +12,7 @@
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_file.h"
+#include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
@@ -111,7 +112,7 @@ static void look_after_submitting(tag_t part, const std::vector<tag_t>& objects)
         std::ranges::for_each(describe_state_of(objects), UI_print);
         return;
     }
-    const std::vector<tag_t> parts = part ? OCC_ask_parts_in_assembly(part) : std::vector<tag_t>();
+    const std::vector<tag_t> parts = part ? PART_ask_followed_parts(part) : std::vector<tag_t>();
     if (std::ranges::any_of(parts, [](tag_t one) { return !DUC_ask_waiting(one).empty(); })) return;
     if (!part || std::ranges::any_of(parts, PART_ask_modified))
         UI_print("What the part file hides is not exported. The log names it.");

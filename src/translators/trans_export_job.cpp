@@ -221,7 +221,7 @@ static bool is_file_ready(const Export& job) {
 static bool hold_files(const Export& job, std::list<CFI_turn>* turns) {
     const tag_t open = PART_ask_part_of_filename(job.part);
     if (!open || job.temporary.loaded) return true;
-    std::vector<tag_t> parts = OCC_ask_parts_in_assembly(open);
+    std::vector<tag_t> parts = ask_parts_read(open);
     std::erase_if(parts, [](tag_t part) { return VAULT_is_managed_name(PART_ask_filename_of_part(part)); });
     for (;;) {
         *turns = PART_take_turns(parts);

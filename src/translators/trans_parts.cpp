@@ -30,9 +30,15 @@ bool HasTranslatableObjects(tag_t part) {
 }
 
 // ---- Modified parts ----
-// The translators read files, and those of the components with them.
-static std::vector<tag_t> ask_parts_to_save(tag_t part) {
+std::vector<tag_t> Trans::ask_parts_read(tag_t part) {
     std::vector<tag_t> parts = OCC_ask_parts_in_assembly(part);
+    for (const tag_t followed : PART_ask_followed_parts(part))
+        if (!std::ranges::count(parts, followed)) parts.push_back(followed);
+    return parts;
+}
+
+static std::vector<tag_t> ask_parts_to_save(tag_t part) {
+    std::vector<tag_t> parts = ask_parts_read(part);
     std::erase_if(parts, [](tag_t other) { return !PART_ask_modified(other) && !PART_is_new(other); });
     return parts;
 }
@@ -60,7 +66,7 @@ static int save(const std::vector<tag_t>& parts) {
 
 // Another session may have saved what this one shows otherwise.
 static bool accepts_files_as_they_are(tag_t part) {
-    std::vector<tag_t> parts = OCC_ask_parts_in_assembly(part);
+    std::vector<tag_t> parts = ask_parts_read(part);
     std::erase_if(parts, std::not_fn(PART_is_overtaken));
     if (parts.empty()) return true;
     Lines lines{"On disk, these have changed since you opened them:"};

@@ -87,6 +87,8 @@ struct TemporaryPart {  // one whose drawings or views are needed
     tag_t part = NULL_TAG;
     bool loaded = false;
 };
+// Whose files a translator reads: the components', and those of all whose sizes or geometry the part follows.
+std::vector<tag_t> ask_parts_read(tag_t part);
 std::string ask_views(tag_t part, Lines* views);  // answers the one to propose
 bool heal_bodies(double tolerance);               // false: the user was told why not
 

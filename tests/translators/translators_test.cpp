@@ -138,6 +138,27 @@ TEST_F(Translators, WhatHasChangedInAComponentIsExportedToo) {
     EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
 }
 
+// Save leaves the part with the sizes alone: it is no component.
+TEST_F(Translators, WhatHasChangedInAPartThatFormulasUseIsExportedToo) {
+    const tag_t sizes = create("sizes"), top = create("top"), bracket = create_sample_part();
+    EXP_create(sizes, "high", "12");
+    add(top, bracket);
+    set(bracket, "height", "\"sizes\"::high");
+    save_all();
+    set(sizes, "high", "24");
+    ASSERT_THAT(PART_save_modified({bracket, top}).failed, IsEmpty());
+    CONTEXT_set_root_part(top);
+    UI_script user{{"Export STEP214", {"press OK"}},
+                   {"No Objects Selected", {"press Yes"}},
+                   {"Modified Part", {sees("sizes"), "press Yes"}},
+                   {"Export Translation Job", {"press OK"}}};
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    CONTEXT_set_root_part(create("second"));
+    import(TRANS_step_214, file("top.stp"));
+    EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
+}
+
 TEST_F(Translators, GeometryThatWaitsForItsUpdateIsNotExported) {
     const tag_t bracket = create_sample_part();
     CONTEXT_set_root_part(bracket);
