@@ -6,33 +6,45 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "modelstore/members.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "vaultservice/vault.h"
 
 static auto& locked = *new std::map<tag_t, std::string>;  // the files by their parts
 static auto& newly_modified = *new std::set<tag_t>;
-static auto& overlooked = *new std::map<tag_t, std::uint64_t>;  // with their revisions at the time
+// Unlocked parts, with those of their revisions that need no lock: they only followed, or the user knows.
+static auto& overlooked = *new std::map<tag_t, std::set<std::uint64_t>>;
 static auto& complaint = *new std::string;
 
 static void release(tag_t part) {
     newly_modified.erase(part);
-    overlooked.erase(part);
     if (const auto lock = locked.extract(part)) ERROR_contain([&] { VAULT_lock(lock.mapped(), false); });
 }
 
 // What only follows in an update, or what undo brings back, is no change of the user's.
 static bool is_following = false;
+static void note_change(tag_t part) {
+    if (VAULT_service().active && !is_following && !QDS::OM::is_undoing() && newly_modified.insert(part).second)
+        UPDATE_log_entity_to_update(part);  // a deletion alone leaves the update nothing to evaluate
+}
 static void* follow_part(int, void* data, void*) {
     const auto& [part, modified] = *static_cast<PART_modified_s*>(data);
-    if (!modified)
+    if (modified)
+        note_change(part);
+    else
         release(part);
-    else if (VAULT_service().active && !is_following && !QDS::OM::is_undoing() && newly_modified.insert(part).second)
-        UPDATE_log_entity_to_update(part);  // a deletion alone leaves the update nothing to evaluate
     return nullptr;
+}
+static bool is_stored(const PART_member* member) { return !(member->om_class().options & QDS::OM::on_demand); }
+// Where the part has only followed so far, it is modified already.
+static void note_deletion(const PART_member* member) {
+    const PART_part* part = member->GetPart();
+    if (part && part->IsModified() && !locked.contains(part->tag()) && is_stored(member)) note_change(part->tag());
 }
 static void* leave_part(int, void* part, void*) {
     release(*static_cast<tag_t*>(part));
+    overlooked.erase(*static_cast<tag_t*>(part));
     return nullptr;
 }
 
@@ -64,39 +76,49 @@ static std::string lock(tag_t part, bool stays_changed) {
     return obstacle;
 }
 
+static void overlook(tag_t part) { overlooked[part].insert(TAG_ask<PART_part>(part)->GetRevision()); }
+static bool is_overlooked(tag_t part) {
+    const auto found = overlooked.find(part);
+    return found != overlooked.end() && found->second.contains(TAG_ask<PART_part>(part)->GetRevision());
+}
+
 std::vector<std::string> QDMGR_lock_parts_changed_without_update() {
     std::vector<std::string> obstacles;
     for (const tag_t part : std::exchange(newly_modified, {})) {
         const std::string obstacle = lock(part, true);
         if (obstacle.empty()) continue;
-        overlooked[part] = TAG_ask<PART_part>(part)->GetRevision();
+        overlook(part);
         obstacles.push_back(obstacle +
                             (PART_ask_read_only(part) ? " What you have changed in it can't be saved meanwhile." : ""));
     }
     return obstacles;
 }
 
-static bool is_overlooked(tag_t part) {
-    const auto found = overlooked.find(part);
-    return found != overlooked.end() && found->second == TAG_ask<PART_part>(part)->GetRevision();
+static std::set<tag_t> ask_parts_of(const std::vector<tag_t>& objects) {
+    std::set<tag_t> parts;
+    for (const tag_t object : objects)
+        if (const auto* member = TAG_ask<PART_member>(object); member && member->GetPart() && is_stored(member))
+            parts.insert(member->GetPart()->tag());
+    return parts;
 }
 
 static int lock_changed_parts(const std::vector<tag_t>& changed) {
     if (!VAULT_service().active || std::exchange(is_following, true)) return 0;
     const std::set<tag_t> first_changed = std::exchange(newly_modified, {});
     std::set<tag_t> parts = first_changed;  // after a deletion, the list has nothing else of its part
-    for (const tag_t object : changed)
-        if (const auto* member = TAG_ask<PART_member>(object);
-            member && !(member->om_class().options & QDS::OM::on_demand))
-            parts.insert(OM_ask_object_tag(member->GetPart()));
+    parts.merge(ask_parts_of(changed));
     for (const tag_t part : parts) {
         complaint = is_overlooked(part) ? "" : lock(part, !first_changed.contains(part));
-        if (!complaint.empty()) return QDMGR_part_is_locked;
+        if (complaint.empty()) continue;
+        is_following = false;
+        return QDMGR_part_is_locked;
     }
     return 0;
 }
 static void* end_update(int, void*, void*) {
-    is_following = false;
+    if (!std::exchange(is_following, false)) return nullptr;
+    for (const tag_t part : ask_parts_of(UPDATE_ask_logged_objects()))
+        if (!locked.contains(part)) overlook(part);  // undo and redo bring that back
     return nullptr;
 }
 
@@ -107,6 +129,7 @@ static const char* decode(int, const ERROR_text_s*) { return complaint.c_str(); 
     UPDATE_add_end_cb(end_update, nullptr);
     PART_add_part_modified_cb(follow_part, nullptr);
     PART_add_delete_part_cb(leave_part, nullptr);
+    PART_when_member_goes().add(note_deletion);
     ERROR_register_decoder_fn(QDMGR_part_is_locked, 1, decode, nullptr);
     return true;
 }();
