@@ -4,7 +4,7 @@
 #include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
-#include "modelstore/part_file.h"
+#include "modelstore/part_container.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
@@ -20,9 +20,11 @@ using namespace QDS;
 tag_t load_component(const std::string& file) {
     if (file.empty()) ERROR_raise(PART_not_found);
     tag_t part = PART_ask_part_opened_from(file);
-    if (part) return part;
+    const bool is_in_sight = part == CONTEXT_ask_root_part() || part == CONTEXT_ask_work_part();
+    if (part && (is_in_sight || !PART_is_behind_file(part))) return part;
+    const std::string own_file = part ? PART_ask_filename_of_part(part) : file;  // a foreign file is read once
     KQ_PART_load_status_s status;
-    ERROR_raise_if(PART_load(file, &part, &status));
+    ERROR_raise_if(BASE_open_part_quietly(own_file, &part, &status));
     bui_Part_OpenError(file.c_str(), 0, &status);
     return part;
 }

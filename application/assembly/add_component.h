@@ -7,4 +7,5 @@
 // Puts the part of that file into the work part, as the work coordinate system stands, and says so: one step for undo.
 // Where it fails, the user is told that the named part can't be placed, and nothing is left.
 void add_component(const char* command, const std::string& name, const std::string& file);
-tag_t load_component(const std::string& file);  // unless it is open already; errors are raised, warnings shown
+// Unless it is open already, as others have saved it by now. Errors are raised, warnings shown.
+tag_t load_component(const std::string& file);

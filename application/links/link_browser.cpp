@@ -13,6 +13,7 @@
 #include "qdutilsint/product_interface/prod_int_geometry.h"
 #include "shapeops/extract_utils.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/menus/uifw.h"
 #include "widgetry/selection/sel_refusal.h"
 
@@ -85,7 +86,23 @@ private:
         }
         const int error = m_link->Redefine(request);
         m_changed = !error;
+        if (m_changed && !sources.empty()) tell_of_twins(sources.front());
         return error;
+    }
+    // A linked part has taken by itself what its source has got in place of something else.
+    void tell_of_twins(tag_t source) const {
+        if (m_link->GetKind() != EXTRACT_kind::body) return;
+        const auto is_twin = [this](const EXTRACT_link* other) {
+            const auto centre = [](const EXTRACT_link* link) {
+                return QDS::Zelt::mass(link->GetGiven()->body)->axes.origin;
+            };
+            return other != m_link && other->GetPart() == m_link->GetPart() &&
+                   QDS::Zelt::length(centre(other) - centre(m_link)) < 1e-6;  // else it is wanted in two places
+        };
+        for (const EXTRACT_link* other : EXTRACT_ask_links_of_source(source))
+            if (is_twin(other))
+                UI_print(other->GetUserObjectName() + " is a copy of it, too: " +
+                         OM_ask_user_name(OM_ask_object_tag(other->GetPart())) + " has it twice.");
     }
 
     bool apply() {

@@ -1,35 +1,34 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/l10n.h"
 #include "corebase/om_set.h"
 #include "corebase/text.h"
-#include "featurecore/frec.h"
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/properties.h"
 #include "modelstore/collector.h"
 #include "modelstore/part_file.h"
 #include "occtree/original.h"
+#include "shapeops/ip.h"
 #include "userwords/user.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
 namespace {
 struct LeftOut {
-    QDS::OM::Set failed, not_loaded, seen;
+    QDS::OM::Set parts, not_loaded;
 
-    void look_into(tag_t part) {
-        if (!seen.insert(part).second) return;
-        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-            if (feature->IsSuppressed(SUP_by_failure)) failed.insert(feature->tag());
-    }
     void look_below(tag_t component) {
         OCC_apply_to_part_occ_tree(component, [this](tag_t below) {
             if (OCC_is_part_occ_or_parent_suppressed(below)) return false;
             if (OCC_is_part_of_part_occ_loaded(below))
-                look_into(OCC_ask_part_of_part_occ_tol(below));
+                parts.insert(OCC_ask_part_of_part_occ_tol(below));
             else
                 not_loaded.insert(below);
             return true;
@@ -38,30 +37,44 @@ struct LeftOut {
     void look_at(tag_t object) {
         if (OCC_is_part_occurrence(object)) return look_below(object);
         const std::vector<tag_t> members = QDS::SC_ask_members(object);
-        if (members.empty()) look_into(PART_ask_part_of_object(OCC_ask_original(object)));
+        if (members.empty()) parts.insert(PART_ask_part_of_object(OCC_ask_original(object)));
         for (const tag_t member : members) look_at(member);
     }
 };
 }  // namespace
 
+static std::vector<std::string> name_missing(const char* text, const QDS::OM::Set& missing) {
+    if (missing.empty()) return {};
+    return {QDS::UString::format(nat110(text), list_names({missing.begin(), missing.end()})).to_locale()};
+}
+std::vector<std::string> describe_failed(const std::vector<tag_t>& parts) {
+    return name_missing("Left out, since it failed: %s.", IP_ask_failed_features(parts));
+}
+
 std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
     LeftOut left_out;
     for (const tag_t object : objects) left_out.look_at(object);
-    std::vector<std::string> lines;
-    const auto add = [&lines](const char* text, const QDS::OM::Set& missing) {
-        if (missing.empty()) return;
-        const std::string names = list_names({missing.begin(), missing.end()});
-        lines.push_back(QDS::UString::format(nat110(text), names).to_locale());
-    };
-    add("Left out, since it failed: %s.", left_out.failed);
-    add("Left out, since it isn't loaded: %s.", left_out.not_loaded);
+    std::vector<std::string> lines = describe_failed({left_out.parts.begin(), left_out.parts.end()});
+    std::ranges::copy(name_missing("Left out, since it isn't loaded: %s.", left_out.not_loaded), back_inserter(lines));
     return lines;
+}
+
+// A component is weighed with all its bodies; the user sees only some, such as one variant of several.
+static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
+    const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
+    std::vector<tag_t> hidden;
+    for (const tag_t object : objects)
+        if (MEASURE_is_component_or_set(object) && is_shown(object))
+            std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::back_inserter(hidden), std::not_fn(is_shown));
+    return hidden;
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
+    if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())
+        lines.push_back(QDS::UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale());
     return lines;
 }
 

@@ -7,6 +7,7 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
+#include "application/measure/left_out.h"
 #include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
@@ -22,6 +23,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "scriptrec/update.h"
@@ -284,10 +286,13 @@ void show_labels_of_checks() {
 static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
-    if (ask_checks().empty())
+    if (ask_checks().empty()) {
         UI_print("The work part has no requirement yet.");
-    else if (!FREC_ask_parts_out_of_date(CONTEXT_ask_work_part()).empty())
-        UI_print(FREC_measured_out_of_date);
+    } else {
+        const tag_t part = CONTEXT_ask_work_part();
+        if (!FREC_ask_parts_out_of_date(part).empty()) UI_print(FREC_measured_out_of_date);
+        std::ranges::for_each(describe_failed(OCC_ask_parts_in_assembly(part)), UI_print);
+    }
     tell_of_overtaken_parts();
 }
 

@@ -141,11 +141,11 @@ static int copy(tag_t source, const FeatureSpot& spot) {
 static int drop_feature(const std::string& part_file, const FeatureSpot& spot, const char* step) {
     UNDO_change change(step);
     if (!CONTEXT_ask_work_part()) return ASSY_cannot_copy;
-    const bool was_open = PART_ask_part_of_filename(PART_resolve_file_spec(part_file));
+    const tag_t was_open = PART_ask_part_of_filename(PART_resolve_file_spec(part_file));
     tag_t source = NULL_TAG;
-    if (const int error = PART_load(part_file, &source, nullptr)) return error;
+    if (const int error = ASSY_load_source(part_file, &source)) return error;
     if (const int error = copy(source, spot)) return error;
-    if (!was_open) PART_close_with_components(source);
+    if (source != was_open) PART_close_with_components(source);
     const int error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

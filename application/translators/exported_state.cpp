@@ -15,6 +15,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "shapeops/ip.h"
 #include "userwords/user.h"
 #include "widgetry/session/evt.h"
 
@@ -37,6 +38,10 @@ public:
         const tag_t part = OM_ask_object_tag(member.GetPart());
         const std::string place = part == m_exported ? "" : PART_name_for_display(part);
         m_names[{doubt, place}].push_back(OM_ask_user_name(member.tag()));
+    }
+    void add_failed(const std::vector<tag_t>& exported) {
+        for (const FEATURE_RECORD* feature : IP_ask_failed_features(exported).all<FEATURE_RECORD>())
+            add(failed, *feature);
     }
     Lines describe() const {
         static constexpr const char* doubts[] = {
@@ -68,7 +73,8 @@ Lines describe_exported_state(tag_t exported) {
     for (const auto& [object, component] : contents.objects)
         objects[OM_ask_object_tag(object->GetPart())].insert(object->tag());
     Doubts doubts(exported);
-    for (const tag_t part : OCC_ask_parts_in_assembly(exported)) {
+    const std::vector<tag_t> parts = OCC_ask_parts_in_assembly(exported);
+    for (const tag_t part : parts) {
         if (objects.contains(part)) {
             const DUC_state state = std::ranges::count(behind, part) ? DUC_out_of_date : DUC_ask_state(part);
             doubts.add(state, PART_name_for_display(part));
@@ -78,9 +84,8 @@ Lines describe_exported_state(tag_t exported) {
                     doubts.add(own, *entity);
             }
         }
-        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-            if (feature->IsSuppressed(SUP_by_failure)) doubts.add(Doubts::failed, *feature);
     }
+    doubts.add_failed(parts);
     Lines lines = doubts.describe();
     if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
     return lines;
@@ -89,6 +94,7 @@ Lines describe_exported_state(tag_t exported) {
 static Lines describe_state_of(const std::vector<tag_t>& objects) {
     Doubts doubts(NULL_TAG);
     for (const tag_t object : objects) doubts.add(FREC_ask_seen_state(object), OM_ask_user_name(object));
+    doubts.add_failed(objects);
     return doubts.describe();
 }
 

@@ -9,6 +9,7 @@
 #include "featurecore/references.h"
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
@@ -158,7 +159,12 @@ static void* forget(int, void*, void*) {
     return nullptr;
 }
 static void* follow_update(int, void*, void*) {
-    for (const tag_t changed : UPDATE_ask_logged_objects()) suspect(TAG_ask_pointer_of_tag(changed));
+    for (const tag_t changed : UPDATE_ask_logged_objects()) {
+        suspect(TAG_ask_pointer_of_tag(changed));
+        if (const auto* expression = TAG_ask<EXP_generic>(changed))  // a parameter table may have kept its formula
+            for (const EXP_foreign_source_s& source : EXP_ask_foreign_sources(expression))
+                suspect(TAG_ask_pointer_of_tag(source.expression));
+    }
     return forget(0, nullptr, nullptr);
 }
 static void* follow_opening(int, void* part, void*) {

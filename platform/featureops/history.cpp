@@ -363,6 +363,11 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
         for (const RM_entity* entity : ask_made(pair.first))
             if (const auto found = made.find(renumbered(entity->GetId())); found != made.end())
                 pairs.emplace_back(entity, found->second);
+    // What is suppressed has looks, a density and measures to come back to, and so has its copy.
+    for (const auto& [number, pair] : m_copies)
+        for (const RM_entity* entity : OM_ask_referrers<RM_entity>(pair.first, "feature"))
+            if (entity->IsAsleep() && RM_is_needed(entity))
+                if (RM_entity* copy = establish_copy(entity)) pairs.emplace_back(entity, copy);
     for (const auto& [number, pair] : m_copies)
         if (pair.first->GetCoordinateSystem())
             pairs.emplace_back(pair.first->GetCoordinateSystem(), pair.second->GetCoordinateSystem());

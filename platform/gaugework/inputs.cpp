@@ -11,6 +11,7 @@
 #include "modelstore/part_file.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "occtree/shadow.h"
 #include "spacework/dfo.h"
 #include "spacework/so.h"
 
@@ -110,9 +111,8 @@ int MEASURE_explain(const std::vector<tag_t>& objects, int error) {
 
 // While a motion is played, what a smart point follows stands elsewhere without an update.
 static Zelt::Shape ask_measured_shape(tag_t object) {
-    double motion[16];
     Math::Point3 point;
-    const bool goes_along = !OCC_is_occurrence(object) && MEASURE_ask_asmo_transform(object, motion);
+    const bool goes_along = OCC_displaced_scope::is_there() && SO_is_so(object);
     return goes_along && !MEASURE_ask_point(object, &point) ? *Zelt::point(to_zelt(point)) : PX_ask_seen_shape(object);
 }
 

@@ -225,14 +225,16 @@ void ASSY_companions::copy_expression_link(const EXP_generic& original, EXP_gene
     m_fixed.push_back(original.tag());
 }
 
-void ASSY_companions::copy_tables(tag_t part) {
+void ASSY_companions::copy_tables(tag_t part, const std::set<std::string>& lost_parts) {
+    const auto translate = [&](const std::string& formula) { return m_copier.translate(part, formula); };
     for (const Expression::ExpressionParameterTable* table : Expression::ExpressionParameterTable::Of(part)) {
         const auto copy_of_row = [this](const EXP_generic* row) {
             return TAG_ask<EXP_generic>(new_copy_of(row->tag()));
         };
         const auto rows = table->GetRows();
-        if (std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.expression); }))
-            table->CopyTo(copy_of_row, [&](const std::string& formula) { return m_copier.translate(part, formula); });
+        if (std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.expression); }) &&
+            !table->CopyTo(copy_of_row, translate, lost_parts))
+            m_fixed.push_back(table->tag());
     }
 }
 
@@ -266,7 +268,7 @@ void ASSY_companions::copy_analyses(tag_t part) const {
 }
 
 // A copy follows another part altogether or not at all: half of it would be of another size.
-void ASSY_companions::let_go_of_lost_parts() {
+std::set<std::string> ASSY_companions::let_go_of_lost_parts() {
     std::set<std::string> lost;
     for (const auto& [original, copy] : m_in_order) {
         const auto* link = TAG_ask<EXTRACT_link>(original);
@@ -284,6 +286,7 @@ void ASSY_companions::let_go_of_lost_parts() {
             break;
         }
     }
+    return lost;
 }
 
 // ---- All of it ----
@@ -303,9 +306,9 @@ void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measu
         if (auto* expression = TAG_ask<EXP_generic>(copy))
             copy_expression_link(*TAG_ask<EXP_generic>(original), expression);
     }
-    let_go_of_lost_parts();
+    const std::set<std::string> lost_parts = let_go_of_lost_parts();
     for (const tag_t source : m_sources) {
-        copy_tables(source);
+        copy_tables(source, lost_parts);
         copy_groups(source);
         copy_analyses(source);
         ASSY_when_copied().tell(
@@ -320,7 +323,8 @@ void ASSY_companions::tell() const {
     for (const tag_t original : m_fixed) {
         const bool is_seen = m_copier.target == CONTEXT_ask_work_part() && copy_of(original);
         const std::string state = DUC_describe_state(OCC_ask_original(original));
-        (copy_of(original) ? fixed : left)
+        const bool has_copy = copy_of(original) || TAG_ask<Expression::ExpressionParameterTable>(original);
+        (has_copy ? fixed : left)
             .push_back(OM_ask_user_name(is_seen ? copy_of(original) : original) +
                        (state.empty() ? "" : " (" + state + ")"));
     }

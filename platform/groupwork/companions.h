@@ -46,10 +46,10 @@ private:
     FEATURE_RECORD* copy_feature(const FEATURE_RECORD& original);
     bool copy_attribute_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
     void copy_expression_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
-    void copy_tables(tag_t part);
+    void copy_tables(tag_t part, const std::set<std::string>& lost_parts);
     void copy_groups(tag_t part) const;
     void copy_analyses(tag_t part) const;
-    void let_go_of_lost_parts();
+    std::set<std::string> let_go_of_lost_parts();  // their files
     void tell() const;
 
     const ASSY_copier_s m_copier;

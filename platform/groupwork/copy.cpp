@@ -90,7 +90,7 @@ public:
             if (m_options.present.contains(original->tag())) continue;
             dress(original->tag(), copy->tag());
             m_companions.note(original->tag(), copy->tag());
-            if (!copy->GetWhole()) copies.push_back(copy->tag());
+            if (!copy->GetWhole() && !copy->IsAsleep()) copies.push_back(copy->tag());
         }
         m_companions.take_along(measures);
         ERROR_raise_if(UPDATE_do_update_no_message());

@@ -7,6 +7,7 @@
 #include "modelaid/looks.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_turns.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -36,6 +37,13 @@ int ASSY_load_copy(const std::string& file, tag_t* part) {
     }
     if (!error) TAG_ask<PART_part>(*part)->SetId(PART_draw_id());
     return error;
+}
+
+int ASSY_load_source(const std::string& file, tag_t* part) {
+    const std::string full = PART_resolve_file_spec(file);
+    const tag_t open = PART_ask_part_of_filename(full);
+    const bool is_overtaken = open && !PART_ask_modified(open) && PART_has_newer_file(open);
+    return is_overtaken ? ASSY_load_copy(full, part) : PART_load(file, part, nullptr);
 }
 
 // Who gets the file knows neither the features nor the components by which the user tells them apart.
@@ -76,11 +84,11 @@ int base_import_part(const std::string& file, const char* step) {
     UNDO_change change(step);
     const tag_t target = CONTEXT_ask_work_part();
     if (!target) return ASSY_cannot_copy;
-    const bool was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
+    const tag_t was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     tag_t source = NULL_TAG;
-    if (const int error = PART_load(file, &source, nullptr)) return error;
+    if (const int error = ASSY_load_source(file, &source)) return error;
     int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), target);
-    if (!was_open) PART_close_with_components(source);
+    if (source != was_open) PART_close_with_components(source);
     if (!error) error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

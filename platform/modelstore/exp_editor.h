@@ -30,6 +30,8 @@ private:
     PART_table<std::unordered_map<std::string, std::set<tag_t>>> m_names;
 };
 
+struct EXP_linked_s;
+
 struct EXP_editor {
     using EXP_generic = QDS::EXP_generic;
     using TypeRef = QDS::Part::Unit::TypeRef;
@@ -77,6 +79,10 @@ struct EXP_editor {
         QDS::Formula::Value last_value;
         PART_stub* stub;
         EXP_generic* expression() const { return dynamic_cast<EXP_generic*>(PART_resolve(stub)); }
+        bool leads_to(const std::string& part) const;  // by its file or its name
+        bool operator==(const Source& other) const {
+            return name == other.name && stub == other.stub && QDS::Formula::are_same(last_value, other.last_value);
+        }
     };
     static std::vector<Source> sources(const EXP_generic* expression);
     static std::optional<Source> find_source(const EXP_generic* expression, const std::string& name);  // null has none
@@ -90,6 +96,7 @@ struct EXP_editor {
     // The expressions that have it among their "sources", or as "overridden".
     static std::vector<EXP_generic*> foreign_referrers(const EXP_generic* expression, std::string_view attribute);
     static void follow_names(EXP_generic* expression);  // of other parts and their expressions, which may have new ones
+    static void follow_names(tag_t part, EXP_linked_s* linked);
     static void follow_other_parts(EXP_generic* expression);
     static void take_successors(EXP_generic* expression);  // whoever writes a formula means what has the name now
     static void log_part(const EXP_generic* changed);
@@ -100,4 +107,15 @@ struct EXP_editor {
 private:
     static void link(EXP_generic* expression);
     static void put(EXP_generic* expression, QDS::Formula::Value value);
+};
+
+// Formulas of one part, and what their foreign names mean.
+struct EXP_linked_s {
+    std::vector<std::string> formulas;
+    std::vector<EXP_editor::Source> sources;
+    void rename(const std::string& from, const std::string& to) {
+        for (std::string& formula : formulas) formula = QDS::Formula(formula).renamed(from, to);
+    }
+    // The formulas keep the last values. A source without one stays: whoever wants its formula is told.
+    void fix(const std::function<bool(const EXP_editor::Source&)>& is_lost);
 };

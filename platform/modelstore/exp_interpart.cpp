@@ -10,6 +10,7 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_events.h"
@@ -145,10 +146,7 @@ std::optional<Source> EXP_editor::find_source(const EXP_generic* expression, con
 }
 
 void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>& wanted) {
-    const auto same = [](const Source& a, const Source& b) {
-        return a.name == b.name && a.stub == b.stub && Formula::are_same(a.last_value, b.last_value);
-    };
-    if (std::ranges::equal(wanted, sources(expression), same)) return;
+    if (wanted == sources(expression)) return;
     std::vector<EXP_generic::Foreign> foreign;
     std::vector<PART_member*> stubs;
     for (const Source& source : wanted) {
@@ -159,9 +157,9 @@ void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>&
     expression->m_sources = stubs;
 }
 
-static Source source_for(const EXP_generic* user, EXP_generic* used) {
-    return {foreign_name_of(used, EXP_part_of(user)), EXP_editor::value_in_formulas(used),
-            PART_stub::For(user->GetPart(), used)};
+static Source source_for(tag_t part, EXP_generic* used) {
+    return {foreign_name_of(used, part), EXP_editor::value_in_formulas(used),
+            PART_stub::For(TAG_ask<PART_part>(part), used)};
 }
 
 PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
@@ -204,22 +202,27 @@ std::vector<tag_t> EXP__ask_logged_parts() {
     return parts;
 }
 
-void EXP_editor::follow_names(EXP_generic* expression) {
-    if (EXP_generic* target = overridden(expression)) set_overridden(expression, target);
-
+void EXP_editor::follow_names(tag_t part, EXP_linked_s* linked) {
     // By way of names that no formula has, since two expressions may have swapped theirs.
     const auto passing_name = [](std::size_t number) { return "\"\"::_" + std::to_string(number); };
-    std::vector<Source> all = sources(expression);
+    std::vector<Source>& all = linked->sources;
     std::vector<std::size_t> renamed;
     for (std::size_t i = 0; i < all.size(); ++i) {
         const EXP_generic* used = all[i].expression();
-        if (!used || is_name_of(all[i].name, used, EXP_part_of(expression))) continue;
-        rename_in_formula(expression, all[i].name, passing_name(i));
-        all[i].name = foreign_name_of(used, EXP_part_of(expression));
+        if (!used || is_name_of(all[i].name, used, part)) continue;
+        linked->rename(all[i].name, passing_name(i));
+        all[i].name = foreign_name_of(used, part);
         renamed.push_back(i);
     }
-    for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
-    set_sources(expression, all);
+    for (const std::size_t i : renamed) linked->rename(passing_name(i), all[i].name);
+}
+
+void EXP_editor::follow_names(EXP_generic* expression) {
+    if (EXP_generic* target = overridden(expression)) set_overridden(expression, target);
+    EXP_linked_s linked{{expression->GetFormula()}, sources(expression)};
+    follow_names(EXP_part_of(expression), &linked);
+    if (linked.formulas[0] != expression->GetFormula()) expression->m_formula = EXP_generic::Text(linked.formulas[0]);
+    set_sources(expression, linked.sources);
 }
 
 // An undo brings formulas back that call a part what it was called before Save As.
@@ -347,18 +350,23 @@ static EXP_referenced_part_s part_of(const Source& link) {
     const std::string name = part ? PART_name_for_display(part) : part_in(link.name);
     return {file.empty() ? name : file, name, part};
 }
-static bool leads_to(const Source& link, const std::string& other) {
-    const EXP_referenced_part_s part = part_of(link);
+bool Source::leads_to(const std::string& other) const {
+    if (!stub) return false;
+    const EXP_referenced_part_s part = part_of(*this);
     return part.name == other || part.display_name == other;
 }
 
 std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
-    std::map<std::string, EXP_referenced_part_s> by_name;
+    std::vector<Source> links;
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
-        for (const Source& link : links_of(expression))
-            if (const EXP_referenced_part_s other = part_of(link); other.part != part)
-                if (const auto [entry, is_new] = by_name.emplace(other.name, other); !is_new && !other.part)
-                    entry->second.part = NULL_TAG;  // some links still wait for the former part of that file
+        std::ranges::copy(links_of(expression), back_inserter(links));
+    for (const auto* table : QDS::Expression::ExpressionParameterTable::Of(part))
+        std::ranges::copy_if(table->GetLinked().sources, back_inserter(links), &Source::stub);
+    std::map<std::string, EXP_referenced_part_s> by_name;
+    for (const Source& link : links)
+        if (const EXP_referenced_part_s other = part_of(link); other.part != part)
+            if (const auto [entry, is_new] = by_name.emplace(other.name, other); !is_new && !other.part)
+                entry->second.part = NULL_TAG;  // some links still wait for the former part of that file
     std::map<std::string, int> namesakes;
     for (const auto& [name, other] : by_name) ++namesakes[other.display_name];
     std::vector<EXP_referenced_part_s> parts;
@@ -400,7 +408,7 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
 
     *made =
         EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), ask_unit_in(part, source));
-    EXP_editor::set_sources(*made, {source_for(*made, source)});
+    EXP_editor::set_sources(*made, {source_for(part, source)});
     EXP_editor::set(*made, EXP_editor::sources(*made)[0].name);
     EXP_editor::evaluate(*made);
     EXP_editor::go_on_as(*made, source);
@@ -439,16 +447,20 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
 
 // ---- All links to one part ----
 static bool overrides_in(const EXP_generic* expression, const std::string& other) {
-    PART_stub* stub = EXP_editor::overridden_stub(expression);
-    return stub && leads_to({expression->GetVarName(), {}, stub}, other);
+    return Source{expression->GetVarName(), {}, EXP_editor::overridden_stub(expression)}.leads_to(other);
 }
 
-// For each expression that has such a link. `change` answers 0 or a code.
-static int change_links(tag_t part, const std::string& other, const std::function<int(EXP_generic*)>& change) {
+// For each expression that has such a link, and the formulas that each parameter table keeps. Both answer 0 or a code.
+static int change_links(tag_t part, const std::string& other, const std::function<int(EXP_generic*)>& change,
+                        const std::function<int(EXP_linked_s*)>& change_kept) {
     UNDO_change all_or_none("", UNDO_hidden);
+    // First, since they ask the expressions for the last values.
+    for (QDS::Expression::ExpressionParameterTable* table : QDS::Expression::ExpressionParameterTable::Of(part))
+        if (const int error = table->ChangeLinks(change_kept))
+            return EXP_refuse(error, part, table->DescribeExpReference()[0] + ": " + EXP_describe_error(error));
     std::vector<tag_t> changed;
     for (EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first)) {
-        if (std::ranges::none_of(links_of(expression), [&](const Source& link) { return leads_to(link, other); }))
+        if (std::ranges::none_of(links_of(expression), [&](const Source& link) { return link.leads_to(other); }))
             continue;
         changed.push_back(expression->tag());
         if (const int error = change(expression)) return error;
@@ -466,7 +478,7 @@ int EXP_remove_references_to_part(EXP_generic* expression, const std::string& ot
     const bool is_only_a_link = EXP_jq_is_rhs_interpart_exp(expression);
     std::string formula = expression->GetFormula();
     for (const Source& source : EXP_editor::sources(expression)) {
-        if (!leads_to(source, other)) continue;
+        if (!source.leads_to(other)) continue;
         if (const auto* error = std::get_if<Formula::Error>(&source.last_value))
             return EXP_refuse(EXP_bad_formula, EXP_part_of(expression), source.name + ": " + error->text);
         const std::string constant = is_only_a_link ? Formula::to_formula(source.last_value, expression->GetUnit())
@@ -479,8 +491,23 @@ int EXP_remove_references_to_part(EXP_generic* expression, const std::string& ot
     return 0;
 }
 int EXP_remove_references_to_part(tag_t part, const std::string& other) {
-    return change_links(part, other,
-                        [&](EXP_generic* expression) { return EXP_remove_references_to_part(expression, other); });
+    const auto fix_kept = [&](EXP_linked_s* kept) {
+        kept->fix([&](const Source& source) { return source.leads_to(other); });
+        return 0;
+    };
+    return change_links(
+        part, other, [&](EXP_generic* expression) { return EXP_remove_references_to_part(expression, other); },
+        fix_kept);
+}
+
+void EXP_linked_s::fix(const std::function<bool(const Source&)>& is_lost) {
+    std::erase_if(sources, [&](const Source& source) {
+        if (std::holds_alternative<Formula::Error>(source.last_value) || !is_lost(source)) return false;
+        const std::string constant = Formula::to_formula(source.last_value);
+        std::ranges::replace(formulas, source.name, constant);
+        rename(source.name, "(" + constant + ")");
+        return true;
+    });
 }
 
 static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {
@@ -500,24 +527,29 @@ static int redirect_override(EXP_generic* expression, tag_t new_part) {
                                      target->GetType(), target->GetUnit());
 }
 
-static int redirect_formula(EXP_generic* expression, const std::string& old_part, tag_t new_part) {
-    std::vector<Source> sources = EXP_editor::sources(expression);
-    std::string formula = expression->GetFormula();
-    for (Source& source : sources) {
-        if (!leads_to(source, old_part)) continue;
+static int redirect(tag_t part, const std::string& old_part, tag_t new_part, EXP_linked_s* linked) {
+    for (Source& source : linked->sources) {
+        if (!source.leads_to(old_part)) continue;
         EXP_generic* used = nullptr;
         if (const int error = find_counterpart(new_part, source.name, &used)) return error;
-        if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
-        Source successor = source_for(expression, used);
+        Source successor = source_for(part, used);
         // One that comes in place of a part that isn't there takes over its name, too.
-        if (!part_of(source).part && is_name_of(source.name, used, EXP_part_of(expression)))
-            successor.name = source.name;
-        formula = Formula(formula).renamed(source.name, successor.name);
+        if (!part_of(source).part && is_name_of(source.name, used, part)) successor.name = source.name;
+        linked->rename(source.name, successor.name);
         source = successor;
     }
-    EXP_editor::set_sources(expression, sources);
-    EXP_editor::set(expression, formula);
-    return EXP_editor::check_formula(EXP_part_of(expression), expression, formula, expression->GetType(),
+    return 0;
+}
+
+static int redirect_formula(EXP_generic* expression, const std::string& old_part, tag_t new_part) {
+    EXP_linked_s linked{{expression->GetFormula()}, EXP_editor::sources(expression)};
+    if (const int error = redirect(EXP_part_of(expression), old_part, new_part, &linked)) return error;
+    for (const Source& source : linked.sources)
+        if (const EXP_generic* used = source.expression(); used && EXP_editor::feeds(expression, used))
+            return EXP_editor::refuse_circle(expression);
+    EXP_editor::set_sources(expression, linked.sources);
+    EXP_editor::set(expression, linked.formulas[0]);
+    return EXP_editor::check_formula(EXP_part_of(expression), expression, linked.formulas[0], expression->GetType(),
                                      expression->GetUnit());
 }
 
@@ -525,8 +557,10 @@ int EXP_redirect_references(tag_t part, const std::string& old_part, const std::
     const tag_t target = EXP_ask_part_of_name(new_part);
     if (!target) return EXP_refuse(EXP_no_part, part);
     if (target == part) return EXP_refuse(EXP_same_part, part);
-    return change_links(part, old_part, [&](EXP_generic* expression) {
+    const auto redirect_expression = [&](EXP_generic* expression) {
         if (const int error = redirect_formula(expression, old_part, target)) return error;
         return overrides_in(expression, old_part) ? redirect_override(expression, target) : 0;
-    });
+    };
+    return change_links(part, old_part, redirect_expression,
+                        [&](EXP_linked_s* kept) { return redirect(part, old_part, target, kept); });
 }

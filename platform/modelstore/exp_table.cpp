@@ -1,7 +1,5 @@
 #include "modelstore/exp_table.h"
 
-#include <set>
-
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
@@ -48,6 +46,43 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
     return 0;
 }
 
+EXP_linked_s Table::GetLinked() const {
+    EXP_linked_s linked{m_formulas, {}};
+    for (const auto& [name, last_value] : m_foreign.get()) {
+        EXP_editor::Source source{name, last_value, static_cast<PART_stub*>(m_sources[linked.sources.size()])};
+        if (const EXP_generic* used = source.expression()) source.last_value = EXP_editor::value_in_formulas(used);
+        // Those who follow the same have seen the value that counts here, and may soon have other formulas.
+        for (const EXP_generic* user : OM_ask_referrers<EXP_generic>(source.stub, "sources"))
+            for (const EXP_editor::Source& seen : EXP_editor::sources(user))
+                if (seen.stub == source.stub) source.last_value = seen.last_value;
+        linked.sources.push_back(source);
+    }
+    EXP_editor::follow_names(EXP_part_of(this), &linked);
+    return linked;
+}
+
+void Table::set_linked(const EXP_linked_s& linked) {
+    std::vector<Foreign> foreign;
+    std::vector<PART_member*> stubs;
+    for (const EXP_editor::Source& source : linked.sources) {
+        foreign.push_back({source.name, source.last_value});
+        stubs.push_back(source.stub);
+    }
+    const auto same = [](const Foreign& a, const Foreign& b) {
+        return a.name == b.name && Formula::are_same(a.last_value, b.last_value);
+    };
+    if (linked.formulas != m_formulas.get()) m_formulas = linked.formulas;
+    if (!std::ranges::equal(foreign, m_foreign.get(), same)) m_foreign = std::move(foreign);
+    if (stubs != m_sources.get()) m_sources = stubs;
+}
+
+int Table::ChangeLinks(const std::function<int(EXP_linked_s*)>& change) {
+    EXP_linked_s linked = GetLinked();
+    if (const int error = change(&linked)) return error;
+    set_linked(linked);
+    return 0;
+}
+
 // The other part, and its expression, may have another name by the time that the formula is wanted.
 void Table::add_sources(const EXP_generic* expression) {
     std::vector<PART_member*> stubs = m_sources.get();
@@ -57,17 +92,6 @@ void Table::add_sources(const EXP_generic* expression) {
         stubs.push_back(source.stub);
     }
     if (stubs.size() != m_sources.size()) m_sources = stubs;
-}
-
-// Those who follow the same have seen its last value, and may soon have other formulas.
-void Table::note_last_values() {
-    std::vector<Foreign> foreign = m_foreign;
-    for (std::size_t i = 0; i < m_sources.size(); ++i)
-        for (const EXP_generic* user : OM_ask_referrers<EXP_generic>(m_sources[i], "sources"))
-            for (const EXP_editor::Source& source : EXP_editor::sources(user))
-                if (source.stub == m_sources[i]) foreign[i].last_value = source.last_value;
-    const auto same = [](const Foreign& a, const Foreign& b) { return Formula::are_same(a.last_value, b.last_value); };
-    if (!std::ranges::equal(foreign, m_foreign.get(), same)) m_foreign = std::move(foreign);
 }
 
 void Table::give_sources(const Row& row) const {
@@ -82,16 +106,23 @@ void Table::give_sources(const Row& row) const {
     EXP_editor::set_sources(row.expression, sources);
 }
 
-void Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
-                   const std::function<std::string(const std::string&)>& translate) const {
+bool Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
+                   const std::function<std::string(const std::string&)>& translate,
+                   const std::set<std::string>& lost_parts) const {
+    EXP_linked_s linked = GetLinked();
+    const std::vector<std::string> all_linked = linked.formulas;
+    linked.fix([&](const EXP_editor::Source& source) {
+        return !source.expression() ||
+               std::ranges::any_of(lost_parts, [&](const std::string& lost) { return source.leads_to(lost); });
+    });
     std::vector<EXP_generic*> copies;
     std::vector<std::string> formulas;
     for (std::size_t i = 0; i < m_expressions.size(); ++i) {
         copies.push_back(m_expressions[i] ? copy_of(m_expressions[i]) : nullptr);
-        formulas.push_back(translate(m_formulas.get()[i]));
+        formulas.push_back(translate(linked.formulas[i]));
     }
     const auto first = std::ranges::find_if(copies, [](const EXP_generic* copy) { return copy != nullptr; });
-    if (first == copies.end()) return;
+    if (first == copies.end()) return true;
     PART_part* part = (*first)->GetPart();
     std::string name = m_name;
     for (int suffix = 1; std::ranges::count(Of(part->tag()), name, &Table::GetUserObjectName); ++suffix)
@@ -101,22 +132,19 @@ void Table::CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_o
     tables_by_part[part->tag()].insert(table->tag());
     table->m_name = name;
     table->m_expressions = copies;
-    table->m_formulas = formulas;
     table->m_units = m_units.get();
     for (std::size_t i = 0; i < m_expressions.size(); ++i)
         table->m_plain_units.edit().push_back(m_expressions[i] ? ask_plain_units(i) : Formula::PlainUnits());
-    std::vector<PART_member*> stubs;
-    for (std::size_t i = 0; i < m_sources.size(); ++i)
-        if (Object* used = PART_resolve(m_sources[i])) {
-            table->m_foreign.edit().push_back(m_foreign.get()[i]);
-            stubs.push_back(PART_stub::For(part, used));
-        }
-    table->m_sources = stubs;
-    if (!m_active) return;
-    table->m_own_locks = m_own_locks.get();
-    table->m_active = true;
-    for (EXP_generic* copy : copies)
-        if (copy && copy->GetLock() != EXP_generic::locked_by_rule) copy->SetLock(EXP_generic::locked_by_table);
+    std::erase_if(linked.sources, [](const EXP_editor::Source& source) { return !source.expression(); });
+    for (EXP_editor::Source& source : linked.sources) source.stub = PART_stub::For(part, source.expression());
+    table->set_linked({formulas, linked.sources});
+    if (m_active) {
+        table->m_own_locks = m_own_locks.get();
+        table->m_active = true;
+        for (EXP_generic* copy : copies)
+            if (copy && copy->GetLock() != EXP_generic::locked_by_rule) copy->SetLock(EXP_generic::locked_by_table);
+    }
+    return linked.formulas == all_linked;
 }
 
 void Table::Rename(tag_t part, const std::string& variable, const std::string& name) {
@@ -128,11 +156,12 @@ void Table::Rename(tag_t part, const std::string& variable, const std::string& n
 }
 
 std::vector<Table::Row> Table::GetRows() const {
+    const EXP_linked_s linked = GetLinked();
     std::vector<Row> rows;
     for (std::size_t i = 0; i < m_expressions.size(); ++i)
         if (EXP_generic* expression = m_expressions[i])
             rows.push_back({.expression = expression,
-                            .formula = m_formulas.get()[i],
+                            .formula = linked.formulas[i],
                             .unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i],
                             .plain_units = ask_plain_units(i)});
     return rows;
@@ -196,7 +225,7 @@ int Table::Activate() {
 }
 
 void Table::Deactivate() {
-    note_last_values();
+    set_linked(GetLinked());
     if (!m_active) return;
     m_active = false;
     for (std::size_t i = 0; i < m_expressions.size(); ++i)

@@ -1,7 +1,11 @@
 // Parameter tables: formulas for some expressions of a part, kept under a name with their units. While a table is
 // active, its expressions have those and are locked.
 #pragma once
+#include <set>
+
 #include "modelstore/exp_queries.h"
+
+struct EXP_linked_s;
 
 namespace QDS::Expression {
 
@@ -13,11 +17,17 @@ public:
                                     ExpressionParameterTable** made);
     static std::vector<ExpressionParameterTable*> Of(tag_t part);  // the oldest first
 
-    // For copies of its expressions in another part; the formulas are translated into the names there.
-    void CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
-                const std::function<std::string(const std::string& formula)>& translate) const;
+    // For copies of its expressions in another part; the formulas are translated into the names there. They keep the
+    // last values of what isn't open and of `lost_parts`, named by their files. False where that has changed any.
+    bool CopyTo(const std::function<EXP_generic*(const EXP_generic*)>& copy_of,
+                const std::function<std::string(const std::string& formula)>& translate,
+                const std::set<std::string>& lost_parts = {}) const;
 
     static void Rename(tag_t part, const std::string& variable, const std::string& name);  // in the formulas of all
+    // Its formulas, with the names and values that the expressions of other parts have now.
+    EXP_linked_s GetLinked() const;
+    // 0, or the code that `change` has answered.
+    [[nodiscard]] int ChangeLinks(const std::function<int(EXP_linked_s*)>& change);
 
     std::string GetUserObjectName() const override { return m_name; }
     bool IsActive() const { return m_active; }
@@ -44,9 +54,9 @@ private:
         Formula::Value last_value;
         void fields(auto& archive) { archive(name, last_value); }
     };
+    void set_linked(const EXP_linked_s& linked);
     void add_sources(const EXP_generic* expression);  // those of its present formula
-    void note_last_values();
-    void give_sources(const Row& row) const;  // its expression then knows what the formula here means
+    void give_sources(const Row& row) const;          // its expression then knows what the formula here means
     void cascade_destroy() override;
     void loaded() override;
     Formula::PlainUnits ask_plain_units(std::size_t row) const;

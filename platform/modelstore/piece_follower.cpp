@@ -10,11 +10,6 @@ using namespace QDS;
 
 static const OM::Class<RM_piece, RM_entity> piece_class{"QDS::RM_piece", "QDS::RM", 5};
 
-bool RM_is_needed(const RM_entity* entity) {
-    const auto is_member = [](const OM::Referrer& user) { return dynamic_cast<PART_member*>(user.object); };
-    return entity->IsCustomized() || std::ranges::any_of(entity->referrers(), is_member);
-}
-
 // ---- Following ----
 RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
     for (RM_entity* object : objects) {

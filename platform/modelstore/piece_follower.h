@@ -7,8 +7,6 @@
 #include "modelstore/solid.h"
 #include "zelt/lineage.h"
 
-bool RM_is_needed(const QDS::RM_entity* entity);  // others use it, or the user has worked on it
-
 void RM_forget_neighbours();  // a body may get back a shape that it had, with new faces and edges
 
 // A face or an edge in parts from before. What it has besides is kept, but not asked any more.

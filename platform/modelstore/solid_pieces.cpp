@@ -59,3 +59,8 @@ static std::vector<tag_t> ask_next(tag_t object, int subtype) {
 }
 std::vector<tag_t> ES_ask_edges_of_face(tag_t face) { return ask_next(face, RM_face); }
 std::vector<tag_t> ES_ask_faces_of_edge(tag_t edge) { return ask_next(edge, RM_edge); }
+
+bool RM_is_needed(const RM_entity* entity) {
+    const auto is_member = [](const OM::Referrer& user) { return dynamic_cast<PART_member*>(user.object); };
+    return entity->IsCustomized() || std::ranges::any_of(entity->referrers(), is_member);
+}

@@ -6,6 +6,9 @@
 std::vector<tag_t> ES_ask_edges_of_face(tag_t face);  // none for anything else
 std::vector<tag_t> ES_ask_faces_of_edge(tag_t edge);
 
+// Others use it, or the user has worked on it. Then it sleeps while it is out of the model, and comes back as it was.
+bool RM_is_needed(const QDS::RM_entity* entity);
+
 // ---- By their ids: also those asleep ----
 // The features whose faces meet in an edge, the older one first; they may be one and the same. Of a face its own.
 std::vector<PART_member*> RM_ask_makers(const QDS::RM_entity* piece);

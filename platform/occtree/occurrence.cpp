@@ -147,7 +147,19 @@ std::string OCC_ask_full_name(tag_t occurrence) {
 static OCC_displaced_scope::Displacement displacement;
 
 OCC_displaced_scope::OCC_displaced_scope(Displacement now) : m_before(std::exchange(displacement, std::move(now))) {}
+OCC_displaced_scope::OCC_displaced_scope(tag_t component)
+    : OCC_displaced_scope([component, outer = displacement](tag_t below) {
+          const tag_t part = PART_ask_part_of_object(below);
+          if (part != OCC_ask_prototype_of_occ(component)) return outer(below);
+          const auto ask_place = [&outer](tag_t seen) {
+              return outer(seen)(TAG_ask<OCC_occurrence>(seen)->GetTransform());
+          };
+          const tag_t seen = OCC_remap_occurrence(OCC_ask_root_of_occ_part(part), component, below);
+          const Math::Transform own = TAG_ask<OCC_occurrence>(below)->GetTransform();
+          return ask_place(component).inverse()(ask_place(seen))(own.inverse());
+      }) {}
 OCC_displaced_scope::~OCC_displaced_scope() { displacement = std::move(m_before); }
+bool OCC_displaced_scope::is_there() { return displacement != nullptr; }
 
 Math::Transform OCC_ask_transform_of_occurrence(tag_t occurrence) {
     const auto* found = TAG_ask<OCC_occurrence>(occurrence);

@@ -13,8 +13,10 @@ class OCC_displaced_scope {
 public:
     using Displacement = std::function<QDS::Math::Transform(tag_t occurrence)>;
     explicit OCC_displaced_scope(Displacement displacement);
+    explicit OCC_displaced_scope(tag_t component);  // inside another: its part is as the assembly shows it there
     ~OCC_displaced_scope();
     OCC_displaced_scope(const OCC_displaced_scope&) = delete;
+    static bool is_there();
 
 private:
     Displacement m_before;

@@ -51,7 +51,7 @@ int JA_importer_s::load(tag_t* source) const {
     if (PART_is_foreign_file_type(file))
         return translate(file, static_cast<PART_units_t>(PART_ask_units(part)), source);
     const std::string full = PART_resolve_file_spec(file);
-    return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
+    return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : ASSY_load_source(file, source);
 }
 
 // Whatever features and points count on, and what counts on that in turn: a scaled body has other sizes.

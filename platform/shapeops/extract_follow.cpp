@@ -303,7 +303,9 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
     if (const std::optional<Zelt::Frame>& mirror = original.m_fixed_mirror.get())
         m_fixed_mirror = MODL_placed(*mirror, to);
     set_xforms(xform, of_mirror);
-    return EXTRACT_follower::copy(*this, true);
+    const bool waits_with_part = DUC_ask_part_status(original.GetPart()->tag()) && !DUC_ask_part_status(part);
+    m_frozen = original.m_frozen || waits_with_part;
+    return EXTRACT_follower::copy(*this, !DUC_is_object_delayed(original.tag()));  // what waits stays as it was
 }
 
 // ---- Following ----

@@ -7,6 +7,7 @@
 #include "modelstore/exp_foreign.h"
 #include "modelstore/stub.h"
 #include "occtree/original.h"
+#include "shapeops/extract_source.h"
 #include "spacework/so_method.h"
 
 using namespace QDS;
@@ -145,4 +146,31 @@ std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part) {
             std::ranges::copy(OM_ask_referrers<EXTRACT_link>(stub, "link_source_part"), back_inserter(links));
     std::ranges::sort(links, {}, &EXTRACT_link::tag);
     return links;
+}
+
+// ---- Failed features ----
+static bool copies_a_body(const EXTRACT_link& link) {
+    const bool is_one = link.GetKind() == EXTRACT_kind::body || link.GetKind() == EXTRACT_kind::faces;
+    return is_one && !link.IsSuppressed() && !link.IsOutOfDate();  // or it has what was there before
+}
+static void add_failed(const FEATURE_RECORD* feature, OM::Set& failed, OM::Set& seen) {
+    if (!seen.insert(feature->tag()).second) return;
+    if (feature->IsSuppressed(SUP_by_failure)) failed.insert(feature->tag());
+    const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
+    if (!link || !copies_a_body(*link)) return;
+    const FEATURE_RECORD* last = link->GetTimestampFeature();
+    for (const tag_t source : link->GetSources())
+        for (const FEATURE_RECORD* maker : EXTRACT_ask_makers(source))
+            if (!last || !FREC_earlier()(last, maker)) add_failed(maker, failed, seen);
+}
+
+OM::Set IP_ask_failed_features(const std::vector<tag_t>& objects) {
+    OM::Set failed, seen;
+    for (const tag_t object : objects)
+        if (TAG_ask<PART_part>(object))
+            for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(object)) add_failed(feature, failed, seen);
+        else
+            for (const FEATURE_RECORD* maker : EXTRACT_ask_makers(OCC_ask_original(object)))
+                add_failed(maker, failed, seen);
+    return failed;
 }

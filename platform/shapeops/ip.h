@@ -1,5 +1,6 @@
 // What reports ask about links between parts: their status in numbers, and who feeds whom.
 #pragma once
+#include "corebase/om_set.h"
 #include "shapeops/extract.h"
 
 // ---- Status. The object is a link, or what one has made. ----
@@ -39,3 +40,7 @@ std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part);  // of other loaded
 // Points, coordinate systems and the like that follow geometry of other parts without a link.
 std::vector<tag_t> IP_ask_smart_objects_of_part(tag_t part);
 std::vector<tag_t> IP_ask_smart_objects_to_part(tag_t part);
+
+// ---- Failed features ----
+// Those whose work is missing in these parts and bodies: their own, and those of the bodies that their links copy.
+QDS::OM::Set IP_ask_failed_features(const std::vector<tag_t>& objects);

@@ -120,6 +120,12 @@ static std::vector<int> ask_way(tag_t member) {
     return way;
 }
 
+static void dress(EXTRACT_link* link, tag_t source) {
+    EXTRACT_apply_user_name_if_present(source, link);
+    EXTRACT_set_color_and_layer(*link, source);
+    EXTRACT_copy_face_colors(*link);
+}
+
 // Mirrored as the request says. There may be a link already: one that the paste of a cut body has given back its
 // source.
 static int link_member(IP_linked_origin& origin, tag_t member, const EXTRACT_request_s& mirrored,
@@ -141,9 +147,7 @@ static int link_member(IP_linked_origin& origin, tag_t member, const EXTRACT_req
                                           .names = &names},
                                          &link);
         if (error) return error;
-        EXTRACT_apply_user_name_if_present(member, link);
-        EXTRACT_set_color_and_layer(*link, member);
-        EXTRACT_copy_face_colors(*link);
+        dress(link, member);
         if (made) *made = link;
     }
     origin.linked.edit()[ask_way(member)] = link->GetNumber();
@@ -192,6 +196,26 @@ static std::pair<const EXTRACT_link*, tag_t> find_source(const IP_linked_origin&
     return {};
 }
 
+// Whoever copies or reads a body gives it name, colours and layer once it has a shape. Linked parts have taken it by
+// then, so under the same mark these links go on looking like it.
+static auto& latest = *new std::vector<std::pair<tag_t, OM::mark_t>>;
+
+static void dress_latest(const std::vector<tag_t>& changed) {
+    std::erase_if(latest, [](const auto& made) { return made.second != OM::current_mark; });
+    if (latest.empty()) return;
+    std::set<tag_t> dressed;
+    for (const tag_t tag : changed)
+        if (const auto* entity = OM_cast_tag<RM_entity>(tag))
+            dressed.insert(entity->GetWhole() ? entity->GetWhole()->tag() : tag);
+    for (const auto& [tag, mark] : latest) {
+        auto* link = TAG_ask<EXTRACT_link>(tag);
+        if (!link || !link->IsAssociative() || !dressed.contains(link->GetSources().front())) continue;
+        dress(link, link->GetSources().front());
+        const std::vector<tag_t> outputs = link->GetOutputs();
+        dressed.insert(outputs.begin(), outputs.end());  // for parts that are linked to this one
+    }
+}
+
 // Among these objects, or wherever they are. What is made here joins them, for parts that are linked to this one. False
 // when there was nothing to link.
 static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, std::vector<tag_t>& come) {
@@ -212,7 +236,9 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
         EXTRACT_link* link = nullptr;
         if (const int error = link_member(origin, member, mirrored, names, &link))
             UPDATE_warn(origin.tag(), ERROR_decode(error));
-        if (link) std::ranges::copy(link->GetOutputs(), back_inserter(come));
+        if (!link) continue;
+        latest.emplace_back(link->tag(), OM::current_mark);
+        std::ranges::copy(link->GetOutputs(), back_inserter(come));
     }
     return true;
 }
@@ -250,6 +276,7 @@ static bool was_opened(const PART_stub& stub) {
 
 // Only where a linked part has waited, or its source is opened, does anybody look through that.
 static int follow_sources(const std::vector<tag_t>& changed) {
+    dress_latest(changed);
     std::set<tag_t> behind, opened, grown;  // linked parts, those with a part that was opened, and sources
     std::vector<tag_t> come;
     for (const tag_t tag : changed) {

@@ -28,7 +28,7 @@ CSYSTEM_value_s CSYSTEM_xform_parms::compute() const {
 
 Transform v6062(tag_t csys) {
     const Transform place = OCC_ask_transform_of_occurrence(csys);
-    const auto& own = SO_ask_own_value<CSYSTEM_value_s>(csys);
+    const auto own = SO_ask_value_now<CSYSTEM_value_s>(csys);
     return {place(own.origin), place(own.axes)};
 }
 

@@ -1,17 +1,14 @@
 #include "spacework/dfo.h"
 
-#include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
-#include "occtree/occ.h"
+#include "spacework/so_method.h"
 
 using namespace QDS;
 
 int DFO_util_ask_point_and_normal(tag_t object, Math::Point3* point, Math::Vector3* normal) {
-    const auto* entity = PART_ask_shown<RM_entity>(object);
-    if (!entity) return Zelt::unsuitable;
-    const auto form = Zelt::form(entity->GetShape());
-    if (!form) return form.error.code;
-    switch (form->kind) {
+    Zelt::Form form;
+    if (const int error = SO_try([&] { form = SO_checked(Zelt::form(SO_ask_shape(object))); })) return error;
+    switch (form.kind) {
         case Zelt::a_line:
         case Zelt::a_circle:
         case Zelt::an_ellipse:
@@ -23,8 +20,7 @@ int DFO_util_ask_point_and_normal(tag_t object, Math::Point3* point, Math::Vecto
         default:
             return Zelt::unsuitable;
     }
-    const Math::Transform place = OCC_ask_transform_of_occurrence(object);
-    *point = place(Math::to_point(form->at.origin));
-    *normal = place(Math::to_vector(form->at.z));
+    *point = Math::to_point(form.at.origin);
+    *normal = Math::to_vector(form.at.z);
     return 0;
 }

@@ -13,6 +13,7 @@
 // A parent may be any object, also an occurrence or one of another part, or null where the method does without.
 // compute() runs only when all the others are there and up to date, and depends on nothing else: not on the context.
 #pragma once
+#include <any>
 #include <functional>
 #include <iterator>
 #include <optional>
@@ -53,8 +54,8 @@ public:
     virtual SO_parms* Restore(const Replacement& successor_of) const = 0;
     void Evaluate();            // the object gets its value, or is out of date
     virtual void Complete() {}  // with what files of its time lack
-    // What a point would be now, with nothing changed; throws as its method does.
-    virtual QDS::Math::Point3 ComputePoint() const = 0;
+    // What its value would be now, with nothing changed; throws as its method does.
+    virtual std::any Compute() const = 0;
 
     bool is_kept_for_itself() const override { return false; }
 
@@ -78,6 +79,15 @@ void SO_check_parent(tag_t parent);                         // throws unless it 
 QDS::OM::Object* SO_refer(PART_part* part, tag_t& parent);  // turns the tag into what the part stores for it
 void SO_resolve(tag_t& parent);                             // the way back; null when it is missing
 int SO_try(const std::function<void()>& action);            // 0, or the code of what it throws
+
+// While a motion is played, components stand elsewhere without an update. What a smart object would be there; of any
+// other, and at any other time, nothing.
+std::any SO_compute_in_motion(tag_t object);
+template <class Value> Value SO_ask_value_now(tag_t object) {  // of an occurrence, its prototype's
+    const std::any moved = SO_compute_in_motion(object);
+    const auto* value = std::any_cast<Value>(&moved);
+    return value ? *value : SO_ask_own_value<Value>(object);
+}
 
 // What has lost parents gets their successors, where all of them have one. The next update computes it.
 void SO_restore(tag_t part, const SO_parms::Replacement& successor_of);
@@ -118,12 +128,7 @@ public:
         if constexpr (requires(Method method) { method.complete(method); })
             if (Method method = m_method; method.complete(GetMethod())) m_method = std::move(method);
     }
-    QDS::Math::Point3 ComputePoint() const override {
-        if constexpr (std::is_same_v<decltype(GetMethod().compute()), QDS::Math::Point3>)
-            return GetMethod().compute();
-        else
-            SO_fail(SO_wrong_parent);
-    }
+    std::any Compute() const override { return GetMethod().compute(); }
 
 private:
     void compute_into(QDS::RM_entity& object) const override { SO_put(object, GetMethod().compute()); }

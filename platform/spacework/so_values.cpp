@@ -2,6 +2,8 @@
 
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "occtree/shadow.h"
+#include "spacework/csystem.h"
 
 using namespace QDS;
 using Math::Point3, Math::Vector3, Math::Transform;
@@ -51,8 +53,32 @@ const RM_entity& SO_ask_entity(tag_t object) {
     return *entity;
 }
 
+std::any SO_compute_in_motion(tag_t object) {
+    const SO_parms* parms = OCC_displaced_scope::is_there() ? SO_parms::Of(object) : nullptr;
+    if (!parms || parms->GetError()) return {};
+    std::optional<OCC_displaced_scope> inside;
+    if (OCC_is_occurrence(object)) inside.emplace(OCC_ask_part_occurrence(object));
+    return parms->Compute();
+}
+
+template <class... Values> static Zelt::Shape ask_shape_of_any(const std::any& value) {
+    Zelt::Shape shape;
+    const auto look = [&shape](const auto* found) {
+        if (found) shape = SO_describe(*found).shape;
+    };
+    (look(std::any_cast<Values>(&value)), ...);
+    return shape;
+}
+static Zelt::Shape ask_own_shape(tag_t object) {
+    const std::any moved = SO_compute_in_motion(object);
+    if (!moved.has_value()) return SO_ask_entity(object).GetShape();
+    if (const auto* point = std::any_cast<Point3>(&moved)) return shape_at(*point);
+    if (const auto* shape = std::any_cast<Zelt::Shape>(&moved)) return *shape;
+    return ask_shape_of_any<DIRR_value_s, AXIS_value_s, CSYSTEM_value_s, PLANE_value_s>(moved);
+}
+
 Zelt::Shape SO_ask_shape(tag_t object) {
-    const Zelt::Shape& shape = SO_ask_entity(object).GetShape();
+    const Zelt::Shape shape = ask_own_shape(object);
     if (!shape) SO_fail(SO_wrong_parent);
     const Transform place = OCC_ask_transform_of_occurrence(object);
     return place == Transform() ? shape : SO_checked(Zelt::moved(shape, to_zelt(place)));
@@ -61,28 +87,28 @@ Zelt::Shape SO_ask_shape(tag_t object) {
 double SCALAR_ask_double(tag_t scalar) { return SO_ask_own_value<double>(scalar); }
 
 Point3 ES_ask_coordinates_of_point(tag_t point) {
-    const Zelt::Form form = SO_checked(Zelt::form(SO_ask_entity(point).GetShape()));
+    const Zelt::Form form = SO_checked(Zelt::form(ask_own_shape(point)));
     if (form.kind != Zelt::a_point) SO_fail(SO_wrong_parent);
     return OCC_ask_transform_of_occurrence(point)(Math::to_point(form.at.origin));
 }
 
 Vector3 OFFSET_ask_vector(tag_t offset) {
     const Transform place = OCC_ask_transform_of_occurrence(offset);
-    return place.scale * place(SO_ask_own_value<Vector3>(offset));
+    return place.scale * place(SO_ask_value_now<Vector3>(offset));
 }
 
 DIRR_value_s DIRR_ask_value(tag_t direction) {
     const Transform place = OCC_ask_transform_of_occurrence(direction);
-    const auto& [origin, vector] = SO_ask_own_value<DIRR_value_s>(direction);
+    const auto [origin, vector] = SO_ask_value_now<DIRR_value_s>(direction);
     return {place(origin), place(vector)};
 }
 
 AXIS_value_s AXIS_ask_value(tag_t axis) {
     const Transform place = OCC_ask_transform_of_occurrence(axis);
-    const auto& [point, direction] = SO_ask_own_value<AXIS_value_s>(axis);
+    const auto [point, direction] = SO_ask_value_now<AXIS_value_s>(axis);
     return {place(point), place(direction)};
 }
 
 Transform XFORM_ask_value(tag_t xform) {
-    return OCC_ask_transform_of_occurrence(xform)(SO_ask_own_value<Transform>(xform));
+    return OCC_ask_transform_of_occurrence(xform)(SO_ask_value_now<Transform>(xform));
 }

@@ -116,7 +116,7 @@ static std::optional<Transform> find_transform_of_occurrence(tag_t occurrence) {
 // A smart point goes with the first of its parents that moves.
 static std::optional<Transform> find_transform(tag_t object) {
     if (OCC_is_occurrence(object)) return find_transform_of_occurrence(object);
-    if (SO_IsSoInternal(object))
+    if (SO_is_so(object))
         for (const tag_t parent : SO_ask_parents(object))
             if (const auto found = find_transform(JAUTL_MEASURE_MANAGER_ask_occurrence(parent))) return found;
     return std::nullopt;
@@ -128,34 +128,40 @@ static bool ask_transform(tag_t object, double matrix[16]) {
     return found.has_value();
 }
 
+// A component may take a smart object along, or only something below it that the object stands on.
+static bool goes_along(tag_t object) {
+    if (find_transform(object)) return true;
+    const tag_t component = OCC_ask_part_occurrence(object);
+    return component && std::ranges::any_of(SO_ask_parents(object), [component](tag_t parent) {
+               return goes_along(OCC_find_occurrence(component, parent));
+           });
+}
+
 static bool moves(tag_t stored) {
     const tag_t object = JAUTL_MEASURE_MANAGER_ask_occurrence(stored);
     const auto pieces =
         MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
-    return std::ranges::any_of(pieces, [](tag_t piece) { return find_transform(piece).has_value(); });
+    return std::ranges::any_of(pieces, goes_along);
 }
 
 bool DLOG__feature_moves_in_step(const FEATURE_RECORD* feature) {
     const SCALAR_so* scalar = DLOG__motion_evaluation_applies() ? SCALAR_ask(OM_ask_object_tag(feature)) : nullptr;
     if (!scalar) return false;
     const SCALAR_definition_s& measured = scalar->GetDefinition();
-    const auto any_input_moves = [&](int count) {
-        return std::any_of(measured.inputs, measured.inputs + count, moves);
-    };
+    const auto any_input_moves = [&] { return std::ranges::any_of(measured.inputs, moves); };  // a direction, too
     const auto set_moves = [&](int set) { return std::ranges::any_of(JAUTL_ask_objects(&measured, set), moves); };
     switch (measured.kind) {
-        case SCALAR_angle_3_points:
-            return any_input_moves(3);
         case SCALAR_component_sets:
         case SCALAR_collectors:
         case SCALAR_projected_collectors:
-            return set_moves(0) || set_moves(1);
+            return set_moves(0) || set_moves(1) || any_input_moves();
         case SCALAR_angle:
+        case SCALAR_angle_3_points:
         case SCALAR_distance:
         case SCALAR_maximum_distance:
         case SCALAR_projected_distance:
         case SCALAR_local_distance:
-            return any_input_moves(2);
+            return any_input_moves();
         default:
             return false;
     }

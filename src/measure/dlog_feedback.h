@@ -46,8 +46,9 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
 
     CONTEXT_s context;  // in whose displayed part the points stand
 
-    std::vector<tag_t> measured_objects;     // without a feature: what it was taken of,
-    std::vector<DLOG__measured_s> measured;  // and how that was, with the bodies of components
+    std::vector<tag_t> measured_objects;              // without a feature: what it was taken of,
+    std::vector<DLOG__measured_s> measured;           // and how that was, with the bodies of components
+    std::optional<QDS::Math::Transform> work_system;  // in which its number counts, if it does
 
     bool active = true;  // else it is neither drawn nor found by what it shows
     bool persistent = false, highlight_only = false;

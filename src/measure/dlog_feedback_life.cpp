@@ -12,6 +12,7 @@
 #include "undoledger/undo_marks.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
+#include "viewkit/wcs_events.h"
 #include "widgetry/session/ui_app.h"
 
 using Label = DLOG__feedback_label_s;
@@ -183,6 +184,14 @@ static void* on_update_end(int, void*, void*) {
     return nullptr;
 }
 
+static void* on_work_system_moved(int, void*, void*) {
+    if (DLOG__feedback().interactive || updating) return nullptr;
+    for_each_label([](const Label& label) {
+        if (label.work_system) remove_outdated(label);
+    });
+    return nullptr;
+}
+
 // ---- While a measurement runs ----
 void DLOG_activate_feedback() {
     for (Label& label : DLOG__feedback().labels) {
@@ -315,6 +324,7 @@ void DLOG__initialize_feedback() {
     listen("QDII: Delete Feature Record", on_feature_deleted);
     listen("JQ Expression update", on_expression_update);
     UPDATE_add_end_cb(on_update_end, nullptr);
+    CALLBACK_add_function(WCS_changed_reason(), on_work_system_moved, nullptr);
     constexpr int level = 4, events = 12;
     static auto* const listener = new ContextListener;
     QDS::Part::Context::AddContextEventListener(listener, level, events);

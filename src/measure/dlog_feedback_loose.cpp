@@ -3,6 +3,7 @@
 #include "gaugework/inputs.h"
 #include "modelaid/density.h"
 #include "modelstore/solid.h"
+#include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "spacework/scalar.h"
@@ -34,13 +35,21 @@ static std::vector<tag_t> ask_objects(const DLOG__measurement_data_s& record) {
     return objects;
 }
 
+static bool counts_in_work_system(const DLOG__measurement_data_s& record) {
+    return (record.type == DLOG_MEASURE_POINT && record.result_kind == JA_POINT_IN_WCS) ||
+           (record.type == DLOG_MEASURE_ANGLE && record.result_kind == JA_ANGLE_IN_WCS_PLANE);
+}
+static QDS::Math::Transform ask_work_system() { return {wcs.origin, wcs.axes}; }
+
 void DLOG__note_measured(int id, const DLOG__measurement_data_s& record) {
     DLOG__feedback_label_s* label = DLOG__find_label(id);
     if (!label) return;
     label->measured_objects = ask_objects(record);
     label->measured = look_at(label->measured_objects);
+    label->work_system = counts_in_work_system(record) ? std::optional(ask_work_system()) : std::nullopt;
 }
 
 bool DLOG__is_as_measured(const DLOG__feedback_label_s& label) {
-    return look_at(label.measured_objects) == label.measured;
+    return (!label.work_system || label.work_system == ask_work_system()) &&
+           look_at(label.measured_objects) == label.measured;
 }

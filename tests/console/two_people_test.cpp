@@ -62,6 +62,12 @@ TEST_F(TwoPeople, OneReadsWhereTheOtherHasSavedWhatHisFormulasFollow) {
     EXPECT_THAT(play("menu Check Requirements"), HasSubstr("On disk, skeleton is gone")) << "by way of the plate";
 }
 
+TEST_F(TwoPeople, OnePlacesWhatTheOtherHasSaved) {
+    play("menu Add Component\nset Part name skeleton\npress OK");
+    EXPECT_THAT(play(show), HasSubstr("(10 mm)"));
+    EXPECT_THAT(play("menu Check Requirements"), Not(HasSubstr("On disk")));
+}
+
 TEST_F(TwoPeople, OneChoosesBetweenHisChangesAndTheOthers) {
     play("menu Displayed Part\nset Part name skeleton\npress OK");
     set("30");

@@ -466,6 +466,33 @@ TEST_F(Links, APartMadeOfAnotherOneHidesWhatThatHides) {
     EXPECT_EQ(PART_ask_layer_state(copy, layer), LAYER_invisible);
 }
 
+TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
+    const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model"),
+                further = IP_create_new_link_part(copy, file("further"), "Model"), other = create("other");
+    MODL_feature* made_there = MODL_create_body(other, "Body", block->GetBody()->GetShape());
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* body = made_there->GetBody();
+    body->SetName("air");
+    body->SetColor(181);
+    body->SetLayer(7);
+    ASSERT_EQ(ASSY_copy_objects({body->tag()}, source, {.original_layers = true}), 0);
+    for (const tag_t linked : {copy, further}) {
+        const EXTRACT_link* made = IP_ask_links_of_part(linked).at(1);
+        const auto* output = TAG_ask<RM_entity>(made->GetOutputs().at(0));
+        EXPECT_EQ(made->GetUserObjectName(), "air");
+        EXPECT_EQ(output->GetColor(), 181);
+        EXPECT_EQ(output->GetLayer(), 7);
+    }
+
+    // What comes back from a cut finds its link, with the colour that this has got.
+    CONTEXT_set_root_part(source);
+    const tag_t own = IP_ask_links_of_part(copy).at(0)->GetOutputs().at(0);
+    ES_write_color(own, 36);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {block->tag()}, .cut = true}), 0);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_EQ(ES_ask_entity_color(own), 36);
+}
+
 // Bodies by their number, in the copy and in a copy of that.
 TEST_F(Links, APartMadeOfAnotherOneHasEachOfItsBodiesOnce) {
     CONTEXT_set_root_part(source);
@@ -662,6 +689,23 @@ TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
     EXPECT_TRUE(IP_ask_links_of_part(again).at(1)->GetCoordinateSystem());
     save_and_close_all();
     EXPECT_EQ(size(IP_ask_links_of_part(open("copy")).at(0)), before);
+}
+
+TEST_F(Links, LackWhatHasFailedOnTheirSource) {
+    const EXTRACT_link* all = link("Block body");
+    const tag_t early = create("early"), again = create("again"), apart = create("apart");
+    link({.part = early, .sources = {picked("Block body")}, .at_timestamp = true});
+    MODL_feature* hole = drill();
+    make("Block", {}, {{"depth", 5}, {"height", 5}, {"width", 5}}, "Other");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    link({.part = again, .sources = all->GetOutputs()});
+    link({.part = apart, .sources = {picked("Other body")}});
+
+    hole->SetSuppressed(true, SUP_by_failure);
+    for (const tag_t lacking : {source, target, again, picked("Block body"), all->GetOutputs().at(0)})
+        EXPECT_THAT(IP_ask_failed_features({lacking}), ElementsAre(hole->tag())) << OM_ask_user_name(lacking);
+    for (const tag_t whole : {early, apart, picked("Other body")})
+        EXPECT_THAT(IP_ask_failed_features({whole}), IsEmpty()) << OM_ask_user_name(whole);
 }
 
 }  // namespace

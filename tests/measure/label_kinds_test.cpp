@@ -90,6 +90,21 @@ TEST_F(MeasuringSession, AnEditChangesTheKindOfTheLabelAndMayTakeItAway) {
     EXPECT_THAT(MT_gwif_ask_labels(), testing::IsEmpty());
 }
 
+TEST_F(MeasuringSession, LabelsInWorkCoordinatesGoWithThese) {
+    const UI_script user{
+        {"Measure Point", {"click centre of Extrude(3) top / Hole(4) wall", "set Annotation Label", "press OK"}},
+        {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall", "press OK"}},
+        {"Measure Angle",
+         {"set Type Objects in Work Plane", "pick Extrude(3) side 1 / top", "pick Extrude(3) side 2 / top",
+          "set Annotation Label", "press OK"}},
+        {"Coordinate System", {"pick Extrude(3) side 2", "press OK"}}};
+    for (const char* step : {"menu Measure Point", "menu Measure Point", "menu Measure Angle"}) UI_do(step);
+    for (const auto& [step, labels] : {std::pair{"unpick", 3u}, {"menu Orient WCS", 1u}, {"undo", 3u}, {"redo", 1u}}) {
+        UI_do(step);
+        EXPECT_EQ(MT_gwif_ask_labels().size(), labels) << step;
+    }
+}
+
 TEST_F(MeasuringSession, ThePartNavigatorTellsWhenAMeasuredComponentIsClosed) {
     const UI_script user{
         {"Measure Distance",

@@ -43,6 +43,16 @@ protected:
         UI_APP_enter_task_environment("QD_ASSY_SEQ_MOT");
         MEASURE_switch_sequencing(true);
     }
+    void leave() const {
+        MEASURE_switch_sequencing(false);
+        UI_APP_enter_task_environment(former_environment);
+    }
+    static std::string make(const char* step) {  // a point, say; answers its name
+        UI_do(step);
+        const auto& entities = RM_ask_entities_of_part(CONTEXT_ask_work_part());
+        const auto seen = std::ranges::find_if(entities.rbegin(), entities.rend(), std::not_fn(&RM_entity::IsInternal));
+        return OM_ask_user_name((*seen)->tag());
+    }
     static tag_t find(const char* name) { return find_objects(UI_words(name)).at(0); }
     void lower_by_1_at_each_of(int steps) { sequence->AddMotion({upper, {0, 0, -1.0 * steps}, 0, steps}); }
     double value() const { return MEASURE_ask_asmo_value(gap).value_or(-1); }
@@ -97,8 +107,7 @@ TEST_F(Motion, AViolationIsStillShownWhenTheRestingAssemblyIsRedrawn) {
 }
 
 TEST_F(Motion, EveryResultOfAMeasureIsChecked) {
-    MEASURE_switch_sequencing(false);
-    UI_APP_enter_task_environment(former_environment);
+    leave();
     const UI_script user{{"Measure Point",
                           {"click centre of BRACKET 2: Extrude(3) top / Hole(4) wall", "set Reference Absolute",
                            "set Associative on", "press New Requirement"}},
@@ -181,8 +190,7 @@ TEST_F(Motion, SteppingBackAndOnAgainShowsEachStepAsItWas) {
 }
 
 TEST_F(Motion, ALabelOfAnExtremeOrAnAngleShowsTheStep) {
-    MEASURE_switch_sequencing(false);
-    UI_APP_enter_task_environment(former_environment);
+    leave();
     const UI_script user{{"Measure Extremes",
                           {"pick BRACKET 2", "set Type Largest Radius", "set Step Directions",
                            "pick BRACKET: Hole(4) wall", "set Associative on", "set Annotation Label", "press OK"}},
@@ -210,8 +218,7 @@ TEST_F(Motion, ALabelOfAnExtremeOrAnAngleShowsTheStep) {
 }
 
 TEST_F(Motion, ADistanceBetweenCentresGoesWithTheBores) {
-    MEASURE_switch_sequencing(false);
-    UI_APP_enter_task_environment(former_environment);
+    leave();
     const UI_script user{
         {"Measure Distance",
          {"click centre of BRACKET: Extrude(3) top / Hole(4) wall",
@@ -224,6 +231,72 @@ TEST_F(Motion, ADistanceBetweenCentresGoesWithTheBores) {
     sequence->AddMotion({upper, {0, 0, -7.4}});
     sequence->AddMotion({upper, {40, 0, 0}});
     for (const auto& [index, distance] : {std::pair{0, 30.}, {1, 50.}}) {
+        EXPECT_EQ(player->PlayTo(index), 0);
+        EXPECT_NEAR(value(), distance, 1e-6) << index;
+        EXPECT_NEAR(label(), distance, 1e-6) << index;
+    }
+}
+
+// A lens, its axis, and the place where that meets the wall.
+TEST_F(Motion, ConstructedObjectsGoWithWhatTheyHangOn) {
+    leave();
+    std::vector<std::string> made;
+    const auto pick = [&](int index) { return [&made, index] { UI_do("pick " + made.at(index)); }; };
+    const char* const fixed = "click centre of BRACKET: Extrude(3) top / Hole(4) wall";
+    const UI_script user{
+        {"Vector", {"pick BRACKET 2: Extrude(3) side 2", "press OK"}},
+        {"Point",
+         {"set Type Arc/Ellipse/Sphere Center", "pick BRACKET 2: Extrude(3) top / Hole(4) wall",
+          "set Offset Along Vector", pick(0), "set Distance 100", "press OK"}},
+        {"Coordinate System", {"pick BRACKET 2: Extrude(3) side 2", "press OK"}},
+        {"Measure Distance", {fixed, pick(1), "set Associative on", "press New Requirement"}},
+        {"Requirement", {"press OK"}},
+        {"Measure Distance", {"press OK"}},
+        {"Measure Distance",
+         {"set Type Projected", fixed, pick(1), pick(0), "set Associative on", "press New Requirement"}},
+        {"Requirement", {"press OK"}},
+        {"Measure Distance", {"press OK"}},
+        {"Measure Point", {"set Reference Selected", fixed, pick(2), "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Coordinate Y", "press OK"}},
+        {"Measure Point", {"press OK"}}};
+    for (const char* step : {"menu Vector", "menu Point", "menu Coordinate System"}) made.push_back(make(step));
+    for (const char* step : {"menu Measure Distance", "menu Measure Distance", "menu Measure Point"}) UI_do(step);
+    const auto checks = MQC_ask_checks_of_part(CONTEXT_ask_work_part());
+    const auto value_of = [&](int check) {
+        return MEASURE_ask_asmo_value(checks.at(check)->GetExpression()).value_or(-1);
+    };
+    const double height = std::get<Formula::Number>(checks.at(3)->GetExpression()->GetValue()).value;
+    begin();
+    sequence->AddMotion({upper, {0, 0, -7.4}});
+    sequence->AddMotion({upper, {}, 90});
+    for (const auto& [index, distance] : {std::pair{0, std::hypot(100, 30)}, {1, std::hypot(40, 100, 30)}}) {
+        EXPECT_EQ(player->PlayTo(index), 0);
+        EXPECT_NEAR(value_of(1), distance, 1e-6) << index;
+        EXPECT_NEAR(value_of(2), 100, 1e-6) << index;  // along the vector, wherever that points
+        EXPECT_NEAR(value_of(3), height + 7.4, 1e-6) << index;
+    }
+}
+
+TEST_F(Motion, AConstructedPointGoesWithWhatMovesInsideItsComponent) {
+    leave();
+    std::string point;
+    const UI_script user{{"Point",
+                          {"set Type Arc/Ellipse/Sphere Center", "pick STACK 2/SPACER 2: Cylinder(1) side / top",
+                           "press OK"}},  // at (40, 20, 37.4)
+                         {"Measure Distance",
+                          {"click centre of BRACKET: Extrude(3) top / Hole(4) wall",  // at (20, 20, 12)
+                           [&] { UI_do("pick STACK 2: " + point); }, "set Associative on", "press New Requirement"}},
+                         {"Requirement", {"press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    CONTEXT_set_work_occ(find("STACK 2"));
+    point = make("menu Point");
+    CONTEXT_set_work_occ(NULL_TAG);
+    UI_do("menu Measure Distance");
+    gap = MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(1)->GetExpression();
+    begin();
+    sequence->AddMotion({find("STACK 2/SPACER 2"), {-20, 0, 0}});
+    sequence->AddMotion({find("STACK 2"), {0, 0, 10}});
+    for (const auto& [index, distance] : {std::pair{0, 25.4}, {1, 35.4}}) {
         EXPECT_EQ(player->PlayTo(index), 0);
         EXPECT_NEAR(value(), distance, 1e-6) << index;
         EXPECT_NEAR(label(), distance, 1e-6) << index;

@@ -5,6 +5,7 @@
 #include "featureops/hole.h"
 #include "featureops/modl.h"
 #include "groupwork/group.h"
+#include "groupwork/transfer.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
@@ -75,6 +76,31 @@ TEST_F(Import, EachCopyHasFeaturesAndExpressionsOfItsOwnAndKeepsItsPlace) {
     EXPECT_EQ(bodies(plate)[1]->GetColor(), 42);
     set(plate, "width_1", "100");
     EXPECT_THAT(volumes(plate), ElementsAre(about(volume), testing::Gt(volume * 1.1)));
+}
+
+TEST_F(Import, TakesWhatAnotherSessionHasSavedSinceThePartWasOpened) {
+    namespace fs = std::filesystem;
+    const auto replace = [](const std::string& from, const std::string& to) {
+        fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+    };
+    save_all();
+    const std::string path = file("bracket.prt"), former = file("former.prt"), newer = file("newer.prt");
+    replace(path, former);
+    set(bracket, "height", "20");
+    const double higher = volumes(bracket).at(0);
+    save_all();
+    replace(path, newer);
+    close_all();
+    replace(former, path);
+    const tag_t open = reopen("bracket");
+    replace(newer, path);
+
+    const tag_t plate = display("plate");
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_THAT(volumes(plate), ElementsAre(about(higher)));
+    EXPECT_EQ(base_import_part(path), 0);
+    EXPECT_THAT(volumes(plate), ElementsAre(about(higher), about(higher)));
+    EXPECT_THAT(volumes(open), ElementsAre(about(volume)));
 }
 
 TEST_F(Import, APartPlacedInItselfTwiceComesTwice) {

@@ -2,7 +2,9 @@
 #include "clipkit/clipboard.h"
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
+#include "modelaid/density.h"
 #include "modelstore/collector.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
@@ -12,6 +14,7 @@
 #include "tests/support/two_parts.h"
 
 using namespace QDS;
+using Expression::ExpressionParameterTable;
 using testing::ElementsAre, testing::IsEmpty, testing::SizeIs, testing::UnorderedElementsAre;
 
 namespace {
@@ -139,13 +142,13 @@ TEST_F(Copies, KeepLostNamesApart) {
     };
     ASSERT_TRUE(EXP_rename(EXP_generic_ask_exp_of_var(source, "p1"), "p2_1"));
     EXP_generic* both = add_size(source, "both", "p2 + p2_1");
-    Expression::ExpressionParameterTable* table = nullptr;
-    ASSERT_EQ(Expression::ExpressionParameterTable::Create("Sizes", {both}, &table), 0);
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("Sizes", {both}, &table), 0);
     add_size(target, "p2", "30");
     ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
     ASSERT_EQ(copy({both->tag()}, target), 0);
     EXPECT_EQ(EXP_generic_ask_exp_of_var(target, "both")->GetFormula(), "p2_2 + p2_1");
-    const auto tables = Expression::ExpressionParameterTable::Of(target);
+    const auto tables = ExpressionParameterTable::Of(target);
     ASSERT_THAT(tables, SizeIs(1));
     EXPECT_EQ(tables[0]->GetRows().at(0).formula, "p2_2 + p2_1");
 }
@@ -161,27 +164,79 @@ TEST_F(MeasuredBlock, ComesBackOnlyToSetsThatStillLackIt) {
     EXPECT_THAT(SC_ask_members(changed), ElementsAre(rest->tag()));
 }
 
+// The clipboard copies it once more.
+TEST_F(Copies, BringBackWhatIsSuppressedAsItWas) {
+    constexpr double aluminium = 2.7e-6;
+    constexpr int red = 181;
+    MEASURE_set_own_density(find("Block body")->tag(), aluminium);
+    find("Block top")->SetColor(red);
+    block->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(source), target), 0);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {block->tag()}}), 0);
+    ASSERT_EQ(CLIP_paste(target, nullptr), 0);
+
+    for (FEATURE_RECORD* copy : FREC_ask_features_of_part(target)) copy->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<std::optional<double>> densities;
+    int red_faces = 0;
+    for (const RM_entity* entity : RM_ask_entities_of_part(target)) {
+        if (entity->GetSubtype() == RM_face) red_faces += entity->GetColor() == red;
+        if (ES_solid_is_a_solid_body(entity->tag())) densities.push_back(MEASURE_ask_own_density(entity->tag()));
+    }
+    EXPECT_THAT(densities, ElementsAre(aluminium, aluminium));
+    EXPECT_EQ(red_faces, 2);
+}
+
 // By its geometry, also mirrored, and by its size.
 TEST_F(Copies, FollowAnotherPartAltogetherOrNotAtAll) {
     link("Block body");
     link({.sources = {picked("Block body")}, .fixed_mirror = Zelt::Frame{{0, 0, -9}}});
-    EXP_create(target, "high", "\"source\"::p2");
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("kept", {EXP_create(target, "high", "\"source\"::p2")}, &table), 0);
     const tag_t beside = create("beside"), elsewhere = create("elsewhere");
     add(beside, {{0, 0, 50}});
     add(elsewhere, {{0, 0, 60}});
     ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), beside), 0);
     EXPECT_THAT(fixed, IsEmpty());
     ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), elsewhere), 0);
-    EXPECT_THAT(fixed, SizeIs(3));
+    EXPECT_THAT(fixed, SizeIs(4));
 
     ASSERT_EQ(set(block, height, "30"), 0);
     for (const auto& [part, expected] : {std::pair(target, 30), {beside, 30}, {elsewhere, 10}}) {
         SCOPED_TRACE(PART_name_for_display(part));
+        EXPECT_EQ(ExpressionParameterTable::Of(part).at(0)->Activate(), 0);
         EXPECT_EQ(value(part, "high"), expected);
         ASSERT_THAT(bodies(part), SizeIs(2));
         for (const Body& body : bodies(part)) EXPECT_NEAR(body.volume, expected * 800, 1e-3);
     }
     for (std::size_t i = 0; i < 2; ++i) EXPECT_NEAR(bodies(beside)[i].z, bodies(target)[i].z, 1e-6);
+}
+
+// Frozen by itself or with its part, or delayed in the session: the copy waits, too, until it is let go.
+TEST_F(Copies, OfALinkThatWaitsKeepTheGeometryThatItHas) {
+    EXTRACT_link* original = link("Block body");
+    const std::function<void(bool)> ways[] = {[&](bool on) { original->SetFrozen(on); }, DUC_set_interpart_delay,
+                                              [&](bool on) { (on ? DUC_freeze_part : DUC_unfreeze_part)(target); }};
+    for (const auto& wait : ways) {
+        const std::string name = "beside" + std::to_string(&wait - ways);
+        SCOPED_TRACE(name);
+        const tag_t beside = create(name);
+        add(beside, {{0, 0, 50}});
+        wait(true);
+        ASSERT_EQ(set(block, height, "30"), 0);
+        ASSERT_EQ(copy(ASSY_ask_contents_of_part(target), beside), 0);
+        ASSERT_THAT(bodies(beside), SizeIs(1));
+        EXPECT_NEAR(bodies(beside)[0].volume, 10 * 800, 1e-3);
+
+        EXTRACT_link* made = IP_ask_links_of_part(beside).at(0);
+        EXPECT_TRUE(made->IsOutOfDate());
+        wait(false);
+        made->SetFrozen(false);
+        ASSERT_EQ(UPDATE_do_update_no_message(), 0);
+        EXPECT_NEAR(bodies(beside)[0].volume, 30 * 800, 1e-3);
+        ASSERT_EQ(set(block, height, "10"), 0);
+    }
 }
 
 }  // namespace

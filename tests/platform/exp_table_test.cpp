@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "featurecore/delete_cm.h"
+#include "modelstore/behind.h"
 #include "tests/platform/exp_parts.h"
 
 using QDS::Expression::ExpressionParameterTable;
@@ -54,6 +55,25 @@ TEST_F(ParameterTables, FindWhatHasAnotherNameInAnotherPart) {
     EXPECT_EQ(EXP_print_expression_and_value(find(gasket, "length")), "length=\"blind\"::thickness + 10  30");
 }
 
+TEST_F(ParameterTables, FollowAnotherPartTogetherWithTheOtherFormulas) {
+    add(flange, "thick=18", mm);
+    create_part("empty");
+    const tag_t spare = create_part("spare");
+    EXP_generic *thicker = add(spare, "thick=25", mm), *length = add(gasket, "length=flange::thick + 10", mm);
+    add(gasket, "width=2 * flange::thick", mm);
+    keep("linked", {length});
+    ASSERT_EQ(edit(length, "50"), 0);
+    EXPECT_EQ(EXP_redirect_references(gasket, file("flange.prt"), "empty"), EXP_not_found);
+    ASSERT_EQ(EXP_redirect_references(gasket, file("flange.prt"), "spare"), 0);
+    EXPECT_EQ(activate(gasket, "linked"), 0);
+    EXPECT_EQ(value(length), "35");
+
+    ASSERT_EQ(EXP_remove_references_to_part(gasket, file("spare.prt")), 0);
+    ASSERT_EQ(edit(thicker, "30"), 0);
+    EXPECT_EQ(activate(gasket, "linked"), 0);
+    EXPECT_EQ(value(length) + " " + value(find(gasket, "width")), "35 50");
+}
+
 TEST_F(ParameterTables, TakeFormulasBehindWhatTheyFollowByWayOfOthers) {
     EXP_generic *bolts = add(flange, "bolts=4"), *outside = add(flange, "outside=200");
     add(flange, "ring=outside - 100");
@@ -75,12 +95,34 @@ TEST_F(ParameterTables, KnowTheLastValueOfAClosedPart) {
     std::filesystem::remove(file("flange.prt"));  // or it comes with the gasket
     gasket = open("gasket");
     length = find(gasket, "length");
+    {
+        const UNDO_change taken_back("", UNDO_hidden);
+        EXPECT_EQ(EXP_remove_references_to_part(gasket, "flange"), 0);
+        EXPECT_EQ(activate(gasket, "linked"), 0);
+        EXPECT_EQ(value(length), "30");
+    }
     EXPECT_EQ(activate(gasket, "linked"), 0);
     EXPECT_EQ(value(length), "30");
     ExpressionParameterTable::Of(gasket)[0]->Deactivate();
     ASSERT_EQ(edit(length, "50"), 0);
     EXPECT_EQ(activate(gasket, "linked"), 0);
     EXPECT_EQ(value(length), "30");
+}
+
+TEST_F(ParameterTables, BringBackWhatIsOnlyTheLastKnown) {
+    EXP_generic *thick = add(flange, "thick=18", mm), *length = add(gasket, "length=flange::thick + 10", mm);
+    keep("linked", {length});
+    ASSERT_EQ(edit(length, "50"), 0);
+    save_and_close(gasket);
+    ASSERT_EQ(edit(thick, "20"), 0);
+    save_and_close(flange);
+    std::filesystem::remove(file("flange.prt"));
+    gasket = open("gasket");
+    length = find(gasket, "length");
+    EXPECT_EQ(DUC_describe_state(length->tag()), "");
+    EXPECT_THAT(EXP_ask_referenced_parts(gasket), testing::SizeIs(1));  // so that Edit References can change it
+    EXPECT_EQ(activate(gasket, "linked"), 0);
+    EXPECT_EQ(value(length) + ", " + DUC_describe_state(length->tag()), "28, last known");
 }
 
 TEST_F(ParameterTables, AreNamedBeforeTheyLoseAnExpression) {
