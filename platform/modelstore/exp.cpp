@@ -18,6 +18,7 @@
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
+#include "modelstore/part_follow.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 #include "modelstore/update_undone.h"
@@ -342,7 +343,7 @@ void EXP_editor::put(EXP_generic* expression, Formula::Value value) {
 }
 
 void EXP_editor::evaluate(EXP_generic* expression) {
-    if (expression->m_no_update) return follow_names(expression);  // it keeps its value alone
+    if (expression->m_no_update) return;
     follow_other_parts(expression);
     put(expression, calculate(expression, expression->m_formula, false));
 }
@@ -418,19 +419,17 @@ void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
             if (auto* user = dynamic_cast<EXP_generic*>(holder)) expressions.push_back(user);
     }
     const auto [in_turn, stuck] = schedule(expressions);
-    // Before the update, only in the parts that the user changes: what another one has by then counts as his change,
-    // and would lock it. He changes what he overrides, too.
-    std::set<tag_t> parts;
-    for (const EXP_generic* expression : expressions) parts.insert(EXP_part_of(expression));
-    const auto waits = [&](const EXP_generic* expression) {
-        if (UPDATE_is_update_in_progress() || parts.contains(EXP_part_of(expression))) return false;
+    std::set<tag_t> changed_parts;  // by the user, who changes what he overrides, too
+    for (const EXP_generic* expression : expressions) changed_parts.insert(EXP_part_of(expression));
+    for (EXP_generic* expression : in_turn) {
+        const tag_t part = EXP_part_of(expression);
         const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression);
-        if (!overrider || !parts.contains(EXP_part_of(overrider))) return true;
-        parts.insert(EXP_part_of(expression));
-        return false;
-    };
-    for (EXP_generic* expression : in_turn)
-        if (!waits(expression)) evaluate(expression);
+        if (overrider && changed_parts.contains(EXP_part_of(overrider))) changed_parts.insert(part);
+        if (changed_parts.contains(part))
+            evaluate(expression);
+        else
+            PART_follow(part, [&] { evaluate(expression); });
+    }
     for (EXP_generic* expression : stuck)
         put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
 }
@@ -550,9 +549,10 @@ bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* r
     EXP_editor::name(expression, name);
     for (EXP_generic* user : expression->GetUsers()) EXP_editor::rename_in_formula(user, old, name);
     QDS::Expression::ExpressionParameterTable::Rename(EXP_part_of(expression), old, name);
-    for (EXP_generic* overrider : EXP_editor::foreign_referrers(expression, "overridden"))
-        EXP_editor::follow_names(overrider);
-    return true;  // other parts' formulas follow in the update
+    for (const char* attribute : {"sources", "overridden"})
+        for (EXP_generic* user : EXP_editor::foreign_referrers(expression, attribute))
+            PART_follow(EXP_part_of(user), [&] { EXP_editor::follow_names(user); });
+    return true;
 }
 
 // ---- Coming from a file ----

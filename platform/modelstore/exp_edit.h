@@ -23,7 +23,7 @@ bool EXP_setAllowExpFakeName(bool allow);  // answers the former setting
 // ---- Editing ----
 enum EXP_edit_option_e {
     EXP_edit_only = 0,
-    EXP_edit_and_evaluate = 1  // it and those of its part that use it get their values at once; features still wait
+    EXP_edit_and_evaluate = 1  // it and the expressions that use it get their values at once; features still wait
 };
 // A formula without a comment keeps the one that the expression has.
 [[nodiscard]] int EXP_generic_edit_exp_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef unit,

@@ -8,6 +8,7 @@
 #include "corebase/error.h"
 #include "modelstore/members.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_follow.h"
 #include "modelstore/update.h"
 #include "vaultservice/vault.h"
 
@@ -48,10 +49,21 @@ static void* leave_part(int, void* part, void*) {
     return nullptr;
 }
 
+static void overlook(tag_t part) { overlooked[part].insert(TAG_ask<PART_part>(part)->GetRevision()); }
+
 // Undo alone leads to an earlier revision than the one that was saved.
+static bool is_changed_by_user(const PART_part* part, std::uint64_t revision) {
+    const auto found = overlooked.find(part->tag());
+    return revision > part->GetSavedRevision() && (found == overlooked.end() || !found->second.contains(revision));
+}
 static bool is_changed_by_user(tag_t tag) {
     const auto* part = TAG_ask<PART_part>(tag);
-    return part && part->GetRevision() > part->GetSavedRevision();
+    return part && is_changed_by_user(part, part->GetRevision());
+}
+static void* note_followed(int, void* data, void*) {
+    const auto& [part, former_revision] = *static_cast<PART_followed_s*>(data);
+    if (VAULT_service().active && !is_changed_by_user(TAG_ask<PART_part>(part), former_revision)) overlook(part);
+    return nullptr;
 }
 
 // Empty, or why the part can't be changed now. A vault that can't be asked keeps nobody from working: saving asks
@@ -74,12 +86,6 @@ static std::string lock(tag_t part, bool stays_changed) {
         }
     });
     return obstacle;
-}
-
-static void overlook(tag_t part) { overlooked[part].insert(TAG_ask<PART_part>(part)->GetRevision()); }
-static bool is_overlooked(tag_t part) {
-    const auto found = overlooked.find(part);
-    return found != overlooked.end() && found->second.contains(TAG_ask<PART_part>(part)->GetRevision());
 }
 
 std::vector<std::string> QDMGR_lock_parts_changed_without_update() {
@@ -108,7 +114,7 @@ static int lock_changed_parts(const std::vector<tag_t>& changed) {
     std::set<tag_t> parts = first_changed;  // after a deletion, the list has nothing else of its part
     parts.merge(ask_parts_of(changed));
     for (const tag_t part : parts) {
-        complaint = is_overlooked(part) ? "" : lock(part, !first_changed.contains(part));
+        complaint = lock(part, !first_changed.contains(part));
         if (complaint.empty()) continue;
         is_following = false;
         return QDMGR_part_is_locked;
@@ -128,6 +134,7 @@ static const char* decode(int, const ERROR_text_s*) { return complaint.c_str(); 
     UPDATE_register_evaluator(UPDATE_locks, lock_changed_parts);
     UPDATE_add_end_cb(end_update, nullptr);
     PART_add_part_modified_cb(follow_part, nullptr);
+    PART_add_part_followed_cb(note_followed, nullptr);
     PART_add_delete_part_cb(leave_part, nullptr);
     PART_when_member_goes().add(note_deletion);
     ERROR_register_decoder_fn(QDMGR_part_is_locked, 1, decode, nullptr);

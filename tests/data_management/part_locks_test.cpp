@@ -131,6 +131,15 @@ TEST_F(PartLocks, AreNotTakenForPartsThatOnlyFollow) {
     EXPECT_EQ(PART_save(frame), 0);
     EXPECT_EQ(PART_save(plate), PART_in_other_hands);
 
+    const auto edit_frame = [&] { EXPECT_EQ(EXP_edit_exp(frame, width, "8"), 0); };
+    const auto edit_plate = [&] { EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), "3")); };
+    for (const bool follows_first : {true, false}) {
+        const UNDO_change both("Edit");
+        if (follows_first) edit_frame();
+        edit_plate();
+        if (!follows_first) edit_frame();
+        EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "plate/A is being changed by bob.");
+    }
     EXPECT_EQ(ERROR_decode(delete_point()), "plate/A is being changed by bob.");
     EXPECT_EQ(UNDO_undo_latest(), "Edit");
     change_frame([&] { return EXP_edit_exp(frame, width, "7"); });

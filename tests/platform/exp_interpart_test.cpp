@@ -30,7 +30,6 @@ TEST_F(InterpartExpressions, FollowValuesAndNamesAndAreUndone) {
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
     EXPECT_EQ(edit(diameter, "20"), 0);
     EXPECT_EQ(EXP_rename_exp(diameter, "size"), 0);
-    EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::size / 2  254");
     EXPECT_EQ(EXP_print_expression_and_value(locked), "locked=\"front wheel\"::size  254");
     EXPECT_EQ(EXP_delete_exp(diameter), EXP_referenced);
