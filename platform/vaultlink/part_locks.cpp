@@ -89,6 +89,8 @@ static std::string lock(tag_t part, bool stays_changed) {
 }
 
 std::vector<std::string> QDMGR_lock_parts_changed_without_update() {
+    for (const auto& [part, revisions] : overlooked)  // where it has followed, it was modified before the change
+        if (is_changed_by_user(part)) newly_modified.insert(part);
     std::vector<std::string> obstacles;
     for (const tag_t part : std::exchange(newly_modified, {})) {
         const std::string obstacle = lock(part, true);

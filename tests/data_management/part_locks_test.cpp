@@ -146,6 +146,12 @@ TEST_F(PartLocks, AreNotTakenForPartsThatOnlyFollow) {
     EXPECT_EQ(EXP_print_expression_and_value(drawer), "drawer=\"frame/A\"::width - 1  6");
     EXPECT_EQ(ask_bob("undo"), "done");
     EXPECT_EQ(ask_bob("5"), "done") << "ann has locked nothing";
+
+    UNDO_change layout("Layout");
+    EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), "2"));
+    layout.keep();
+    EXPECT_THAT(QDMGR_lock_parts_changed_without_update(),
+                testing::ElementsAre(testing::HasSubstr("plate/A is being changed by bob.")));
 }
 
 TEST_F(PartLocks, HoldAgainstDeletingToo) {
