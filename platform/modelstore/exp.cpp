@@ -18,6 +18,7 @@
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
+#include "modelstore/part_follow.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 #include "modelstore/update_undone.h"
@@ -418,7 +419,17 @@ void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
             if (auto* user = dynamic_cast<EXP_generic*>(holder)) expressions.push_back(user);
     }
     const auto [in_turn, stuck] = schedule(expressions);
-    for (EXP_generic* expression : in_turn) evaluate(expression);
+    std::set<tag_t> changed_parts;  // by the user, who changes what he overrides, too
+    for (const EXP_generic* expression : expressions) changed_parts.insert(EXP_part_of(expression));
+    for (EXP_generic* expression : in_turn) {
+        const tag_t part = EXP_part_of(expression);
+        const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression);
+        if (overrider && changed_parts.contains(EXP_part_of(overrider))) changed_parts.insert(part);
+        if (changed_parts.contains(part))
+            evaluate(expression);
+        else
+            PART_follow(part, [&] { evaluate(expression); });
+    }
     for (EXP_generic* expression : stuck)
         put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
 }
@@ -539,7 +550,8 @@ bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* r
     for (EXP_generic* user : expression->GetUsers()) EXP_editor::rename_in_formula(user, old, name);
     QDS::Expression::ExpressionParameterTable::Rename(EXP_part_of(expression), old, name);
     for (const char* attribute : {"sources", "overridden"})
-        for (EXP_generic* user : EXP_editor::foreign_referrers(expression, attribute)) EXP_editor::follow_names(user);
+        for (EXP_generic* user : EXP_editor::foreign_referrers(expression, attribute))
+            PART_follow(EXP_part_of(user), [&] { EXP_editor::follow_names(user); });
     return true;
 }
 

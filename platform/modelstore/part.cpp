@@ -8,6 +8,7 @@
 #include "corebase/om_cast.h"
 #include "modelstore/members.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_follow.h"
 #include "modelstore/part_names.h"
 #include "modelstore/part_table.h"
 #include "modelstore/part_unit.h"
@@ -27,7 +28,8 @@ static auto& parts_by_file = *new std::unordered_multimap<std::string, tag_t>;
 
 // ---- Callbacks ----
 static const char create_reason[] = "PART_create_part_reason", delete_reason[] = "PART_delete_part_reason",
-                  start_delete_reason[] = "PART_start_delete_part_reason", modified_reason[] = "PART_modified_reason";
+                  start_delete_reason[] = "PART_start_delete_part_reason", modified_reason[] = "PART_modified_reason",
+                  followed_reason[] = "PART_followed_reason";
 
 CALLBACK_registered_fn_s* PART_add_create_part_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(CALLBACK_add_reason(create_reason), function, client);
@@ -40,6 +42,9 @@ CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* 
 }
 CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(CALLBACK_add_reason(modified_reason), function, client);
+}
+CALLBACK_registered_fn_s* PART_add_part_followed_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(CALLBACK_add_reason(followed_reason), function, client);
 }
 
 std::uint64_t PART_draw_id() {
@@ -198,6 +203,13 @@ void PART_part::on_modified() {
             part->SetRevision(std::exchange(revision, part->m_revision));
         });
     SetRevision(++last_revision);
+}
+
+void PART_follow(tag_t tag, const std::function<void()>& follow) {
+    const auto* part = TAG_ask<PART_part>(tag);
+    PART_followed_s data{tag, part->GetRevision()};
+    follow();
+    if (part->GetRevision() != data.former_revision) CALLBACK_call_list(CALLBACK_add_reason(followed_reason), &data);
 }
 
 bool PART_ask_modified(tag_t part) {

@@ -7,6 +7,9 @@
 #include "corebase/database.h"
 #include "corebase/error.h"
 #include "groupwork/transfer.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/part_errors.h"
 #include "modelstore/solid.h"
 #include "tests/parts/folder.h"
 #include "vaultlink/part_locks.h"
@@ -106,6 +109,49 @@ TEST_F(PartLocks, HoldFromTheFirstChangeUntilThereIsNone) {
     EXPECT_EQ(ask_bob("5"), refusal);
     PART_close(plate);
     EXPECT_EQ(ask_bob("5"), "done");
+}
+
+TEST_F(PartLocks, AreNotTakenForPartsThatOnlyFollow) {
+    const tag_t frame = PART_create("frame", "@DB/frame/A", PART_metric);
+    QDS::EXP_generic *width = EXP_create(frame, "width", "1"),
+                     *drawer = EXP_create(plate, "drawer", "\"frame/A\"::width - 1");
+    save_all();
+    ASSERT_EQ(ask_bob("open"), "done");
+
+    ASSERT_EQ(ask_bob("5"), "done");
+    const auto change_frame = [&](const std::function<int()>& change) {
+        UNDO_change command("Edit");
+        EXPECT_EQ(change(), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        command.keep();
+    };
+    change_frame([&] { return EXP_edit_exp(frame, width, "9"); });
+    change_frame([&] { return EXP_rename_exp(width, "wide"); });
+    EXPECT_EQ(EXP_print_expression_and_value(drawer), "drawer=\"frame/A\"::wide - 1  8");
+    EXPECT_EQ(PART_save(frame), 0);
+    EXPECT_EQ(PART_save(plate), PART_in_other_hands);
+
+    const auto edit_frame = [&] { EXPECT_EQ(EXP_edit_exp(frame, width, "8"), 0); };
+    const auto edit_plate = [&] { EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), "3")); };
+    for (const bool follows_first : {true, false}) {
+        const UNDO_change both("Edit");
+        if (follows_first) edit_frame();
+        edit_plate();
+        if (!follows_first) edit_frame();
+        EXPECT_EQ(ERROR_decode(UPDATE_do_update()), "plate/A is being changed by bob.");
+    }
+    EXPECT_EQ(ERROR_decode(delete_point()), "plate/A is being changed by bob.");
+    EXPECT_EQ(UNDO_undo_latest(), "Edit");
+    change_frame([&] { return EXP_edit_exp(frame, width, "7"); });
+    EXPECT_EQ(EXP_print_expression_and_value(drawer), "drawer=\"frame/A\"::width - 1  6");
+    EXPECT_EQ(ask_bob("undo"), "done");
+    EXPECT_EQ(ask_bob("5"), "done") << "ann has locked nothing";
+
+    UNDO_change layout("Layout");
+    EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(plate, "count"), "2"));
+    layout.keep();
+    EXPECT_THAT(QDMGR_lock_parts_changed_without_update(),
+                testing::ElementsAre(testing::HasSubstr("plate/A is being changed by bob.")));
 }
 
 TEST_F(PartLocks, HoldAgainstDeletingToo) {

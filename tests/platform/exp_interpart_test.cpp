@@ -24,11 +24,14 @@ struct InterpartExpressions : ExpressionParts {
 };
 
 TEST_F(InterpartExpressions, FollowValuesAndNamesAndAreUndone) {
+    EXP_generic* locked = add(cart, "locked=\"front wheel\"::diameter", mm);
+    locked->SetNoUpdate(true);
     EXPECT_EQ(value(height), "127");
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
     EXPECT_EQ(edit(diameter, "20"), 0);
     EXPECT_EQ(EXP_rename_exp(diameter, "size"), 0);
     EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::size / 2  254");
+    EXPECT_EQ(EXP_print_expression_and_value(locked), "locked=\"front wheel\"::size  254");
     EXPECT_EQ(EXP_delete_exp(diameter), EXP_referenced);
     UNDO_QD_undo_to_mark(mark);
     EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::diameter / 2  127");
