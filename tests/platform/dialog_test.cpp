@@ -95,6 +95,12 @@ TEST(Dialog, ANumberMayHaveAPlusAndALabelAnAmpersand) {
     EXPECT_EQ(count, 3);
 }
 
+TEST(Dialog, ATextHasNoKeyToMark) {
+    const auto look = [] { EXPECT_THAT(UI_show()[0], HasSubstr("Could not open R&D for A && B.")); };
+    UI_script user{{"Open", {look, "press Yes"}}};
+    EXPECT_EQ(mtMessage("Open", {"Could not open R&D for A && B."}, {{"&Yes"}, {"&No"}}), MT_OK);
+}
+
 TEST(Dialog, AGroupHidesItsItemsWhileItIsFoldedOrHidden) {
     bool open = false;
     const MT_items items{{MT_GROUP, "More", &open}, {MT_GROUP, "Inner"}, {MT_GROUP_END},

@@ -61,6 +61,7 @@ static std::string without_arrows(std::string label) {  // "< Back", "Next >"
 }
 
 std::string UI_name_of(const MT_item_s& item) {
+    if (item.kind == MT_LABEL && !item.ask_name().empty()) return nat110(item.ask_name().c_str());  // may name "R&D"
     if (item.kind == MT_BUTTON && !item.ask_name().empty()) return without_arrows(UI_plain(item.ask_name()));
     if (!item.ask_name().empty()) return UI_plain(item.ask_name());
     if (item.kind == MT_BITMAP_MENU) return "Method";
