@@ -44,8 +44,7 @@ static void tell(const Parts& followers, tag_t former, const Parts& copies) {
     const bool are_namesakes = std::ranges::any_of(
         copies, [=](tag_t copy) { return PART_name_for_display(copy) == PART_name_for_display(former); });
     UI_print(list(followers, false) + (followers.size() > 1 ? " refer to " : " refers to ") +
-             list({former}, are_namesakes) + ", while " + PART_name_for_display(CONTEXT_ask_root_part()) + " has " +
-             list(copies, are_namesakes) + ".");
+             list({former}, are_namesakes) + ", and not to " + list(copies, are_namesakes) + ".");
 }
 
 static void look_for_followers(tag_t former, const Parts& assembly) {
