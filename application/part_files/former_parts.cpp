@@ -1,0 +1,106 @@
+// An assembly may get another part in place of one, as by Save As, while those that follow the former one aren't
+// loaded. They go on following it, and their sizes and geometry look right, though that part isn't there any more. So
+// the user is told once that assembly is displayed, and all of them are loaded.
+#include <array>
+#include <map>
+#include <set>
+
+#include "application/start.h"
+#include "corebase/cfi.h"
+#include "modelstore/context.h"
+#include "modelstore/part_close.h"
+#include "modelstore/part_file.h"
+#include "modelstore/stub.h"
+#include "occtree/occ.h"
+#include "userwords/user.h"
+#include "widgetry/session/evt.h"
+
+using Parts = std::set<tag_t>;
+using Followed = std::map<const QDS::OM::Object*, const PART_stub*>;  // members of the former part, by which stub
+
+// What one part counts on or copies of another. The sizes of one master, which are copies of it, follow it on purpose.
+static Followed ask_followed(const PART_stub* other) {
+    Followed followed;
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(other, "target_part"))
+        if (stub->GetTarget() && PART_is_followed(stub) && !stub->FindIn(*stub->GetPart()))
+            followed.emplace(stub->GetTarget(), stub);
+    return followed;
+}
+
+static std::string list(const Parts& parts, bool with_folders) {
+    std::vector<std::string> names;
+    for (const tag_t part : parts)
+        names.push_back(
+            PART_name_for_display(part) +
+            (with_folders ? " (" + CFI_split_filespec(PART_ask_filename_of_part(part)).directory + ")" : ""));
+    return UI_list(names);
+}
+
+static void tell(const Parts& followers, tag_t former, const Parts& copies) {
+    const bool are_namesakes = std::ranges::any_of(
+        copies, [=](tag_t copy) { return PART_name_for_display(copy) == PART_name_for_display(former); });
+    UI_print(list(followers, false) + (followers.size() > 1 ? " refer to " : " refers to ") +
+             list({former}, are_namesakes) + ", which isn't in this assembly, and not to " +
+             list(copies, are_namesakes) + ".");
+}
+
+// A copy that refers to the former part itself was made from it, and doesn't stand in its place.
+static Parts ask_copies(tag_t former, const Followed& followed, const Parts& assembly) {
+    const std::vector<tag_t> users = PART_ask_users(former);
+    Parts copies;
+    for (const tag_t part : assembly)
+        if (!std::ranges::count(users, part) && std::ranges::any_of(followed, [=](const auto& member) {
+                return member.second->FindIn(*TAG_ask<PART_part>(part));
+            }))
+            copies.insert(part);
+    return copies;
+}
+
+static void look_for_followers(tag_t former, const Parts& assembly) {
+    Parts followers;
+    Followed followed;
+    for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(former)))
+        if (const tag_t follower = OM_ask_object_tag(stub->GetPart()); assembly.contains(follower))
+            if (Followed own = ask_followed(stub); !own.empty()) {
+                followers.insert(follower);
+                followed.merge(own);
+            }
+    const Parts copies = ask_copies(former, followed, assembly);
+    if (copies.empty()) return;
+
+    static auto& told = *new std::set<std::array<tag_t, 3>>;
+    std::erase_if(followers, [=](tag_t follower) {
+        return !told.insert({CONTEXT_ask_root_part(), former, follower}).second;
+    });
+    if (!followers.empty()) tell(followers, former, copies);
+}
+
+static void look_for_former_parts() {
+    const std::vector<tag_t> parts = OCC_ask_parts_in_assembly(CONTEXT_ask_root_part());
+    const Parts assembly(parts.begin(), parts.end());
+    for (const tag_t part : PART_ask_parts())
+        if (!assembly.contains(part)) look_for_followers(part, assembly);
+}
+
+static void look_soon() { EVT_add_workproc(look_for_former_parts); }  // once the step is over
+
+namespace {
+// Another assembly is displayed, which may have been loaded for long.
+struct DisplayedPartListener final : QDS::Part::Context::IContextEventListener {
+    const char* GetContextEventListenerName() override { return "former parts"; }
+    void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
+        if (event->IsPostNotificationEvent() && event->IsRootPartChangeEvent()) look_soon();
+    }
+};
+}  // namespace
+
+static void* note_opened(int, void*, void*) {
+    look_soon();
+    return nullptr;
+}
+
+static const SessionStep step{{.name = "former parts", .start = [] {
+                                   static DisplayedPartListener listener;
+                                   QDS::Part::Context::AddContextEventListener(&listener, 0);
+                                   CALLBACK_add_function(PART_open_complete_reason(), note_opened, nullptr);
+                               }}};
