@@ -12,6 +12,7 @@
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -111,7 +112,7 @@ private:
     void go_on_from_feature(const FEATURE_RECORD& feature) {
         m_features[feature.GetPart()->tag()].insert(feature.tag());
         add_all(feature.GetChildren());
-        for (const RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) {
+        for (const RM_entity* piece : RM_ask_referred_of_feature(feature.tag())) {
             add(piece);
             go_on_from_body(piece->GetWhole() ? piece->GetWhole() : piece);
         }
@@ -121,7 +122,7 @@ private:
     void go_on_from_body(const RM_entity* body) {
         if (!m_bodies.insert(body->tag()).second) return;
         add_keepers(*body);
-        for (const RM_entity* piece : RM_ask_entities_of_body(body->tag())) add_keepers(*piece);
+        for (const RM_entity* piece : RM_ask_referred_of_body(body->tag())) add_keepers(*piece);
         go_on_from_part(body->GetPart()->tag());
     }
     void add_keepers(const OM::Object& object, bool in_other_parts = true) {

@@ -193,6 +193,32 @@ TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
     EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 5 "), Not(HasSubstr("out of date"))));
 }
 
+// An edge that a hole has divided, and the points at its ends: first the plate waits, then only its corners.
+TEST_F(MeasureDistance, WaitsWithWhateverShapesItsBody) {
+    UI_script user{
+        {"Measure Distance", {"set Type Length", "pick Extrude(3) side 1 / top", "set Associative on", "press OK"}},
+        {"Point", {"set Type End Point", "pick Extrude(3) side 1 / top at 10,0,12", "press OK"}},
+        {"Point", {"set Type End Point", "pick Extrude(3) side 1 / top at 70,0,12", "press OK"}},
+        {"Measure Distance", {"pick 6,0,12", "pick 74,0,12", "set Associative on", "press OK"}},
+        {"Hole", {"pick Extrude(3) top at 40,3,12", "set Diameter 10", "set Limit Through Body", "press OK"}}};
+    for (const char* command : {"Measure Distance", "Point", "Point", "Measure Distance", "Hole"}) {
+        UI_do(std::string("menu ") + command);
+        UI_do("unpick");
+    }
+    EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 60  (60 mm)"), HasSubstr("p13 = 68  (68 mm)")));
+    const auto wait_with = [](const char* name, const char* value) {
+        UI_do("menu Delay Model Update");
+        EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), name), value);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    wait_with("width", "120");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("(60 mm, out of date)"), HasSubstr("(68 mm, out of date)")));
+    UI_do("menu Delay Model Update");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 100  (100 mm)"), HasSubstr("p13 = 108  (108 mm)")));
+    wait_with("blend_radius", "10");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("(100 mm, out of date)"), HasSubstr("(108 mm, out of date)")));
+}
+
 TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     UI_script user{{"Measure Distance",
                     {[] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("Associative")))); },

@@ -157,6 +157,21 @@ TEST_F(ObjectDisplay, ABodyTakesItsFacesAlongUnlessToldNotTo) {
     EXPECT_EQ(LOOK_ask(top, LOOK_color), 6);
 }
 
+TEST_F(ObjectDisplay, ABodyTakesADividedFaceAlong) {
+    LOOK_set(top, LOOK_color, red);
+    const auto drill = [this](const char* diameter) {
+        EXP_edit(EXP_generic_ask_exp_of_var(part, "hole_diameter"), diameter);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    drill("50");  // cuts the plate in two
+    const tag_t piece = find("Extrude(3) top at side 4");
+    EXPECT_EQ(LOOK_ask(piece, LOOK_color), red);
+    edit({body}, {{dialog, {"set Color green", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(piece, LOOK_color), green);
+    drill("8");
+    EXPECT_EQ(LOOK_ask(top, LOOK_color), green);
+}
+
 TEST_F(ObjectDisplay, WrongGridCountsAreRefusedAndFacesKeepTheirLayer) {
     edit({top}, {{dialog, {"press Wireframe Display", "set U -1", "set V 5", "press Apply"}},
                  {dialog, {shows("then both must be -1"), "press OK"}},
