@@ -36,6 +36,9 @@ static const FREC_keepers_s* ask_keepers(const PART_member& member) {
     return found == all_keepers().end() ? nullptr : &*found;
 }
 
+static tag_t (*ask_body_of_feature)(tag_t feature) = [](tag_t) { return NULL_TAG; };
+void FREC_set_ask_body(tag_t (*ask_body)(tag_t feature)) { ask_body_of_feature = ask_body; }
+
 // Its own, not that of what it hangs on.
 static DUC_state ask_own_state(const OM::Object* object) {
     const auto* member = OM_cast<PART_member>(object);
@@ -112,10 +115,14 @@ private:
     void go_on_from_feature(const FEATURE_RECORD& feature) {
         m_features[feature.GetPart()->tag()].insert(feature.tag());
         add_all(feature.GetChildren());
-        for (const RM_entity* piece : RM_ask_referred_of_feature(feature.tag())) {
+        const std::vector<RM_entity*> made = RM_ask_referred_of_feature(feature.tag());
+        for (const RM_entity* piece : made) {
             add(piece);
             go_on_from_body(piece->GetWhole() ? piece->GetWhole() : piece);
         }
+        if (!made.empty() || feature.IsSuppressed()) return;
+        // A hole that a larger one has swallowed may come out of it.
+        if (const auto* body = TAG_ask<RM_entity>(ask_body_of_feature(feature.tag()))) go_on_from_body(body);
     }
 
     // Whoever copies or measures any of it sees the whole: a hole changes the face in which it is.

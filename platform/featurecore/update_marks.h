@@ -15,6 +15,8 @@ struct FREC_keepers_s {
 bool FREC_register_keepers(const FREC_keepers_s& keepers);
 // One whose state has changed, though none of its attributes has: a measure may come to the same without what is gone.
 void FREC_ask_state_anew(tag_t keeper);
+// For whoever builds features: the body that one changes, also while it has no face there; none for others.
+void FREC_set_ask_body(tag_t (*ask_body)(tag_t feature));
 
 // DUC_is_behind (modelstore/behind.h) answers for any object: it waits or keeps something former, or it hangs on what
 // does. The ways are followed once after each change, from what is out of date on, so a part in order costs nothing.

@@ -199,7 +199,7 @@ TEST_F(MeasureDistance, WaitsWithWhateverShapesItsBody) {
         {"Measure Distance", {"set Type Length", "pick Extrude(3) side 1 / top", "set Associative on", "press OK"}},
         {"Point", {"set Type End Point", "pick Extrude(3) side 1 / top at 10,0,12", "press OK"}},
         {"Point", {"set Type End Point", "pick Extrude(3) side 1 / top at 70,0,12", "press OK"}},
-        {"Measure Distance", {"pick 6,0,12", "pick 74,0,12", "set Associative on", "press OK"}},
+        {"Measure Distance", {"set Type Minimum", "pick 6,0,12", "pick 74,0,12", "set Associative on", "press OK"}},
         {"Hole", {"pick Extrude(3) top at 40,3,12", "set Diameter 10", "set Limit Through Body", "press OK"}}};
     for (const char* command : {"Measure Distance", "Point", "Point", "Measure Distance", "Hole"}) {
         UI_do(std::string("menu ") + command);
