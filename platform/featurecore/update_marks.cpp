@@ -12,6 +12,7 @@
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -129,16 +130,17 @@ private:
     void go_on_from_body(const RM_entity* body) {
         if (!m_bodies.insert(body->tag()).second) return;
         add_keepers(*body);
-        for (const RM_entity* piece : RM_ask_referred_of_body(body->tag())) add_keepers(*piece);
+        for (const RM_entity* piece : RM_ask_referred_of_body(body->tag()))
+            add_keepers(*piece, RM_is_solid(piece, RM_edge) ? FREC_sees_ends : FREC_sees_bodies);
         go_on_from_part(body->GetPart()->tag());
     }
-    void add_keepers(const OM::Object& object, bool in_other_parts = true) {
+    void add_keepers(const OM::Object& object, FREC_sight_e least = FREC_sees_bodies, bool in_other_parts = true) {
         for (const OM::Link* link = object.links(); link; link = link->next()) {
             const auto* holder = OM_cast<PART_member>(&link->holder->owner());
             if (!holder || holder->is_being_deleted()) continue;
             const FREC_keepers_s* keepers = ask_keepers(*holder);
-            if (keepers && keepers->see_whole_bodies) add(holder);
-            if (in_other_parts && (holder->om_class().options & OM::on_demand)) add_keepers(*holder);
+            if (keepers && keepers->sight >= least) add(holder);
+            if (in_other_parts && (holder->om_class().options & OM::on_demand)) add_keepers(*holder, least);
         }
     }
 
@@ -149,7 +151,7 @@ private:
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
                 for (; component && m_components.insert(component).second;
                      component = OCC_ask_parent_of_part_occ(component))
-                    add_keepers(*TAG_ask_pointer_of_tag(component), false);
+                    add_keepers(*TAG_ask_pointer_of_tag(component), FREC_sees_bodies, false);
     }
 
     std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
@@ -183,7 +185,7 @@ static void* follow_opening(int, void* part, void*) {
 static void* follow_closing(int, void* part, void*) {
     const auto add = [](const PART_member* member) {
         const FREC_keepers_s* keepers = ask_keepers(*member);
-        if (keepers && keepers->see_whole_bodies) suspects.insert(member->tag());
+        if (keepers && keepers->sight == FREC_sees_bodies) suspects.insert(member->tag());
     };
     closing = *static_cast<tag_t*>(part);
     for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(closing)))

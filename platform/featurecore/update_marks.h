@@ -5,11 +5,13 @@
 #include "featurecore/frec.h"
 #include "modelstore/behind.h"
 
+// What else of a body they depend on: a face stays where its feature has put it, but others may cut an edge short.
+enum FREC_sight_e { FREC_sees_pieces, FREC_sees_ends, FREC_sees_bodies };
 // For whoever has objects that copy or measure others and, when they no longer can, keep what they had.
 struct FREC_keepers_s {
     bool (*are)(const PART_member& member);             // such objects
     DUC_state (*ask_state)(const PART_member& member);  // its own, not that of what it hangs on
-    bool see_whole_bodies = false;                      // a change anywhere on the body may reach them
+    FREC_sight_e sight = FREC_sees_pieces;
     std::vector<PART_member*> (*ask_results)(const PART_member& member) = nullptr;  // that hold what they have found
 };
 bool FREC_register_keepers(const FREC_keepers_s& keepers);
