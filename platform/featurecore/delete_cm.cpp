@@ -4,7 +4,7 @@
 #include "modelstore/condemned.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_table.h"
-#include "modelstore/solid.h"
+#include "modelstore/solid_pieces.h"
 #include "occtree/occ.h"
 
 using QDS::EXP_generic, QDS::RM_entity, QDS::OM::Set;
@@ -181,8 +181,8 @@ std::vector<DELETE_CM_broken_link_s> DELETE_CM_ask_broken_links(const Set& delet
 // ---- Of one feature ----
 std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD* feature) {
     std::vector<tag_t> children;
-    for (const RM_entity* entity : OM_ask_referrers<RM_entity>(feature, "feature"))
-        if (entity->IsListed() || entity->StandsIn()) children.push_back(entity->tag());
+    for (const RM_entity* entity : RM_ask_referred_of_feature(OM_ask_object_tag(feature)))
+        children.push_back(entity->tag());
     for (const PART_member* expression : feature->GetExpressions()) children.push_back(expression->tag());
     for (const DELETE_CM_users_s& kind : kinds_of_users())
         if (const PART_member* own = kind.ask_own && kind.is_one(feature) ? kind.ask_own(feature) : nullptr)

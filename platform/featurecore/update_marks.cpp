@@ -12,6 +12,8 @@
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_kinds.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -34,6 +36,9 @@ static const FREC_keepers_s* ask_keepers(const PART_member& member) {
     const auto found = std::ranges::find_if(all_keepers(), [&](const auto& one) { return one.are(member); });
     return found == all_keepers().end() ? nullptr : &*found;
 }
+
+static tag_t (*ask_body_of_feature)(tag_t feature) = [](tag_t) { return NULL_TAG; };
+void FREC_set_ask_body(tag_t (*ask_body)(tag_t feature)) { ask_body_of_feature = ask_body; }
 
 // Its own, not that of what it hangs on.
 static DUC_state ask_own_state(const OM::Object* object) {
@@ -111,26 +116,31 @@ private:
     void go_on_from_feature(const FEATURE_RECORD& feature) {
         m_features[feature.GetPart()->tag()].insert(feature.tag());
         add_all(feature.GetChildren());
-        for (const RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) {
+        const std::vector<RM_entity*> made = RM_ask_referred_of_feature(feature.tag());
+        for (const RM_entity* piece : made) {
             add(piece);
             go_on_from_body(piece->GetWhole() ? piece->GetWhole() : piece);
         }
+        if (!made.empty() || feature.IsSuppressed()) return;
+        // A hole that a larger one has swallowed may come out of it.
+        if (const auto* body = TAG_ask<RM_entity>(ask_body_of_feature(feature.tag()))) go_on_from_body(body);
     }
 
     // Whoever copies or measures any of it sees the whole: a hole changes the face in which it is.
     void go_on_from_body(const RM_entity* body) {
         if (!m_bodies.insert(body->tag()).second) return;
         add_keepers(*body);
-        for (const RM_entity* piece : RM_ask_entities_of_body(body->tag())) add_keepers(*piece);
+        for (const RM_entity* piece : RM_ask_referred_of_body(body->tag()))
+            add_keepers(*piece, RM_is_solid(piece, RM_edge) ? FREC_sees_ends : FREC_sees_bodies);
         go_on_from_part(body->GetPart()->tag());
     }
-    void add_keepers(const OM::Object& object, bool in_other_parts = true) {
+    void add_keepers(const OM::Object& object, FREC_sight_e least = FREC_sees_bodies, bool in_other_parts = true) {
         for (const OM::Link* link = object.links(); link; link = link->next()) {
             const auto* holder = OM_cast<PART_member>(&link->holder->owner());
             if (!holder || holder->is_being_deleted()) continue;
             const FREC_keepers_s* keepers = ask_keepers(*holder);
-            if (keepers && keepers->see_whole_bodies) add(holder);
-            if (in_other_parts && (holder->om_class().options & OM::on_demand)) add_keepers(*holder);
+            if (keepers && keepers->sight >= least) add(holder);
+            if (in_other_parts && (holder->om_class().options & OM::on_demand)) add_keepers(*holder, least);
         }
     }
 
@@ -141,7 +151,7 @@ private:
             for (tag_t component : OCC_ask_occs_of_part_in_assy(part, assembly))
                 for (; component && m_components.insert(component).second;
                      component = OCC_ask_parent_of_part_occ(component))
-                    add_keepers(*TAG_ask_pointer_of_tag(component), false);
+                    add_keepers(*TAG_ask_pointer_of_tag(component), FREC_sees_bodies, false);
     }
 
     std::unordered_set<tag_t> m_reached, m_bodies, m_parts, m_components;
@@ -175,7 +185,7 @@ static void* follow_opening(int, void* part, void*) {
 static void* follow_closing(int, void* part, void*) {
     const auto add = [](const PART_member* member) {
         const FREC_keepers_s* keepers = ask_keepers(*member);
-        if (keepers && keepers->see_whole_bodies) suspects.insert(member->tag());
+        if (keepers && keepers->sight == FREC_sees_bodies) suspects.insert(member->tag());
     };
     closing = *static_cast<tag_t*>(part);
     for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(closing)))

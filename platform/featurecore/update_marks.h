@@ -5,16 +5,20 @@
 #include "featurecore/frec.h"
 #include "modelstore/behind.h"
 
+// What else of a body they depend on: a face stays where its feature has put it, but others may cut an edge short.
+enum FREC_sight_e { FREC_sees_pieces, FREC_sees_ends, FREC_sees_bodies };
 // For whoever has objects that copy or measure others and, when they no longer can, keep what they had.
 struct FREC_keepers_s {
     bool (*are)(const PART_member& member);             // such objects
     DUC_state (*ask_state)(const PART_member& member);  // its own, not that of what it hangs on
-    bool see_whole_bodies = false;                      // a change anywhere on the body may reach them
+    FREC_sight_e sight = FREC_sees_pieces;
     std::vector<PART_member*> (*ask_results)(const PART_member& member) = nullptr;  // that hold what they have found
 };
 bool FREC_register_keepers(const FREC_keepers_s& keepers);
 // One whose state has changed, though none of its attributes has: a measure may come to the same without what is gone.
 void FREC_ask_state_anew(tag_t keeper);
+// For whoever builds features: the body that one changes, also while it has no face there; none for others.
+void FREC_set_ask_body(tag_t (*ask_body)(tag_t feature));
 
 // DUC_is_behind (modelstore/behind.h) answers for any object: it waits or keeps something former, or it hangs on what
 // does. The ways are followed once after each change, from what is out of date on, so a part in order costs nothing.

@@ -347,20 +347,13 @@ void MODL_history_copy::copy_dimensions(const MODL_feature& original,
         if (EXP_generic* expression = copy->GetExpression(role)) EXP_edit(expression, formula);
 }
 
-// Also what stands in for the pieces of a divided face: measures and analyses may know only that.
-static std::vector<RM_entity*> ask_made(const MODL_feature* feature) {
-    auto made = OM_ask_referrers<RM_entity>(feature, "feature");
-    std::erase_if(made, [](const RM_entity* entity) { return !entity->IsListed() && !entity->StandsIn(); });
-    return made;
-}
-
 std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_entities() const {
     std::map<std::string, RM_entity*> made;
     for (const auto& [number, pair] : m_copies)
-        for (RM_entity* entity : ask_made(pair.second)) made[entity->GetId()] = entity;
+        for (RM_entity* entity : RM_ask_referred_of_feature(pair.second->tag())) made[entity->GetId()] = entity;
     std::vector<std::pair<const RM_entity*, RM_entity*>> pairs;
     for (const auto& [number, pair] : m_copies)
-        for (const RM_entity* entity : ask_made(pair.first))
+        for (const RM_entity* entity : RM_ask_referred_of_feature(pair.first->tag()))
             if (const auto found = made.find(renumbered(entity->GetId())); found != made.end())
                 pairs.emplace_back(entity, found->second);
     // What is suppressed has looks, a density and measures to come back to, and so has its copy.

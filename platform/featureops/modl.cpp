@@ -1,5 +1,6 @@
 #include "featureops/modl.h"
 
+#include "featurecore/update_marks.h"
 #include "featureops/feature_types.h"
 #include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
@@ -97,6 +98,14 @@ RM_entity* MODL_feature::GetBody() {
         if (RM_is_solid(entity, RM_body)) return entity;
     return nullptr;
 }
+
+[[maybe_unused]] static const bool tells_body = [] {
+    FREC_set_ask_body([](tag_t object) {
+        auto* feature = TAG_ask<MODL_feature>(object);
+        return feature ? OM_ask_object_tag(feature->GetBody()) : NULL_TAG;
+    });
+    return true;
+}();
 
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
     constexpr std::size_t element = 1200;  // as measured on a plate with holes

@@ -433,7 +433,7 @@ static DUC_state ask_state(const PART_member& scalar) {
 [[maybe_unused]] static const bool keeps_former =
     FREC_register_keepers({.are = [](const PART_member& member) { return typeid(member) == typeid(SCALAR_so); },
                            .ask_state = ask_state,
-                           .see_whole_bodies = true,
+                           .sight = FREC_sees_bodies,
                            .ask_results = ask_results});
 
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {

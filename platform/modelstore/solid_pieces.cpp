@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "corebase/error.h"
+#include "corebase/om_referrers.h"
 #include "modelstore/piece_follower.h"
 #include "zelt/topology.h"
 
@@ -59,6 +60,14 @@ static std::vector<tag_t> ask_next(tag_t object, int subtype) {
 }
 std::vector<tag_t> ES_ask_edges_of_face(tag_t face) { return ask_next(face, RM_face); }
 std::vector<tag_t> ES_ask_faces_of_edge(tag_t edge) { return ask_next(edge, RM_edge); }
+
+static std::vector<RM_entity*> ask_referred(tag_t object, std::string_view attribute) {
+    auto entities = OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(object), attribute);
+    std::erase_if(entities, [](const RM_entity* entity) { return !entity->IsListed() && !entity->StandsIn(); });
+    return entities;
+}
+std::vector<RM_entity*> RM_ask_referred_of_feature(tag_t feature) { return ask_referred(feature, "feature"); }
+std::vector<RM_entity*> RM_ask_referred_of_body(tag_t body) { return ask_referred(body, "body"); }
 
 bool RM_is_needed(const RM_entity* entity) {
     const auto is_member = [](const OM::Referrer& user) { return dynamic_cast<PART_member*>(user.object); };

@@ -9,6 +9,11 @@ std::vector<tag_t> ES_ask_faces_of_edge(tag_t edge);
 // Others use it, or the user has worked on it. Then it sleeps while it is out of the model, and comes back as it was.
 bool RM_is_needed(const QDS::RM_entity* entity);
 
+// ---- With those that are divided, while lists have only their pieces ----
+// For whoever looks for their users, who still refer to them, or for what their pieces have of them.
+std::vector<QDS::RM_entity*> RM_ask_referred_of_feature(tag_t feature);
+std::vector<QDS::RM_entity*> RM_ask_referred_of_body(tag_t body);
+
 // ---- By their ids: also those asleep ----
 // The features whose faces meet in an edge, the older one first; they may be one and the same. Of a face its own.
 std::vector<PART_member*> RM_ask_makers(const QDS::RM_entity* piece);

@@ -6,8 +6,9 @@
 #include "modelaid/line_fonts.h"
 #include "modelaid/line_widths.h"
 #include "modelaid/look_facts.h"
-#include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
+#include "modelstore/solid_pieces.h"
+#include "occtree/as_shown.h"
 #include "occtree/original.h"
 #include "scriptrec/layer.h"
 #include "widgetry/dialogs/mt_color.h"
@@ -42,9 +43,17 @@ static void set_look(const Modification& change, tag_t object, LOOK_e look, int 
     LOOK_set(prototype, look, value);
 }
 
+// With the divided ones, which their pieces look like.
+static std::vector<tag_t> ask_all_faces(tag_t body) {
+    std::vector<tag_t> faces;
+    for (const QDS::RM_entity* piece : RM_ask_referred_of_body(OCC_ask_original_entity(body)))
+        if (is_face(piece->tag())) faces.push_back(OCC_ask_as_shown(OCC_ask_part_occurrence(body), piece->tag()));
+    return faces;
+}
+
 static void apply_looks(const Modification& change, tag_t object) {
     const bool is_body = RM_is_solid(object, RM_body);
-    const std::vector<tag_t> faces = is_body ? LOOK_ask_faces(object) : std::vector<tag_t>();
+    const std::vector<tag_t> faces = is_body ? ask_all_faces(object) : std::vector<tag_t>();
     for (const auto& [look, value] : change.looks) {
         if (!has(object, look)) continue;
         set_look(change, object, look, value);

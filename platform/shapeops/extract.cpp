@@ -413,7 +413,7 @@ DUC_state EXTRACT_link::GetState() const {
 [[maybe_unused]] static const bool can_keep = FREC_register_keepers(
     {.are = [](const PART_member& member) { return typeid(member) == typeid(EXTRACT_link); },
      .ask_state = [](const PART_member& link) { return static_cast<const EXTRACT_link&>(link).GetState(); },
-     .see_whole_bodies = true});
+     .sight = FREC_sees_bodies});
 
 bool EXTRACT_link::LacksData() const {
     const Trouble trouble = GetTrouble();

@@ -5,6 +5,7 @@
 
 #include "featurecore/references.h"
 #include "modelstore/exp_foreign.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/stub.h"
 #include "occtree/original.h"
 #include "shapeops/extract_source.h"
@@ -93,7 +94,7 @@ std::vector<tag_t> IP_ask_interpart_parents(tag_t object) {
 std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
     if (!TAG_ask<PART_member>(object)) return {};
     std::vector sources{object};
-    for (const RM_entity* piece : RM_ask_entities_of_body(object)) sources.push_back(piece->tag());
+    for (const RM_entity* piece : RM_ask_referred_of_body(object)) sources.push_back(piece->tag());
     for (const RM_entity* made : RM_ask_entities_of_feature(object))
         if (made->GetType() != RM_solid) sources.push_back(made->tag());
     if (const auto* link = TAG_ask<EXTRACT_link>(object); link && link->GetCoordinateSystem())

@@ -149,7 +149,8 @@ Listeners<std::function<void(tag_t)>>& SO_when_left_behind() {
      .ask_state =
          [](const PART_member& method) {
              return static_cast<const SO_parms&>(method).GetError() ? DUC_out_of_date : DUC_current;
-         }});
+         },
+     .sight = FREC_sees_ends});
 
 void SO_parms::Evaluate() {
     const std::vector<Object*> parents = GetParents();

@@ -4,8 +4,8 @@
 #include "corebase/scope.h"
 #include "featurecore/frec.h"
 #include "modelaid/look_facts.h"
-#include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
+#include "modelstore/solid_pieces.h"
 #include "qdutilsint/object_display/object_display_ui.h"
 #include "scriptrec/display.h"
 #include "undoledger/undo.h"
@@ -40,7 +40,7 @@ static void ReplaceFeaturesByTopFaces(const SEL_list_s& from, SEL_list_s& into) 
             SEL_add_to_list(&into, &object);
             continue;
         }
-        for (const QDS::RM_entity* entity : RM_ask_entities_of_feature(object.tag))
+        for (const QDS::RM_entity* entity : RM_ask_referred_of_feature(object.tag))
             if (RM_is_solid(entity, RM_face)) SEL_add_tag_to_list(&into, entity->tag());
     }
 }

@@ -49,6 +49,14 @@ TEST_F(LinkReport, ShowsTheChainAboveAndTheTreeBelowAnObject) {
                                                 StartsWith("      Linked Comp"), StartsWith("    Linked Face")));
 }
 
+TEST_F(LinkReport, AFeatureListsTheLinksToItsDividedFacesToo) {
+    link("Block top");
+    make("Hole", {block}, {{"depth", 10}, {"diameter", 24}, {"x", 20}, {"y", 10}});  // the block is 20 deep
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_FALSE(find("Block top"));
+    EXPECT_THAT(rows(block->tag()), ElementsAre(StartsWith("* Block"), StartsWith("    Linked Face(1)")));
+}
+
 TEST_F(LinkReport, CommentsSayWhatIsWrong) {
     EXTRACT_link *body = link("Block body"), *face = link("Block top");
     const struct {

@@ -11,6 +11,7 @@
 
 using testing::AllOf;
 using testing::Contains;
+using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -191,6 +192,51 @@ TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
     deepen("5");
     EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("| Out of Date"))));
     EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 5 "), Not(HasSubstr("out of date"))));
+}
+
+// An edge that a hole has divided, and the points at its ends: first the plate waits, then only its corners.
+TEST_F(MeasureDistance, WaitsWithWhateverShapesItsBody) {
+    UI_script user{
+        {"Measure Distance", {"set Type Length", "pick Extrude(3) side 1 / top", "set Associative on", "press OK"}},
+        {"Point", {"set Type End Point", "pick Extrude(3) side 1 / top at 10,0,12", "press OK"}},
+        {"Point", {"set Type End Point", "pick Extrude(3) side 1 / top at 70,0,12", "press OK"}},
+        {"Measure Distance", {"set Type Minimum", "pick 6,0,12", "pick 74,0,12", "set Associative on", "press OK"}},
+        {"Hole", {"pick Extrude(3) top at 40,3,12", "set Diameter 10", "set Limit Through Body", "press OK"}}};
+    for (const char* command : {"Measure Distance", "Point", "Point", "Measure Distance", "Hole"}) {
+        UI_do(std::string("menu ") + command);
+        UI_do("unpick");
+    }
+    EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 60  (60 mm)"), HasSubstr("p13 = 68  (68 mm)")));
+    const auto wait_with = [](const char* name, const char* value) {
+        UI_do("menu Delay Model Update");
+        EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), name), value);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    wait_with("width", "120");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("(60 mm, out of date)"), HasSubstr("(68 mm, out of date)")));
+    UI_do("menu Delay Model Update");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 100  (100 mm)"), HasSubstr("p13 = 108  (108 mm)")));
+    wait_with("blend_radius", "10");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("(100 mm, out of date)"), HasSubstr("(108 mm, out of date)")));
+}
+
+// It stays where it is, whatever is cut off beside it; that waits with the face's own feature alone.
+TEST_F(MeasureDistance, APlaceOnAFaceDoesNotWaitWithWhatCutsIt) {
+    UI_script user{{"Point", {"set Type Point on Face", "pick Extrude(3) top at 30,30,12", "press OK"}},
+                   {"Vector", {"set Type Face/Plane Normal", "pick Extrude(3) side 1", "press OK"}}};
+    UI_do("menu Point");
+    UI_do("unpick");
+    UI_do("menu Vector");
+    UI_do("menu Delay Model Update");
+    const auto set_and_list = [](const char* name, const char* value) {
+        EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), name), value);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return objects();
+    };
+    const auto waits = [](const char* kind) { return ContainsRegex(std::string(kind) + " [0-9]+  .out of date"); };
+    EXPECT_THAT(set_and_list("blend_radius", "3"),
+                AllOf(HasSubstr("Edge Blend(6)  (out of date)"), Not(waits("Point")), Not(waits("Vector"))));
+    EXPECT_THAT(set_and_list("width", "90"), AllOf(waits("Point"), waits("Vector")));
 }
 
 TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {

@@ -119,6 +119,17 @@ TEST_F(Delay, WhatStandsOnAFeatureWaitsWithIt) {
     EXPECT_FALSE(is_seen("Block body"));
 }
 
+TEST_F(Delay, ReachesTheBodyOfAHoleThatALargerOneHasSwallowed) {
+    const auto* small = make("Hole", {block}, {{"depth", 1}, {"diameter", 2}, {"x", 9}, {"y", 9}}, "Small");
+    make("Hole", {block}, {{"depth", 1}, {"diameter", 4}, {"x", 9}, {"y", 9}}, "Large");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_FALSE(find("Small wall"));
+    const tag_t body = find("Block body")->tag();
+    EXPECT_FALSE(DUC_is_behind(body));
+    EXPECT_EQ(set(small, 1, "6"), 0);
+    EXPECT_TRUE(DUC_is_behind(body));
+}
+
 TEST_F(Delay, IsUndoneWithWhatWaits) {
     const int first = UNDO_QD_set_mark(UNDO_visible, "Edit");
     EXPECT_EQ(height("20"), 0);

@@ -9,6 +9,7 @@
 #include "modelstore/solid.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
+#include "qdutilsint/object_display/object_display_ui.h"
 #include "scriptrec/layer.h"
 #include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
@@ -155,6 +156,32 @@ TEST_F(ObjectDisplay, ABodyTakesItsFacesAlongUnlessToldNotTo) {
                     [&] { EXPECT_EQ(LOOK_ask(top, LOOK_color), green); }, "set Apply to All Faces of Selected Body on",
                     "set Color 6", "press OK"}}});
     EXPECT_EQ(LOOK_ask(top, LOOK_color), 6);
+}
+
+TEST_F(ObjectDisplay, ABodyAndAFeatureTakeADividedFaceAlong) {
+    EXP_edit(EXP_generic_ask_exp_of_var(part, "hole_distance"), "40");
+    const auto drill = [this](const char* diameter) {
+        EXP_edit(EXP_generic_ask_exp_of_var(part, "hole_diameter"), diameter);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    const std::function<void()> ways[] = {
+        [this] {
+            edit({body}, {{dialog, {"set Color green", "press OK"}}});
+        },
+        [] {
+            PSCM_tag_selected(find("Extrude(3)"));
+            UI_script user{{"Color", {"set Color green", "press OK"}}};
+            Display::EditObjectColor();
+        },
+    };
+    for (const auto& make_green : ways) {
+        LOOK_set(top, LOOK_color, red);
+        drill("50");  // cuts the plate in two
+        make_green();
+        EXPECT_EQ(LOOK_ask(find("Extrude(3) top at side 4"), LOOK_color), green);
+        drill("8");
+        EXPECT_EQ(LOOK_ask(top, LOOK_color), green);
+    }
 }
 
 TEST_F(ObjectDisplay, WrongGridCountsAreRefusedAndFacesKeepTheirLayer) {
