@@ -13,6 +13,7 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel_command.h"
+#include "widgetry/session/answer.h"
 #include "zelt/face_facts.h"
 
 using namespace QDS;
@@ -131,9 +132,12 @@ bool DatumAxis::finish() const {
     const Point3 point = to_part(m_point);
     const Vector3 along = to_part(*direction);
     UNDO_change change("Datum Axis");
-    if (!follows) {  // it stays where it is
+    if (!follows) {
         RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
         change.keep();
+        const tag_t foreign = from ? target() : base();
+        UI_print("The axis stays where it is: " + OM_ask_user_name(foreign) +
+                 (from && to ? " was picked in another component." : " isn't in the work part."));
         return true;
     }
     std::string reason;
@@ -159,7 +163,7 @@ void DatumAxis::run() {
 const Command command{
     {.name = "Datum Axis",
      .menu = "Insert",
-     .help = "Makes an axis along an edge, a curve or a datum, or through a bore, and it follows that.",
+     .help = "Makes an axis along an edge, a curve or a datum, or through a bore. In the work part it follows that.",
      .obstacle = needs_work_part,
      .run = [] { DatumAxis().run(); }}};
 

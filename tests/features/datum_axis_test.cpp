@@ -7,6 +7,7 @@
 #include "tests/window/window.h"
 
 using namespace QDS;
+using testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -51,6 +52,26 @@ TEST_F(DatumAxis, LeadsOnToItsTarget) {
     auto* feature = dynamic_cast<DATUM_following_axis*>(TAG_ask<FEATURE_RECORD>(find("Datum Axis(9)")));
     ASSERT_TRUE(feature);
     EXPECT_EQ(feature->GetReferences().size(), 2u);
+}
+
+TEST_F(DatumAxis, SaysThatItStaysWhereAnotherPartIsPicked) {
+    UI_do("menu Sample Assembly");
+    const auto make = [](const std::vector<UI_script::Step>& steps) {
+        const UI_script user{{"Datum Axis", steps}};
+        return say("menu Datum Axis");
+    };
+    EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}),
+                HasSubstr("stays where it is: BRACKET: Hole(4) wall isn't in the work part."));
+    {
+        const UI_script user{{"Work Part", {"pick BRACKET", "press OK"}}};
+        UI_do("menu Work Part");
+        UI_do("unpick");
+    }
+    EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}), Not(HasSubstr("stays")));
+    EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick SHAPES: Cylinder(1) side", "press OK"}),
+                HasSubstr("stays where it is: SHAPES: Cylinder(1) side isn't in the work part."));
+    EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick BRACKET 2: Hole(4) wall", "press OK"}),
+                HasSubstr("stays where it is: BRACKET 2: Hole(4) wall was picked in another component."));
 }
 
 }  // namespace
