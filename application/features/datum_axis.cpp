@@ -1,6 +1,7 @@
 // "Datum Axis": an axis along a curve or a datum, through a bore, or from a curve onto another object.
 #include "featureops/datum_axis.h"
 #include "application/command.h"
+#include "application/links/unfollowed.h"
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
@@ -135,9 +136,7 @@ bool DatumAxis::finish() const {
     if (!follows) {
         RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
         change.keep();
-        const tag_t foreign = from ? target() : base();
-        UI_print("The axis stays where it is: " + OM_ask_user_name(foreign) +
-                 (from && to ? " was picked in another component." : " isn't in the work part."));
+        UI_print(describe_unfollowed("The axis", from ? target() : base(), "along"));
         return true;
     }
     std::string reason;

@@ -61,7 +61,7 @@ TEST_F(DatumAxis, SaysThatItStaysWhereAnotherPartIsPicked) {
         return say("menu Datum Axis");
     };
     EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}),
-                HasSubstr("stays where it is: BRACKET: Hole(4) wall isn't in the work part."));
+                HasSubstr("The axis stays there when bracket changes"));
     {
         const UI_script user{{"Work Part", {"pick BRACKET", "press OK"}}};
         UI_do("menu Work Part");
@@ -69,9 +69,9 @@ TEST_F(DatumAxis, SaysThatItStaysWhereAnotherPartIsPicked) {
     }
     EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}), Not(HasSubstr("stays")));
     EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick SHAPES: Cylinder(1) side", "press OK"}),
-                HasSubstr("stays where it is: SHAPES: Cylinder(1) side isn't in the work part."));
+                HasSubstr("The axis stays there when shapes changes"));
     EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick BRACKET 2: Hole(4) wall", "press OK"}),
-                HasSubstr("stays where it is: BRACKET 2: Hole(4) wall was picked in another component."));
+                HasSubstr("The axis stays there when BRACKET 2 moves or changes."));
 }
 
 }  // namespace

@@ -96,6 +96,15 @@ TEST_F(LinksOnTheWay, APointThatIsNotToFollowKeepsNoLink) {
     EXPECT_THAT(last_point(), IsAt(100, 40, -40));
 }
 
+TEST_F(LinksOnTheWay, AVectorThatIsNotToBeLinkedIsCalledFixed) {
+    make_point({{"Point", {"set Create Interpart Link off", "press Cancel"}}});
+    const UI_script user{
+        {"Vector",
+         {"set Type Face/Plane Normal", "pick SOURCE: Block side 2",
+          [] { EXPECT_THAT(say("show"), HasSubstr("Block side 2 as it is now, and fixed")); }, "press OK"}}};
+    UI_do("menu Vector");
+}
+
 TEST_F(LinksOnTheWay, BothEndsOfAPointBetweenTwoAreLinked) {
     make_point({{"Point", {"set Type Between Two Points", "click middle of SOURCE: Block side 1 / top"}},
                 {question, {"press OK"}},
