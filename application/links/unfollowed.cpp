@@ -1,9 +1,7 @@
 #include "application/links/unfollowed.h"
 
 #include "modelstore/context.h"
-#include "modelstore/part_names.h"
 #include "modelstore/solid.h"
-#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 
 std::string describe_unfollowed(const std::string& what, tag_t picked, const std::string& placed) {
