@@ -228,7 +228,7 @@ bool HoleDialog::goes_along() const {
 std::string HoleDialog::remark_on_rim() const {
     const auto* rim = PART_ask_shown<RM_entity>(m_rim);
     if (!rim || !m_face || goes_along()) return "";  // the face, once picked, asks for the centre anew
-    return " " + describe_unfollowed("It", m_rim, "centred on");
+    return " " + describe_unfollowed("It", {m_rim}, "centred on");
 }
 
 // Only its place counts, as with a click.

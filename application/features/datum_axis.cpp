@@ -136,7 +136,9 @@ bool DatumAxis::finish() const {
     if (!follows) {
         RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
         change.keep();
-        UI_print(describe_unfollowed("The axis", from ? target() : base(), "along"));
+        std::vector<tag_t> picked{base()};
+        if (target()) picked.push_back(target());
+        UI_print(describe_unfollowed("The axis", picked, "along"));
         return true;
     }
     std::string reason;
@@ -162,7 +164,7 @@ void DatumAxis::run() {
 const Command command{
     {.name = "Datum Axis",
      .menu = "Insert",
-     .help = "Makes an axis along an edge, a curve or a datum, or through a bore. In the work part it follows that.",
+     .help = "Makes an axis along an edge, a curve or a datum, or through a bore. Within the work part it follows.",
      .obstacle = needs_work_part,
      .run = [] { DatumAxis().run(); }}};
 

@@ -152,8 +152,8 @@ std::string write_objects(const UI_DIRR_frame_s& frame) {
     const std::string how = frame.vector && !SO_is_so(frame.vector) ? " as it is now, and fixed" : "";
     if (second && RM_ask_entity_type(first) == RM_point)
         return "From " + name_object(first) + " to " + name_object(second) + how;
-    return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "") +
-           how;
+    const std::string place = second && !SO_IsSoInternal(second) ? name_object(second) : "";  // a fixed one has none
+    return "From " + name_object(first) + (place.empty() ? "" : " at " + place) + how;
 }
 
 double rounded(double value) { return std::round(value * 1e6) / 1e6 + 0.0; }  // and never a negative zero

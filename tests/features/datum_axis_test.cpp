@@ -69,8 +69,10 @@ TEST_F(DatumAxis, SaysThatItStaysWhereAnotherPartIsPicked) {
     }
     EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}), Not(HasSubstr("stays")));
     EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick SHAPES: Cylinder(1) side", "press OK"}),
-                HasSubstr("The axis stays there when shapes changes"));
+                HasSubstr("The axis stays there when bracket or shapes changes"));
     EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick BRACKET 2: Hole(4) wall", "press OK"}),
+                HasSubstr("The axis stays there when BRACKET 2 moves or changes."));
+    EXPECT_THAT(make({"pick BRACKET 2: Extrude(3) side 1 / top", "pick BRACKET: Hole(4) wall", "press OK"}),
                 HasSubstr("The axis stays there when BRACKET 2 moves or changes."));
 }
 
