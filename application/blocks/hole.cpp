@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "application/command.h"
+#include "application/links/unfollowed.h"
 #include "application/point/leftovers.h"
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
@@ -227,10 +228,7 @@ bool HoleDialog::goes_along() const {
 std::string HoleDialog::remark_on_rim() const {
     const auto* rim = PART_ask_shown<RM_entity>(m_rim);
     if (!rim || !m_face || goes_along()) return "";  // the face, once picked, asks for the centre anew
-    const tag_t part = rim->GetPart()->tag();
-    if (part == CONTEXT_ask_work_part())
-        return " It stays there when " + OM_ask_user_name(OCC_ask_part_occurrence(m_rim)) + " moves or changes.";
-    return " It stays there when " + PART_name_for_display(part) + " changes; centred on a link, it would follow.";
+    return " " + describe_unfollowed("It", {m_rim}, "centred on");
 }
 
 // Only its place counts, as with a click.

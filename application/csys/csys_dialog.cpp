@@ -586,6 +586,11 @@ void CsysDialog::show() {
     draw_result();
 }
 
+// An axis that has no object to follow: the user gave numbers, or picked in another component and wants no link.
+static bool is_fixed(tag_t axis) {
+    return RM_ask_entity_type(axis) == RM_direction && SO_IsSoInternal(axis) && !SO_is_so(axis);
+}
+
 // In words. Inferred has no steps that could be named, only what was picked.
 std::vector<std::string> CsysDialog::ask_given() const {
     std::vector<std::string> given;
@@ -595,7 +600,7 @@ std::vector<std::string> CsysDialog::ask_given() const {
         if (is(UI_XFORM_METHOD_Inferred))
             given.push_back(is_seen(slot) ? OM_ask_user_name(m_picked[slot]) : "one by a dialog");
         else if (step != m_steps.end())
-            given.push_back(step->name);
+            given.push_back(std::string(step->name) + (is_fixed(m_frame.constraint_objects[slot]) ? " (fixed)" : ""));
     }
     return given;
 }

@@ -1,6 +1,7 @@
 // "Datum Axis": an axis along a curve or a datum, through a bore, or from a curve onto another object.
 #include "featureops/datum_axis.h"
 #include "application/command.h"
+#include "application/links/unfollowed.h"
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
@@ -13,6 +14,7 @@
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel_command.h"
+#include "widgetry/session/answer.h"
 #include "zelt/face_facts.h"
 
 using namespace QDS;
@@ -131,9 +133,12 @@ bool DatumAxis::finish() const {
     const Point3 point = to_part(m_point);
     const Vector3 along = to_part(*direction);
     UNDO_change change("Datum Axis");
-    if (!follows) {  // it stays where it is
+    if (!follows) {
         RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
         change.keep();
+        std::vector<tag_t> picked{base()};
+        if (target()) picked.push_back(target());
+        UI_print(describe_unfollowed("The axis", picked, "along"));
         return true;
     }
     std::string reason;
@@ -159,7 +164,7 @@ void DatumAxis::run() {
 const Command command{
     {.name = "Datum Axis",
      .menu = "Insert",
-     .help = "Makes an axis along an edge, a curve or a datum, or through a bore, and it follows that.",
+     .help = "Makes an axis along an edge, a curve or a datum, or through a bore. Within the work part it follows.",
      .obstacle = needs_work_part,
      .run = [] { DatumAxis().run(); }}};
 

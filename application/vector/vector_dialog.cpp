@@ -148,11 +148,12 @@ std::string name_object(tag_t object) {
 
 std::string write_objects(const UI_DIRR_frame_s& frame) {
     const auto [first, second] = frame.occ_constraint_tag;
+    // Of a coordinate system only the numbers are taken, and so it is in another component that isn't to be linked.
+    const std::string how = frame.vector && !SO_is_so(frame.vector) ? " as it is now, and fixed" : "";
     if (second && RM_ask_entity_type(first) == RM_point)
-        return "From " + name_object(first) + " to " + name_object(second);
-    if (RM_ask_entity_type(first) == RM_csys)  // only its numbers are taken
-        return "From " + name_object(first) + " as it is now, and fixed";
-    return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "");
+        return "From " + name_object(first) + " to " + name_object(second) + how;
+    const std::string place = second && !SO_IsSoInternal(second) ? name_object(second) : "";  // a fixed one has none
+    return "From " + name_object(first) + (place.empty() ? "" : " at " + place) + how;
 }
 
 double rounded(double value) { return std::round(value * 1e6) / 1e6 + 0.0; }  // and never a negative zero

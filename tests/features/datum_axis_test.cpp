@@ -7,6 +7,7 @@
 #include "tests/window/window.h"
 
 using namespace QDS;
+using testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -51,6 +52,28 @@ TEST_F(DatumAxis, LeadsOnToItsTarget) {
     auto* feature = dynamic_cast<DATUM_following_axis*>(TAG_ask<FEATURE_RECORD>(find("Datum Axis(9)")));
     ASSERT_TRUE(feature);
     EXPECT_EQ(feature->GetReferences().size(), 2u);
+}
+
+TEST_F(DatumAxis, SaysThatItStaysWhereAnotherPartIsPicked) {
+    UI_do("menu Sample Assembly");
+    const auto make = [](const std::vector<UI_script::Step>& steps) {
+        const UI_script user{{"Datum Axis", steps}};
+        return say("menu Datum Axis");
+    };
+    EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}),
+                HasSubstr("The axis stays there when bracket changes"));
+    {
+        const UI_script user{{"Work Part", {"pick BRACKET", "press OK"}}};
+        UI_do("menu Work Part");
+        UI_do("unpick");
+    }
+    EXPECT_THAT(make({"pick BRACKET: Hole(4) wall", "press OK"}), Not(HasSubstr("stays")));
+    EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick SHAPES: Cylinder(1) side", "press OK"}),
+                HasSubstr("The axis stays there when bracket or shapes changes"));
+    EXPECT_THAT(make({"pick BRACKET: Extrude(3) side 1 / top", "pick BRACKET 2: Hole(4) wall", "press OK"}),
+                HasSubstr("The axis stays there when BRACKET 2 moves or changes."));
+    EXPECT_THAT(make({"pick BRACKET 2: Extrude(3) side 1 / top", "pick BRACKET: Hole(4) wall", "press OK"}),
+                HasSubstr("The axis stays there when BRACKET 2 moves or changes."));
 }
 
 }  // namespace

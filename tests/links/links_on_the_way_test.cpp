@@ -96,6 +96,22 @@ TEST_F(LinksOnTheWay, APointThatIsNotToFollowKeepsNoLink) {
     EXPECT_THAT(last_point(), IsAt(100, 40, -40));
 }
 
+TEST_F(LinksOnTheWay, DirectionsThatAreNotToBeLinkedAreCalledFixed) {
+    make_point({{"Point", {"set Create Interpart Link off", "press Cancel"}}});
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(say("show"), HasSubstr(text)); }; };
+    const UI_script user{
+        {"Vector",
+         {"set Type Face/Plane Normal", "pick SOURCE: Block side 2", shows("Block side 2 as it is now, and fixed"),
+          "set Type On Curve Vector", "pick SOURCE: Block side 1 / top", shows("side 1 / top as it is now, and fixed"),
+          "press OK"}},
+        {"Coordinate System",
+         {"set Type X-axis, Y-axis", "pick SOURCE: Block side 1 / top", shows("Given: X-axis (fixed)"),
+          "press Cancel"}}};
+    UI_do("menu Vector");
+    UI_do("unpick");
+    UI_do("menu Coordinate System");
+}
+
 TEST_F(LinksOnTheWay, BothEndsOfAPointBetweenTwoAreLinked) {
     make_point({{"Point", {"set Type Between Two Points", "click middle of SOURCE: Block side 1 / top"}},
                 {question, {"press OK"}},
