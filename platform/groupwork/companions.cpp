@@ -262,7 +262,8 @@ void ASSY_companions::copy_analyses(tag_t part) const {
         for (const RM_entity* target : analysis->GetTargets()) targets.push_back(new_copy_of(target->tag()));
         for (const RM_entity* guide : analysis->GetGuides()) guides.push_back(copy_of(guide->tag()));
         if (std::ranges::count(targets, NULL_TAG) || std::ranges::count(guides, NULL_TAG)) continue;
-        if (const AO* copy = AO_copy(*analysis, targets, guides, m_copier.place_of(part)))
+        const tag_t ground = copy_of(OM_ask_object_tag(analysis->GetGround()));
+        if (const AO* copy = AO_copy(*analysis, targets, guides, ground, m_copier.place_of(part)))
             m_copier.dress(analysis->tag(), copy->tag());
     }
 }

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "corebase/l10n.h"
 #include "modelaid/px.h"
+#include "modelstore/context.h"
 #include "modelstore/entry_unit.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "spacework/csystem.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel.h"
@@ -34,6 +37,9 @@ public:
     Picker(const Picker&) = delete;
     ~Picker() { SEL_free_list(&m_picks.selected); }
 
+    tag_t ask_object() const {
+        return m_choice ? NULL_TAG : PART_ask_shown<RM_entity>(m_picks.selected.back().tag)->tag();
+    }
     int ask(const std::string& cue, const std::string& title, Ray* ray) {
         const bool is_plane = m_kind == Zelt::a_plane;
         const int response = mtDialogExtended(
@@ -74,7 +80,7 @@ private:
         const Zelt::Frame at = Zelt::form(PX_ask_seen_shape(object))->at;
         Ray ray{Math::to_point(at.origin), Math::to_vector(at.z)};
         if (m_kind == Zelt::a_plane) {  // in the middle of the face, and out of its body
-            const PLANE_value_s plane = DatumGetPlanarObjectData(PART_ask_shown<RM_entity>(object)->tag());
+            const PLANE_value_s plane = DatumGetPlanarObjectData(ask_object());
             const Transform seen = PX_ask_seen_transform(object);
             ray = {seen(plane.origin), seen(plane.normal)};
         }
@@ -96,14 +102,24 @@ private:
     double m_distance = 0;
 };
 
+// What stands on a plane follows only its own part.
+tag_t ask_followed(tag_t picked) {
+    const auto* entity = TAG_ask<RM_entity>(picked);
+    if (!entity || entity->GetPart()->tag() == CONTEXT_ask_work_part()) return picked;
+    mtStatusAreaImmediate(nat110("The plane stays where it is, since that object is in another part."));
+    return NULL_TAG;
+}
+
 }  // namespace
 
-int UI_DPLANE_CONSTR_ask_plane(const std::string& cue, const std::string& title, Transform* plane) {
+int UI_DPLANE_CONSTR_ask_plane(const std::string& cue, const std::string& title, Transform* plane, tag_t* object) {
     Ray ray;
     Picker picker(Zelt::a_plane, {"On Object", "YC-ZC Plane", "XC-ZC Plane", "XC-YC Plane"},
                   "Select a flat face or a datum plane.");
     const int response = picker.ask(cue, title, &ray);
-    if (response == MT_OK) *plane = {ray.point, PLANE_ask_matrix(ray.along)};
+    if (response != MT_OK) return response;
+    *plane = {ray.point, PLANE_ask_matrix(ray.along)};
+    if (object) *object = ask_followed(picker.ask_object());
     return response;
 }
 

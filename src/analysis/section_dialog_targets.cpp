@@ -35,6 +35,7 @@ void SectionDialog::take_analysis(tag_t object) {
     }
     m_analysis = taken->tag();
     m_parms = taken->GetParms<Parms>();
+    m_ground = OM_ask_object_tag(taken->GetGround());
     m_fits_targets = false;
     m_is_fitted[method()] = true;
     m_picks_curves = false;
@@ -69,7 +70,7 @@ void SectionDialog::fit() {
     if (m_targets.selected.empty()) return;  // the next ones will do
     fit_to_targets(SEL_ask_tags_in_list(&m_targets.selected), &m_parms);
     m_is_fitted[method()] = true;
-    if (!m_chosen_plane) return;
+    if (!m_chosen_plane) return forget_plane();
     put_plane(*m_chosen_plane);
     m_chosen_plane.reset();
     m_fits_targets = false;
