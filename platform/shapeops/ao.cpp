@@ -158,6 +158,9 @@ void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object*
 void AO::loaded() {
     RM_drawn::loaded();
     if (GetType() != RM_analysis) OM::Archive::refuse("an analysis is of another type");
+    const auto is_analysis = [](const RM_entity* entity) { return entity && entity->GetType() == RM_analysis; };
+    if (is_analysis(m_ground) || std::ranges::any_of(m_targets.get(), is_analysis))
+        OM::Archive::refuse("an analysis is of another one");
     if (m_iso_angles.size() != 0 && m_iso_angles.size() != 2) OM::Archive::refuse("an analysis lacks an angle");
 }
 
@@ -225,6 +228,7 @@ template <> void AO::SetParms(const HPAO_PARM_s& parms) {
 struct AO::Drawn {
     std::vector<Zelt::Shape> shapes;  // they never change, so those that are the same have the same figure
     AO_values_t settings;
+    PLANE_value_s ground_plane;
     std::vector<std::optional<double>> angles;
     OBJ_PREFS_ao_data_s looks;
     RM_figure_s figure;
@@ -241,12 +245,13 @@ const RM_figure_s& AO::GetFigure() const {
     std::vector<std::optional<double>> angles;
     std::ranges::transform(m_iso_angles.get(), std::back_inserter(angles), ask_value);
     const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(tag());
-    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() && m_drawn->angles == angles &&
-        m_drawn->looks == looks)
+    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() &&
+        m_drawn->ground_plane == m_ground_plane.get() && m_drawn->angles == angles && m_drawn->looks == looks)
         return m_drawn->figure;
     const auto draw = GetTargets().empty() ? drawings().end() : drawings().find(GetSubtype());
-    m_drawn = std::make_shared<const Drawn>(Drawn{std::move(shapes), GetSettings(), std::move(angles), looks,
-                                                  draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
+    m_drawn =
+        std::make_shared<const Drawn>(Drawn{std::move(shapes), GetSettings(), m_ground_plane, std::move(angles), looks,
+                                            draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
     return m_drawn->figure;
 }
 

@@ -335,7 +335,7 @@ TEST_F(PlainDialogs, APlaneThatLiesOnAFaceGoesAlongWithThat) {
         launch();
         return analyses().back();
     };
-    const AO* distance = analyse(DistanceAO_ui_main_dialog, "Distance Analysis", "Reference Plane");
+    AO* distance = analyse(DistanceAO_ui_main_dialog, "Distance Analysis", "Reference Plane");
     AO* slope = analyse(SlopeAO_ui_main_dialog, "Slope Analysis", "Reference Plane");
     const AO* sections = analyse([] { msao_ui_run_command({}); }, "Section Analysis", "Plane");
     const auto shown = [](const AO* analysis) { return analysis->GetFigure().numbers.at(0).value; };
@@ -346,8 +346,17 @@ TEST_F(PlainDialogs, APlaneThatLiesOnAFaceGoesAlongWithThat) {
     ASSERT_EQ(set(gate, width, "14"), 0);
     EXPECT_NEAR(shown(distance), 30 - 17, 1e-9);
     EXPECT_NEAR(place(), 17, 1e-9);
+    UI_script back{{"Distance Analysis", {"set Reference Plane General Plane"}},
+                   {"General Plane", {"pick Gate side 2", "set Distance -1", "press OK"}},
+                   {"Distance Analysis", {"press OK"}}};
+    edit_analysis(distance);
+    EXPECT_NEAR(shown(distance), 30 - 13, 1e-9);
+
     ASSERT_EQ(set(gate, angle, "30"), 0);
     EXPECT_NEAR(shown(slope), 30, 1e-6);
+    const auto turned = distance->GetParms<FAAO_PARM_s>();
+    EXPECT_NEAR(VEC3_mag(turned.direction - Math::Vector3{std::sqrt(0.75), 0.5, 0}), 0, 1e-9);
+    EXPECT_NEAR(VEC3_dot(turned.origin - Math::Point3(), turned.direction), 13, 1e-9);
 
     const AO_values_t settings = slope->GetSettings();
     UI_script user{{"Slope Analysis", {"press OK"}}};
