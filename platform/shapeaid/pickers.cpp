@@ -8,6 +8,7 @@
 #include "modelstore/entry_unit.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
+#include "occtree/as_shown.h"
 #include "spacework/csystem.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt.h"
@@ -37,9 +38,7 @@ public:
     Picker(const Picker&) = delete;
     ~Picker() { SEL_free_list(&m_picks.selected); }
 
-    tag_t ask_object() const {
-        return m_choice ? NULL_TAG : PART_ask_shown<RM_entity>(m_picks.selected.back().tag)->tag();
-    }
+    tag_t ask_object() const { return m_choice ? NULL_TAG : m_picks.selected.back().tag; }
     int ask(const std::string& cue, const std::string& title, Ray* ray) {
         const bool is_plane = m_kind == Zelt::a_plane;
         const int response = mtDialogExtended(
@@ -80,7 +79,7 @@ private:
         const Zelt::Frame at = Zelt::form(PX_ask_seen_shape(object))->at;
         Ray ray{Math::to_point(at.origin), Math::to_vector(at.z)};
         if (m_kind == Zelt::a_plane) {  // in the middle of the face, and out of its body
-            const PLANE_value_s plane = DatumGetPlanarObjectData(ask_object());
+            const PLANE_value_s plane = DatumGetPlanarObjectData(PART_ask_shown<RM_entity>(object)->tag());
             const Transform seen = PX_ask_seen_transform(object);
             ray = {seen(plane.origin), seen(plane.normal)};
         }
@@ -102,11 +101,13 @@ private:
     double m_distance = 0;
 };
 
-// What stands on a plane follows only its own part.
+// What stands on a plane follows only its own part, and not as another component shows that.
 tag_t ask_followed(tag_t picked) {
-    const auto* entity = TAG_ask<RM_entity>(picked);
-    if (!entity || entity->GetPart()->tag() == CONTEXT_ask_work_part()) return picked;
-    mtStatusAreaImmediate(nat110("The plane stays where it is, since that object is in another part."));
+    if (!picked) return NULL_TAG;
+    const tag_t own = OCC_ask_own_of_work_part(picked);
+    const auto* entity = TAG_ask<RM_entity>(own);
+    if (entity && entity->GetPart()->tag() == CONTEXT_ask_work_part()) return own;
+    mtStatusAreaImmediate(nat110("The plane stays where it is, since that object is outside of the work part."));
     return NULL_TAG;
 }
 
