@@ -323,6 +323,21 @@ TEST_F(PlainDialogs, PlanesAreThoseThatTheUserSeesInATurnedComponent) {
     EXPECT_NEAR(VEC3_mag(up - Math::Vector3{1, 0, 0}), 0, 1e-9);
 }
 
+TEST_F(PlainDialogs, APlaneFollowsOnlyWhatTheWorkComponentShows) {
+    const tag_t assembly = PART_create("pair", "", PART_metric);
+    for (const double x : {0, 300}) ASSERT_EQ(OCC_add_instance(assembly, part, {{x, 0, 0}, {}}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    for (const auto& [pick, follows] :
+         {std::pair{"pick SHAPES: Cylinder(1) top", true}, {"pick SHAPES 2: Cylinder(1) top", false}}) {
+        UI_script user{{"Draft Analysis", {"pick SHAPES: Cone(2) side", "set Parting Plane General Plane"}},
+                       {"General Plane", {pick, "press OK"}},
+                       {"Draft Analysis", {"press OK"}}};
+        DAO_ui_main_dialog();
+        EXPECT_EQ(analyses().back()->GetGround() != nullptr, follows) << pick;
+    }
+}
+
 TEST_F(PlainDialogs, APlaneThatLiesOnAFaceGoesAlongWithThat) {
     enum { angle, depth, height, width };
     const MODL_feature* gate = make("Block", {}, {{"angle", 0}, {"depth", 10}, {"height", 10}, {"width", 10}}, "Gate");
