@@ -377,6 +377,17 @@ TEST_F(PlainDialogs, APlaneThatLiesOnAFaceGoesAlongWithThat) {
     UI_script user{{"Slope Analysis", {"press OK"}}};
     edit_analysis(slope);
     EXPECT_EQ(slope->GetSettings(), settings);
+
+    for (const bool is_away : {true, false}) {
+        TAG_ask<MODL_feature>(gate->tag())->SetSuppressed(is_away);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(analyses(), SizeIs(is_away ? 0 : 3));
+    }
+    UI_script agree{{"Notification", {"press OK"}}};
+    UI_do("delete Gate");
+    EXPECT_THAT(analyses(), IsEmpty());
+    UNDO_undo_latest();
+    EXPECT_THAT(analyses(), SizeIs(3));
 }
 
 TEST_F(PlainDialogs, PairTheEdgesOfFacesThatMeet) {
