@@ -78,8 +78,8 @@ void AnalysisItems::button(const char* label, std::function<void()> act, Rule sh
 void AnalysisItems::plane(const char* label, std::function<Math::Vector3()> ask_normal,
                           std::function<void(const Math::Transform&)> set, Rule shown) {
     const auto choice = std::make_shared<int>(UI_name_plane(ask_normal()));
-    const MT_on choose(MT_CHANGED, [=](DLG_cb_data_s* dialog, auto*) {
-        if (const auto chosen = UI_ask_named_plane(*choice)) set(*chosen);
+    const MT_on choose(MT_CHANGED, [=, ground = &m_ground](DLG_cb_data_s* dialog, auto*) {
+        if (const auto chosen = UI_ask_named_plane(*choice, ground)) set(*chosen);
         *choice = UI_name_plane(ask_normal());
         MT_show_values(dialog);
     });
@@ -145,7 +145,8 @@ private:
             m_fits = false;
             change();
         });
-        AnalysisItems settings(items, on_change, [this] { return ask_shown(); });
+        AnalysisItems settings(
+            items, on_change, [this] { return ask_shown(); }, m_ground);
         m_run.add_items(settings);
         items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
         items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -173,6 +174,7 @@ private:
     void take_analysis(AO* edited) {
         m_analysis = edited->tag();
         m_run.load(*edited);
+        m_ground = OM_ask_object_tag(edited->GetGround());
         select(edited->GetTargets(), &m_targets);
         select(edited->GetGuides(), &m_guides);
     }
@@ -209,7 +211,7 @@ private:
         if (AO* changed = analysis()) {
             changed->SetTargets(objects.targets);
             changed->SetGuides(objects.guides);
-            m_run.store(changed);
+            m_run.store(changed, m_ground);
         }
         MT_show_values(m_dialog);
         show_buttons();
@@ -239,7 +241,7 @@ private:
     std::optional<UNDO_change> m_change;  // since the last Apply
     bool m_has_applied = false, m_picks_guides = false;
     bool m_fits;  // the settings follow the targets, until the user changes one
-    tag_t m_analysis = NULL_TAG;
+    tag_t m_analysis = NULL_TAG, m_ground = NULL_TAG;
     QDUI_selection_s m_targets, m_guides;
     DLG_cb_data_s* m_dialog = nullptr;
 };

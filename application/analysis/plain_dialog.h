@@ -25,8 +25,8 @@ class AnalysisItems {  // each item changes the analysis at once
 public:
     using Rule = std::function<bool()>;  // none: the item always shows
     using Ask = std::function<const QDS::AO*()>;
-    AnalysisItems(MT_items& items, MT_on on_change, Ask ask_analysis)
-        : ask_analysis(std::move(ask_analysis)), m_items(items), m_on_change(std::move(on_change)) {}
+    AnalysisItems(MT_items& items, MT_on on_change, Ask ask_analysis, tag_t& ground)
+        : ask_analysis(std::move(ask_analysis)), m_items(items), m_on_change(std::move(on_change)), m_ground(ground) {}
     const Ask ask_analysis;  // null while nothing is picked
 
     void toggle(const char* label, bool* value, Rule shown = {});
@@ -41,7 +41,8 @@ public:
     void color(const char* label, int* value, Rule shown = {});
     void angle(const char* label, std::string* formula, Rule shown = {});  // it may be empty
     void button(const char* label, std::function<void()> act, Rule shown = {});
-    // The user chooses a plane by the work coordinate system, the view or an object; it is told in the part's space.
+    // The user chooses a plane by the work coordinate system, the view or an object, which it then follows; it is told
+    // in the part's space.
     void plane(const char* label, std::function<QDS::Math::Vector3()> ask_normal,
                std::function<void(const QDS::Math::Transform&)> set, Rule shown = {});
     void also(std::function<void()> act);  // the last item does this first
@@ -52,6 +53,7 @@ private:
 
     MT_items& m_items;
     MT_on m_on_change;
+    tag_t& m_ground;
 };
 
 // What curves and faces may be off where they meet, and how far apart they don't count as meeting.
@@ -84,7 +86,7 @@ struct AnalysisRun {  // of a dialog whose settings somebody else holds
     const AnalysisPicks &targets, &guides;
     std::function<void(AnalysisItems&)> add_items{};
     std::function<void(const QDS::AO&)> load{};
-    std::function<void(QDS::AO*)> store{};
+    std::function<void(QDS::AO*, tag_t ground)> store{};
     std::function<QDS::AO*(const std::vector<tag_t>& targets)> create{};
     std::function<void(const std::vector<tag_t>& targets)> fit{};  // these three may be missing
     std::function<void(const AnalysisPick&)> take_pick{};
@@ -118,7 +120,7 @@ template <class Parms> struct AnalysisDialog {
                 parms = analysis.GetParms<Parms>();
                 if (dialog.open) dialog.open(parms);
             };
-            run.store = [&](QDS::AO* analysis) { analysis->SetParms(parms); };
+            run.store = [&](QDS::AO* analysis, tag_t ground) { analysis->SetParms(parms, ground); };
             run.create = [&](const std::vector<tag_t>& targets) { return QDS::AO::Create(targets, parms); };
             if (dialog.fit) run.fit = [&](const std::vector<tag_t>& targets) { dialog.fit(parms, targets); };
             if (dialog.take_pick) run.take_pick = [&](const AnalysisPick& pick) { dialog.take_pick(parms, pick); };

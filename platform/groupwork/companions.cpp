@@ -256,14 +256,19 @@ void ASSY_companions::copy_groups(tag_t part) const {
                     group_like(group)->AddExpression(copy);
 }
 
-void ASSY_companions::copy_analyses(tag_t part) const {
+void ASSY_companions::copy_analyses(tag_t part) {
     for (const AO* analysis : AO_ask_analyses_of_part(part)) {
         std::vector<tag_t> targets, guides;
         for (const RM_entity* target : analysis->GetTargets()) targets.push_back(new_copy_of(target->tag()));
         for (const RM_entity* guide : analysis->GetGuides()) guides.push_back(copy_of(guide->tag()));
         if (std::ranges::count(targets, NULL_TAG) || std::ranges::count(guides, NULL_TAG)) continue;
-        if (const AO* copy = AO_copy(*analysis, targets, guides, m_copier.place_of(part)))
-            m_copier.dress(analysis->tag(), copy->tag());
+        const tag_t ground = copy_of(OM_ask_object_tag(analysis->GetGround()));
+        const AO* copy = AO_copy(*analysis, targets, guides, ground, m_copier.place_of(part));
+        if (!copy) continue;
+        m_copier.dress(analysis->tag(), copy->tag());
+        if (ground || !analysis->GetGround()) continue;
+        note(analysis->tag(), copy->tag());
+        note_fixed(analysis->tag());
     }
 }
 

@@ -48,7 +48,7 @@ private:
     void copy_expression_link(const QDS::EXP_generic& original, QDS::EXP_generic* copy);
     void copy_tables(tag_t part, const std::set<std::string>& lost_parts);
     void copy_groups(tag_t part) const;
-    void copy_analyses(tag_t part) const;
+    void copy_analyses(tag_t part);
     std::set<std::string> let_go_of_lost_parts();  // their files
     void tell() const;
 

@@ -36,7 +36,7 @@ UI_plane_e UI_name_plane(const Vector3& normal) {
     return view && lies_along(in_work_part({}, DSS_VIEW_ask_3x3(view)).axes.z) ? UI_view_plane : UI_general_plane;
 }
 
-std::optional<Math::Transform> UI_ask_named_plane(int name) {
+std::optional<Math::Transform> UI_ask_named_plane(int name, tag_t* object) {
     Math::Transform plane = UI_ask_work_system();
     const auto [x, y, z] = plane.axes;
     if (name == UI_x_plane) plane.axes = {y, z, x};
@@ -46,8 +46,10 @@ std::optional<Math::Transform> UI_ask_named_plane(int name) {
         if (!view) return {};
         plane.axes = in_work_part({}, DSS_VIEW_ask_3x3(view)).axes;
     }
+    tag_t chosen = NULL_TAG;
     if (name == UI_general_plane &&
-        UI_DPLANE_CONSTR_ask_plane(nat110("Select a plane"), nat110("General Plane"), &plane) != MT_OK)
+        UI_DPLANE_CONSTR_ask_plane(nat110("Select a plane"), nat110("General Plane"), &plane, &chosen) != MT_OK)
         return {};
+    if (object) *object = chosen;
     return plane;
 }

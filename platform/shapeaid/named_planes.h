@@ -5,11 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "corebase/archive.h"
 #include "numerix/transform.h"
 
 enum UI_plane_e { UI_x_plane, UI_y_plane, UI_z_plane, UI_general_plane, UI_view_plane };
 std::vector<std::string> UI_ask_plane_names();
 
 UI_plane_e UI_name_plane(const QDS::Math::Vector3& normal);
-std::optional<QDS::Math::Transform> UI_ask_named_plane(int name);  // asks for a general one; none: the user cancelled
-QDS::Math::Transform UI_ask_work_system();                         // the work coordinate system
+// Asks for a general one; none: the user cancelled. The object is what that lies on, if any.
+std::optional<QDS::Math::Transform> UI_ask_named_plane(int name, tag_t* object = nullptr);
+QDS::Math::Transform UI_ask_work_system();  // the work coordinate system

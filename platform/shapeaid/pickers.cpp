@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "corebase/l10n.h"
 #include "modelaid/px.h"
+#include "modelstore/context.h"
 #include "modelstore/entry_unit.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
+#include "occtree/as_shown.h"
 #include "spacework/csystem.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt.h"
 #include "widgetry/gestures/gt.h"
 #include "widgetry/selection/sel.h"
@@ -34,6 +38,7 @@ public:
     Picker(const Picker&) = delete;
     ~Picker() { SEL_free_list(&m_picks.selected); }
 
+    tag_t ask_object() const { return m_choice ? NULL_TAG : m_picks.selected.back().tag; }
     int ask(const std::string& cue, const std::string& title, Ray* ray) {
         const bool is_plane = m_kind == Zelt::a_plane;
         const int response = mtDialogExtended(
@@ -96,14 +101,26 @@ private:
     double m_distance = 0;
 };
 
+// What stands on a plane follows only its own part, and not as another component shows that.
+tag_t ask_followed(tag_t picked) {
+    if (!picked) return NULL_TAG;
+    const tag_t own = OCC_ask_own_of_work_part(picked);
+    const auto* entity = TAG_ask<RM_entity>(own);
+    if (entity && entity->GetPart()->tag() == CONTEXT_ask_work_part()) return own;
+    mtStatusAreaImmediate(nat110("The plane stays where it is, since that object is outside of the work part."));
+    return NULL_TAG;
+}
+
 }  // namespace
 
-int UI_DPLANE_CONSTR_ask_plane(const std::string& cue, const std::string& title, Transform* plane) {
+int UI_DPLANE_CONSTR_ask_plane(const std::string& cue, const std::string& title, Transform* plane, tag_t* object) {
     Ray ray;
     Picker picker(Zelt::a_plane, {"On Object", "YC-ZC Plane", "XC-ZC Plane", "XC-YC Plane"},
                   "Select a flat face or a datum plane.");
     const int response = picker.ask(cue, title, &ray);
-    if (response == MT_OK) *plane = {ray.point, PLANE_ask_matrix(ray.along)};
+    if (response != MT_OK) return response;
+    *plane = {ray.point, PLANE_ask_matrix(ray.along)};
+    if (object) *object = ask_followed(picker.ask_object());
     return response;
 }
 

@@ -9,6 +9,7 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
+#include "numerix/rotation.h"
 #include "shapeops/ao_draw.h"
 
 using namespace QDS;
@@ -80,6 +81,13 @@ static std::vector<RM_entity*> without_null(std::vector<RM_entity*> entities) {
     std::erase(entities, nullptr);  // which has been deleted
     return entities;
 }
+static std::optional<PLANE_value_s> ask_plane(const RM_entity* planar) {
+    if (!planar) return {};
+    const auto form = Zelt::form(planar->GetShape());
+    if (!form || form->kind != Zelt::a_plane) return {};
+    return DatumGetPlanarObjectData(planar->tag());
+}
+
 std::vector<RM_entity*> AO::GetTargets() const { return without_null(m_targets.get()); }
 std::vector<RM_entity*> AO::GetGuides() const { return without_null(m_guides.get()); }
 
@@ -100,12 +108,40 @@ bool AO::SetGuides(const std::vector<tag_t>& guides) {
     return true;
 }
 void AO::SetSettings(AO_values_t settings) {
-    if (settings == GetSettings()) return;
+    const PLANE_value_s ground = ask_plane(m_ground).value_or(m_ground_plane);
+    if (settings == GetSettings() && ground == m_ground_plane.get()) return;
     m_settings = std::move(settings);
+    m_ground_plane = ground;
     UPDATE_log_entity_to_update(tag());
 }
 
+// ---- The ground ----
+void AO::stand_on(tag_t planar) {
+    auto* ground = PART_ask_shown<RM_entity>(planar);
+    const auto plane = ask_plane(ground);
+    if (!plane || ground->GetPart() != GetPart()) return;
+    m_ground = ground;
+    m_ground_plane = *plane;
+}
+
+// As the plane has turned and gone along its normal. What it does within itself moves nothing.
+std::optional<Math::Transform> AO::ask_way_of_ground() const {
+    const PLANE_value_s& from = m_ground_plane;
+    const PLANE_value_s to = ask_plane(m_ground).value_or(from);
+    if (to == from) return {};
+    Math::Transform way;
+    Math::Vector3 axis = VEC3_cross(from.normal, to.normal);
+    const double sine = VEC3_mag(axis), cosine = VEC3_dot(from.normal, to.normal);
+    if (sine <= VEC3_length_tolerance) axis = PLANE_ask_matrix(from.normal).x;
+    VEC3_unitize(axis);
+    way.axes = MTX3_rot_about_axis(axis, -std::atan2(sine, cosine));
+    const Math::Vector3 along = VEC3_dot(to.origin - from.origin, to.normal) * to.normal;
+    way.origin = from.origin + along - way(from.origin - Math::Point3());
+    return way;
+}
+
 bool AO::IsAsleep() const {
+    if (m_ground && m_ground->IsAsleep()) return true;
     for (std::size_t i = 0; i < m_targets.size(); ++i)
         if (m_targets[i] && !m_targets[i]->IsAsleep()) return false;
     return true;
@@ -113,6 +149,7 @@ bool AO::IsAsleep() const {
 
 void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
     RM_drawn::on_reference_deleted(holder, attribute, referenced, action);
+    if (attribute == m_ground.id()) OM_delete_object(this);
     if (attribute != m_targets.id()) return;
     const auto stays = [=](const RM_entity* target) { return target != referenced && !target->is_being_deleted(); };
     if (std::ranges::none_of(GetTargets(), stays)) OM_delete_object(this);
@@ -121,6 +158,9 @@ void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object*
 void AO::loaded() {
     RM_drawn::loaded();
     if (GetType() != RM_analysis) OM::Archive::refuse("an analysis is of another type");
+    const auto is_analysis = [](const RM_entity* entity) { return entity && entity->GetType() == RM_analysis; };
+    if (is_analysis(m_ground) || std::ranges::any_of(m_targets.get(), is_analysis))
+        OM::Archive::refuse("an analysis is of another one");
     if (m_iso_angles.size() != 0 && m_iso_angles.size() != 2) OM::Archive::refuse("an analysis lacks an angle");
 }
 
@@ -148,7 +188,7 @@ void AO::cascade_destroy() {
 }
 
 template <> HPAO_PARM_s AO::GetParms() const {
-    auto parms = AO_restore<HPAO_PARM_s>(m_settings);
+    auto parms = ask_moved<HPAO_PARM_s>();
     if (!m_iso_angles.size()) return parms;
     const EXP_generic *first = m_iso_angles[0], *last = m_iso_angles[1];
     if (first) parms.start_angle = EXP_GetRhsString(first);
@@ -163,7 +203,7 @@ template <> HPAO_PARM_s AO::GetParms() const {
 }
 
 template <> void AO::SetParms(const HPAO_PARM_s& parms) {
-    SetSettings(AO_store(parms));
+    keep(parms);
     std::vector<EXP_generic*> angles = m_iso_angles.get();
     angles.resize(2);
     const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(GetPart()->tag(), MEASURE_ANGLE);
@@ -188,6 +228,7 @@ template <> void AO::SetParms(const HPAO_PARM_s& parms) {
 struct AO::Drawn {
     std::vector<Zelt::Shape> shapes;  // they never change, so those that are the same have the same figure
     AO_values_t settings;
+    PLANE_value_s ground_plane;
     std::vector<std::optional<double>> angles;
     OBJ_PREFS_ao_data_s looks;
     RM_figure_s figure;
@@ -200,15 +241,17 @@ const RM_figure_s& AO::GetFigure() const {
             shapes.push_back(entity->GetShape());
             if (entity->GetWhole()) shapes.push_back(entity->GetWhole()->GetShape());  // its mesh
         }
+    if (m_ground) shapes.push_back(m_ground->GetShape());
     std::vector<std::optional<double>> angles;
     std::ranges::transform(m_iso_angles.get(), std::back_inserter(angles), ask_value);
     const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(tag());
-    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() && m_drawn->angles == angles &&
-        m_drawn->looks == looks)
+    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() &&
+        m_drawn->ground_plane == m_ground_plane.get() && m_drawn->angles == angles && m_drawn->looks == looks)
         return m_drawn->figure;
     const auto draw = GetTargets().empty() ? drawings().end() : drawings().find(GetSubtype());
-    m_drawn = std::make_shared<const Drawn>(Drawn{std::move(shapes), GetSettings(), std::move(angles), looks,
-                                                  draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
+    m_drawn =
+        std::make_shared<const Drawn>(Drawn{std::move(shapes), GetSettings(), m_ground_plane, std::move(angles), looks,
+                                            draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
     return m_drawn->figure;
 }
 

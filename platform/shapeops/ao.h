@@ -7,11 +7,12 @@
 //   analysis->SetParms(parms);  // the next picture shows it
 //
 // Nothing else has to be told of a change, to the model neither: who asks for the figure gets the one that holds now.
-// An analysis goes with its last target. While all that are left sleep, so does it.
+// An analysis goes with its last target, and with its ground. While that or all targets sleep, so does it.
 #pragma once
 #include "modelstore/exp.h"
 #include "modelstore/figure.h"
-#include "shapeops/ao_settings.h"
+#include "shapeops/ao_move.h"
+#include "spacework/csystem.h"
 
 const char* AO_ask_kind_name(int subtype);  // "Section Analysis"; templates call it so, too
 
@@ -37,11 +38,21 @@ public:
     std::vector<RM_entity*> GetGuides() const;
     bool SetGuides(const std::vector<tag_t>& guides);  // none are fine; else as SetTargets
 
-    // The record has to be that of the object's kind.
-    template <class Parms> Parms GetParms() const { return AO_restore<Parms>(m_settings); }
-    template <class Parms> void SetParms(const Parms& parms) { SetSettings(AO_store(parms)); }
+    // The record has to be that of the object's kind. Its places are those to which the ground has taken them.
+    template <class Parms> Parms GetParms() const { return ask_moved<Parms>(); }
+    template <class Parms> void SetParms(const Parms& parms) { keep(parms); }
     const AO_values_t& GetSettings() const { return m_settings; }
     void SetSettings(AO_values_t settings);
+
+    // The flat face or plane on which the user has put the settings' plane, or at a distance from it. From then on that
+    // moves and turns with it. None, or one of another part: the plane stands by itself.
+    const RM_entity* GetGround() const { return m_ground; }
+    template <class Parms> void SetParms(const Parms& parms, tag_t ground) {
+        const bool is_other = ground != OM_ask_object_tag(m_ground);
+        if (is_other) m_ground = nullptr;
+        SetParms(parms);
+        if (is_other) stand_on(ground);
+    }
 
     const RM_figure_s& GetFigure() const override;
     bool IsAsleep() const override;
@@ -51,9 +62,23 @@ private:
     void cascade_destroy() override;
     void loaded() override;
 
+    template <class Parms> Parms ask_moved() const {
+        auto parms = AO_restore<Parms>(m_settings);
+        if (const auto way = ask_way_of_ground()) AO_move(&parms, *way);
+        return parms;
+    }
+    template <class Parms> void keep(const Parms& parms) {
+        AO_values_t settings = AO_store(parms);
+        if (!m_ground || settings != AO_store(GetParms<Parms>())) SetSettings(std::move(settings));
+    }
+    void stand_on(tag_t ground);
+    std::optional<Math::Transform> ask_way_of_ground() const;  // since the settings were made
+
     OM::RefArray<RM_entity> m_targets{20, "targets"}, m_guides{21, "guides"};
     OM::Value<AO_values_t> m_settings{22, "settings"};
     OM::RefArray<EXP_generic> m_iso_angles{23, "iso_angles"};  // the first and the last, or none
+    OM::Ref<RM_entity> m_ground{24, "ground"};
+    OM::Value<PLANE_value_s> m_ground_plane{25, "ground_plane"};  // when the settings were made
 
     struct Drawn;  // the figure, and all that it was made from
     mutable std::shared_ptr<const Drawn> m_drawn;

@@ -14,6 +14,7 @@ template <class Parms> static AO* make_like(const AO& former, const Parms& parms
     AO* analysis = AO::Create(OM_tags_of(former.GetTargets()), parms);
     if (!analysis) return nullptr;
     analysis->SetGuides(OM_tags_of(former.GetGuides()));
+    analysis->SetParms(parms, OM_ask_object_tag(former.GetGround()));
     analysis->SetLayer(former.GetLayer());
     analysis->SetBlanked(former.IsBlanked());
     LOOK_copy(former, analysis);

@@ -4,8 +4,8 @@
 //   static RM_figure_s draw(const AO& analysis) { ... }
 //   static const AO_drawing drawing{AO_draft, draw};
 //
-// It depends on the targets, the guides, the settings and the display settings (shapeops/obj_mod.h) of the object
-// alone: the figure is kept until one of these changes.
+// It depends on the targets, the guides, the settings, which go with the ground, and the display settings
+// (shapeops/obj_mod.h) of the object alone: the figure is kept until one of these changes.
 #pragma once
 #include "shapeops/ao.h"
 #include "shapeops/obj_mod.h"

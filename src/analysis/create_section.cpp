@@ -99,7 +99,7 @@ private:
         DSS_ATTR_set_show_through_by_entity_type(RM_analysis, AO_old_section, AO_ask_show_through_state());
     }
 
-    tag_t m_analysis;
+    tag_t m_analysis, m_ground = NULL_TAG;  // the face or plane on which the user has put the sections
     Parms m_parms;
     std::optional<UNDO_change> m_change;  // since the last Apply
     bool m_has_applied = false;
@@ -190,12 +190,13 @@ void CreateSection::take_analysis(tag_t object) {
     const AO* taken = PART_ask_shown<AO>(object);
     m_analysis = taken->tag();
     m_parms = taken->GetParms<Parms>();
+    m_ground = OM_ask_object_tag(taken->GetGround());
     select(taken->GetTargets(), true, &m_faces);
     gt311(m_analysis);
 }
 
 void CreateSection::store() {
-    if (AO* changed = analysis()) changed->SetParms(m_parms);
+    if (AO* changed = analysis()) changed->SetParms(m_parms, m_ground);
 }
 
 void CreateSection::show() {
@@ -219,15 +220,18 @@ void CreateSection::choose_type() {
     const int chosen = m_type;
     if (chosen == Parms::across_profile && analysis()->GetGuides().empty() && !take_profile()) return show();
     m_parms.type = chosen;
+    m_ground = NULL_TAG;
     change();
 }
 
 void CreateSection::choose_plane() {
     Transform plane = UI_ask_work_system();
+    tag_t ground = NULL_TAG;
     if (m_plane != general_plane)
         plane.axes.z = axis_of(plane, m_plane);
-    else if (UI_DPLANE_CONSTR_ask_plane(nat110("Select a Plane"), nat110("General Plane"), &plane) != MT_OK)
+    else if (UI_DPLANE_CONSTR_ask_plane(nat110("Select a Plane"), nat110("General Plane"), &plane, &ground) != MT_OK)
         return show();
+    m_ground = ground;
     m_parms.plane_point = plane.origin;
     m_parms.plane_normal = plane.axes.z;
     if (m_parms.type == Parms::parallel) put_base_at_point();

@@ -141,7 +141,7 @@ MT_items SectionDialog::items() {
 
 void SectionDialog::reset() {
     m_fits_targets = true;
-    m_chosen_plane.reset();
+    forget_plane();
     if (!analysis()) {  // the next one fits its targets, whenever it is made
         remembered().has_plane = false;
         return;
@@ -163,7 +163,7 @@ void SectionDialog::change() {
     for (int& count : m_parms.counts) count = std::clamp(count, 0, 200);
     m_parms.density = std::clamp(m_parms.density, 10, 400);
     if (AO* changed = analysis()) {
-        changed->SetParms(m_parms);
+        changed->SetParms(m_parms, m_ground);
         if (m_parms.is_scale_automatic || m_parms.scale <= 0) take_suggested_scale(changed);
     }
     show();

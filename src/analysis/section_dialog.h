@@ -94,6 +94,10 @@ private:
     void add_planes(MT_items* items);
     void choose_plane();
     void put_plane(const ChosenPlane& chosen);
+    void forget_plane() {
+        m_chosen_plane.reset();
+        m_ground = NULL_TAG;
+    }
     void choose_family(int family);  // of planes across the axes of the work coordinate system
     void choose_projection();
     void add_anchor(MT_items* items);
@@ -147,6 +151,7 @@ private:
     Parms m_parms = remembered().parms;
     bool m_fits_targets = !remembered().has_plane;  // until the user places the plane
     std::optional<ChosenPlane> m_chosen_plane;      // before there were targets to fit
+    tag_t m_ground = NULL_TAG;                      // the face or plane that the user has chosen for it
     Parms m_methods[SectionGrid::method_count];     // as the user left each of them
     bool m_is_fitted[SectionGrid::method_count] = {};
 

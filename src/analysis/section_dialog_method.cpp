@@ -44,7 +44,7 @@ void SectionDialog::choose_method(int chosen) {
     copy_grid(m_parms, &m_methods[method()]);
     copy_grid(m_methods[chosen], &m_parms);
     take_anchor_along(&m_parms);
-    m_chosen_plane.reset();
+    forget_plane();
     if (analysis() && !m_is_fitted[chosen]) fit();
     if (std::exchange(m_picks_curves, false)) ask_for_picks();
     change();

@@ -32,7 +32,7 @@ void SectionDialog::add_planes(MT_items* items) {
 void SectionDialog::choose_family(int family) {
     align_with_work_axes(&m_parms);
     for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
-    m_chosen_plane.reset();
+    forget_plane();
 }
 
 void SectionDialog::choose_plane() {
@@ -40,7 +40,7 @@ void SectionDialog::choose_plane() {
         choose_family(m_plane);
         return change();
     }
-    const auto chosen = UI_ask_named_plane(m_plane);
+    const auto chosen = UI_ask_named_plane(m_plane, &m_ground);
     if (!chosen) return show();
     m_fits_targets = false;
     const ChosenPlane plane{m_plane, *chosen};
@@ -75,7 +75,7 @@ void SectionDialog::put_plane(const ChosenPlane& chosen) {
 void SectionDialog::choose_projection() {
     constexpr int across_curve_entry = 5;
     if (m_projection != across_curve_entry) {
-        const auto chosen = UI_ask_named_plane(m_projection);
+        const auto chosen = UI_ask_named_plane(m_projection, &m_ground);
         if (!chosen) return show();
         m_parms.plane = {chosen->origin, chosen->axes.x, chosen->axes.y};
     }

@@ -35,6 +35,7 @@ void SectionDialog::take_analysis(tag_t object) {
     }
     m_analysis = taken->tag();
     m_parms = taken->GetParms<Parms>();
+    m_ground = OM_ask_object_tag(taken->GetGround());
     m_fits_targets = false;
     m_is_fitted[method()] = true;
     m_picks_curves = false;
@@ -47,10 +48,12 @@ void SectionDialog::take_analysis(tag_t object) {
 // ---- A new one ----
 void SectionDialog::make_analysis(const std::vector<tag_t>& targets) {
     // The remembered planes go through these targets' middle, unless their interval tells where they stand.
-    if (!m_fits_targets && method() == parallel && m_parms.by_number[ask_family(m_parms)]) {
+    const bool is_remembered = !m_fits_targets && !m_chosen_plane;
+    if (is_remembered && method() == parallel && m_parms.by_number[ask_family(m_parms)]) {
         Plane middle;
         MSAO_calc_plane_n_size(true, targets, &middle);
         put_anchor(middle.origin, &m_parms);
+        m_ground = NULL_TAG;
     }
     AO* made = MSAOFactory::from_struct(targets, m_parms);
     if (!made) return;
@@ -63,15 +66,15 @@ void SectionDialog::make_analysis(const std::vector<tag_t>& targets) {
 void SectionDialog::meet_first_targets() {
     if (!m_fits_targets && method() != across_curve) m_fits_targets = AO_ask_sections(*analysis()).empty();
     if (m_fits_targets || !m_is_fitted[method()]) fit();
+    m_chosen_plane.reset();
 }
 
 void SectionDialog::fit() {
     if (m_targets.selected.empty()) return;  // the next ones will do
     fit_to_targets(SEL_ask_tags_in_list(&m_targets.selected), &m_parms);
     m_is_fitted[method()] = true;
-    if (!m_chosen_plane) return;
+    if (!m_chosen_plane) return forget_plane();
     put_plane(*m_chosen_plane);
-    m_chosen_plane.reset();
     m_fits_targets = false;
 }
 

@@ -2,6 +2,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/text.h"
 #include "groupwork/group.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
@@ -87,6 +88,11 @@ static void edit(tag_t analysis, void (*dialog)()) {
     dialog();
 }
 
+static void tell_of_plane(const QDS::AO& made) {
+    constexpr const char* text = "The plane of %s lies on no face here. Edit it to choose one.";
+    mtStatusAreaImmediate(QDS::UString::format(nat110(text), made.GetUserObjectName()).to_locale());
+}
+
 // Answers what was made; an error stops at the first analysis that raises one.
 static int AO_TMPLT_create_on_targets(const XERCES_DOM_node* data, const Tags& given, Tags* created) {
     Tags targets;
@@ -99,7 +105,10 @@ static int AO_TMPLT_create_on_targets(const XERCES_DOM_node* data, const Tags& g
             const AO_TMPLT_kind_s* kind = AO_TMPLT_find_kind(entry);
             if (!kind) continue;
             const auto find = [=](const char* key) { return AO_XML_ask_attribute(entry, key); };
-            if (const QDS::AO* made = kind->make(targets, find)) created->push_back(made->tag());
+            if (const QDS::AO* made = kind->make(targets, find)) {
+                created->push_back(made->tag());
+                if (AO_TMPLT_lacks_ground(find)) tell_of_plane(*made);
+            }
             if (entries.size() == 1) dialog = kind->ask_dialog(find);
         }
         PN_refresh_for_objects(*created);

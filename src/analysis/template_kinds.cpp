@@ -59,6 +59,10 @@ template <class Parms> static void read_unit(Parms* parms, const Find& find) {
         if (name == unit_names[unit]) AO_take_to_work_part(parms, unit);
 }
 
+// ---- The plane that lay on a face ----
+constexpr char ground_key[] = "PlaneOnFace";
+bool AO_TMPLT_lacks_ground(const Find& find) { return find(ground_key).has_value(); }
+
 // ---- What most kinds do ----
 template <class Parms> static Parms read(const Find& find) {
     Parms parms;
@@ -69,6 +73,7 @@ template <class Parms> static Parms read(const Find& find) {
 static void write(const AO& analysis, const auto& parms, const Set& set) {
     AO_write(parms, set);
     set(unit_key, unit_names[analysis.GetPart()->GetUnits()]);
+    if (analysis.GetGround()) set(ground_key, "1");
 }
 template <class Parms> static void write(const AO& analysis, const Set& set) {
     write(analysis, analysis.GetParms<Parms>(), set);

@@ -18,5 +18,8 @@ const std::vector<AO_TMPLT_kind_s>& AO_TMPLT_ask_kinds();  // in the order in wh
 const AO_TMPLT_kind_s* AO_TMPLT_find_kind(int subtype);    // null: templates can't hold it
 const AO_TMPLT_kind_s* AO_TMPLT_find_kind(const XERCES_DOM_node* entry);
 
+// Its plane lay on a face of the template's part, and now stands where it did there.
+bool AO_TMPLT_lacks_ground(const AO_row_reader::Find& find);
+
 bool AO_TMPLT_is_in_work_part(tag_t object);  // an occurrence by its prototype
 bool AO_TMPLT_is_curve(tag_t object);         // no edge

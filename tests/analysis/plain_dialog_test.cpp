@@ -323,6 +323,73 @@ TEST_F(PlainDialogs, PlanesAreThoseThatTheUserSeesInATurnedComponent) {
     EXPECT_NEAR(VEC3_mag(up - Math::Vector3{1, 0, 0}), 0, 1e-9);
 }
 
+TEST_F(PlainDialogs, APlaneFollowsOnlyWhatTheWorkComponentShows) {
+    const tag_t assembly = PART_create("pair", "", PART_metric);
+    for (const double x : {0, 300}) ASSERT_EQ(OCC_add_instance(assembly, part, {{x, 0, 0}, {}}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    for (const auto& [pick, follows] :
+         {std::pair{"pick SHAPES: Cylinder(1) top", true}, {"pick SHAPES 2: Cylinder(1) top", false}}) {
+        UI_script user{{"Draft Analysis", {"pick SHAPES: Cone(2) side", "set Parting Plane General Plane"}},
+                       {"General Plane", {pick, "press OK"}},
+                       {"Draft Analysis", {"press OK"}}};
+        DAO_ui_main_dialog();
+        EXPECT_EQ(analyses().back()->GetGround() != nullptr, follows) << pick;
+    }
+}
+
+TEST_F(PlainDialogs, APlaneThatLiesOnAFaceGoesAlongWithThat) {
+    enum { angle, depth, height, width };
+    const MODL_feature* gate = make("Block", {}, {{"angle", 0}, {"depth", 10}, {"height", 10}, {"width", 10}}, "Gate");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto analyse = [&](void (*launch)(), const char* title, const char* label) {
+        const std::string choose = std::string("set ") + label + " General Plane";
+        UI_script user{{title, {"pick Extrude(5) side 2", choose.c_str()}},  // at 30 along X
+                       {"General Plane", {"pick Gate side 2", "set Distance 3", "press OK"}},
+                       {title, {"press OK"}}};
+        launch();
+        return analyses().back();
+    };
+    AO* distance = analyse(DistanceAO_ui_main_dialog, "Distance Analysis", "Reference Plane");
+    AO* slope = analyse(SlopeAO_ui_main_dialog, "Slope Analysis", "Reference Plane");
+    const AO* sections = analyse([] { msao_ui_run_command({}); }, "Section Analysis", "Plane");
+    const auto shown = [](const AO* analysis) { return analysis->GetFigure().numbers.at(0).value; };
+    const auto place = [=] { return sections->GetParms<MSAO_PARM_s>().plane.origin.x; };
+    EXPECT_NEAR(shown(distance), 30 - 13, 1e-9);
+    EXPECT_NEAR(place(), 13, 1e-9);
+
+    ASSERT_EQ(set(gate, width, "14"), 0);
+    EXPECT_NEAR(shown(distance), 30 - 17, 1e-9);
+    EXPECT_NEAR(place(), 17, 1e-9);
+    UI_script back{{"Distance Analysis", {"set Reference Plane General Plane"}},
+                   {"General Plane", {"pick Gate side 2", "set Distance -1", "press OK"}},
+                   {"Distance Analysis", {"press OK"}}};
+    edit_analysis(distance);
+    EXPECT_NEAR(shown(distance), 30 - 13, 1e-9);
+
+    ASSERT_EQ(set(gate, angle, "30"), 0);
+    EXPECT_NEAR(shown(slope), 30, 1e-6);
+    const auto turned = distance->GetParms<FAAO_PARM_s>();
+    EXPECT_NEAR(VEC3_mag(turned.direction - Math::Vector3{std::sqrt(0.75), 0.5, 0}), 0, 1e-9);
+    EXPECT_NEAR(VEC3_dot(turned.origin - Math::Point3(), turned.direction), 13, 1e-9);
+
+    const AO_values_t settings = slope->GetSettings();
+    UI_script user{{"Slope Analysis", {"press OK"}}};
+    edit_analysis(slope);
+    EXPECT_EQ(slope->GetSettings(), settings);
+
+    for (const bool is_away : {true, false}) {
+        TAG_ask<MODL_feature>(gate->tag())->SetSuppressed(is_away);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_THAT(analyses(), SizeIs(is_away ? 0 : 3));
+    }
+    UI_script agree{{"Notification", {"press OK"}}};
+    UI_do("delete Gate");
+    EXPECT_THAT(analyses(), IsEmpty());
+    UNDO_undo_latest();
+    EXPECT_THAT(analyses(), SizeIs(3));
+}
+
 TEST_F(PlainDialogs, PairTheEdgesOfFacesThatMeet) {
     run(SCAO_ui_main_dialog, "Surface Continuity",
         {"set Type Edge To Edge",

@@ -119,6 +119,31 @@ TEST_F(SectionDialog, KeepsThePlaneThatIsChosenBeforeTheTargets) {
     }
 }
 
+TEST_F(SectionDialog, OnlySectionsThatTheUserPutsOnAFaceFollowIt) {
+    const UI_script::Act below_top{"General Plane", {"pick Extrude(5) top", "set Distance -3", "press OK"}};  // at 15
+    UI_script user{{"Section Analysis", {"pick Extrude(5) side 1", "set Plane General Plane"}},
+                   below_top,
+                   {"Section Analysis",
+                    {"press Z Specify Number", "set Z Number 1", "press Apply", "pick Extrude(5) side 2", "press Apply",
+                     "set Plane General Plane"}},
+                   below_top,
+                   {"Section Analysis", {"pick Extrude(5) side 3", "press OK"}}};
+    msao_ui_main_dialog();
+    const RM_entity* top = find("Extrude(5) top");
+    const struct {
+        double height;
+        const RM_entity* ground;
+    } expected[] = {{12, top}, {7.5, nullptr}, {12, top}};  // the second goes through the middle of its face
+    ASSERT_THAT(analyses(), SizeIs(3));
+    for (int i = 0; i < 3; ++i) {
+        SCOPED_TRACE(i);
+        const auto parms = analyses()[i]->GetParms<MSAO_PARM_s>();
+        EXPECT_NEAR((parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y).z,
+                    expected[i].height, 1e-9);
+        EXPECT_EQ(analyses()[i]->GetGround(), expected[i].ground);
+    }
+}
+
 TEST_F(SectionDialog, StandsInTheTrueMiddleAndOnlyOnceAcrossARim) {
     MSAO_PARM_s::Plane middle;
     MSAO_calc_plane_n_size(true, {find("Sphere(3) side")->tag()}, &middle);
