@@ -140,6 +140,12 @@ static bool knows_only_ground(const std::vector<std::string>& pieces, const MODL
     return true;
 }
 
+// A bare number is in its part's unit.
+static bool keeps_its_size(const EXP_generic* expression, tag_t target) {
+    return !expression || expression->GetUnit() != Part::Unit::TypeRef() ||
+           PART_ask_scale(PART_ask_part_of_object(expression->tag()), target) == 1;
+}
+
 MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects, tag_t target,
                                               const MODL_ground_s& ground) {
     MODL_features features;
@@ -158,18 +164,17 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
         const bool is_lost = starts_from_parent && std::ranges::count(feature->GetParents(), ground.feature());
         return !is_lost && feature->m_kept->empty() && knows_only_ground(feature->m_edges, ground);
     };
-    const auto keeps_its_size = [&](const MODL_feature::Parameter& parameter) {  // a bare number is in its part's unit
-        const auto* expression = TAG_ask<EXP_generic>(parameter.second);
-        return !expression || expression->GetUnit() != Part::Unit::TypeRef() ||
-               PART_ask_scale(PART_ask_part_of_object(parameter.second), target) == 1;
-    };
     const auto can_go = [&](const MODL_feature* feature) {
         return feature->GetPart() == (*features.begin())->GetPart() &&
                std::ranges::all_of(feature->GetParents(),
                                    [&](auto* parent) { return feature->Outlives(parent) || is_among_them(parent); }) &&
                (!feature->m_target || is_among_them(feature->m_target)) &&
                std::ranges::all_of(feature->m_tools.all(), is_among_them) &&
-               std::ranges::all_of(feature->m_parameters.get(), keeps_its_size) && fits_ground(feature);
+               std::ranges::all_of(feature->m_parameters.get(),
+                                   [&](const auto& parameter) {
+                                       return keeps_its_size(TAG_ask<EXP_generic>(parameter.second), target);
+                                   }) &&
+               fits_ground(feature);
     };
     std::vector<MODL_feature*> staying;
     std::ranges::copy_if(features, back_inserter(staying), std::not_fn(can_go));
@@ -403,6 +408,7 @@ std::optional<MODL_history_copy::Formulas> MODL_history_copy::write_place(
             const Zelt::Vec3 way = ask_way(step), share = 1 / step * way;
             if (length(ask_way(2 * step) - 2 * way) > noise) return {};
             if (length(share) < noise) continue;
+            if (!keeps_its_size(mover.size, m_target)) return {};
             const EXP_generic& size = mover.copy ? *mover.copy : *copy_parameter(mover.size);
             x.add(share.x, size, mover.length);
             y.add(share.y, size, mover.length);
