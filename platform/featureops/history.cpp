@@ -369,11 +369,37 @@ std::vector<MODL_history_copy::Mover> MODL_history_copy::ask_movers(const RPO_di
     return movers;
 }
 
+namespace {
+class SizeSum {  // a length, as far as it is known by sizes
+public:
+    explicit SizeSum(double length) : m_rest(length) {}
+    void add(double share, const EXP_generic& size, double length) {
+        share = std::round(share / noise) * noise;
+        if (share == 0) return;
+        m_formula += share < 0 ? " - " : m_formula.empty() ? "" : " + ";
+        if (std::abs(std::abs(share) - 1) > noise / 2) m_formula += write_number(std::abs(share)) + " * ";
+        m_formula += size.GetVarName();
+        m_rest -= share * length;
+    }
+    // Empty where it is a mere number. The scale is from its part's unit to that of the formula.
+    std::string write(double scale) const {
+        if (m_formula.empty() || std::abs(m_rest) < noise) return m_formula;
+        return m_formula + (m_rest < 0 ? " - " : " + ") + write_number(std::abs(scale * m_rest));
+    }
+
+private:
+    static constexpr double noise = 1e-9;
+    static std::string write_number(double number) { return UString::format("%.12g", number).to_locale(); }
+
+    std::string m_formula;
+    double m_rest;
+};
+}  // namespace
+
 // Formulas for "x" and "y" that move the copy as its dimensions did. Empty where these only held numbers. None where no
 // sum does it, as for a distance that runs askew.
 std::optional<MODL_history_copy::Formulas> MODL_history_copy::write_place(
     const MODL_feature& original, const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) const try {
-    const double scale = PART_ask_scale(original.GetPart()->tag(), m_target);
     std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(&original);
     std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
     const MODL_situation_s situation = MODL_ask_situation(const_cast<MODL_feature*>(&original));
@@ -383,19 +409,7 @@ std::optional<MODL_history_copy::Formulas> MODL_history_copy::write_place(
         return Zelt::Vec3{place.x, place.y};
     };
     const Zelt::Vec3 now = solve(situation.constraints);
-    struct Sum {
-        double rest;
-        std::string formula{};
-        void add(double share, const EXP_generic& size, double length) {
-            constexpr double fine = 1e9;  // below that there is only noise
-            share = std::round(fine * share) / fine;
-            if (share == 0) return;
-            formula += share < 0 ? " - " : formula.empty() ? "" : " + ";
-            if (std::abs(share) != 1) formula += UString::format("%.12g * ", std::abs(share)).to_locale();
-            formula += size.GetVarName();
-            rest -= share * length;
-        }
-    } x{now.x}, y{now.y};
+    SizeSum x(now.x), y(now.y);
     for (std::size_t i = 0; i < dimensions.size(); ++i)
         for (const Mover& mover : ask_movers(*dimensions[i], situation.constraints[i], situation.plane)) {
             const auto ask_way = [&](double step) {
@@ -413,16 +427,8 @@ std::optional<MODL_history_copy::Formulas> MODL_history_copy::write_place(
             x.add(share.x, size, mover.length);
             y.add(share.y, size, mover.length);
         }
-    Formulas formulas;
-    for (const auto& [role, sum] : {std::pair("x", x), {"y", y}}) {
-        if (sum.formula.empty()) continue;
-        constexpr double nothing = 1e-9;
-        formulas[role] = sum.formula;
-        if (std::abs(sum.rest) > nothing)
-            formulas[role] +=
-                (sum.rest < 0 ? " - " : " + ") + UString::format("%.12g", std::abs(scale * sum.rest)).to_locale();
-    }
-    return {formulas};
+    const double scale = PART_ask_scale(original.GetPart()->tag(), m_target);
+    return Formulas{{"x", x.write(scale)}, {"y", y.write(scale)}};
 } catch (const Zelt::Failure&) { return {}; }
 
 void MODL_history_copy::copy_dimensions(const MODL_feature& original,
@@ -441,7 +447,8 @@ void MODL_history_copy::copy_dimensions(const MODL_feature& original,
     const auto formulas = m_ground.old_face ? write_place(original, copy_parameter) : std::nullopt;
     if (!formulas) m_fixed.insert(&original);
     for (const auto& [role, formula] : formulas.value_or(Formulas()))
-        if (EXP_generic* expression = copy->GetExpression(role)) EXP_edit(expression, formula);
+        if (EXP_generic* expression = copy->GetExpression(role); expression && !formula.empty())
+            EXP_edit(expression, formula);
 }
 
 // Also what stands in for the pieces of a divided face: measures and analyses may know only that.
