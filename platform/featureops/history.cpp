@@ -9,6 +9,7 @@
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 
@@ -309,15 +310,42 @@ static void add_all_used(std::set<const EXP_generic*>& all, const EXP_generic* e
 void MODL_history_copy::note_sizes(const MODL_feature& original) {
     for (const auto& [role, tag] : original.m_parameters.get()) m_sizes.insert(TAG_ask<EXP_generic>(tag));
     for (const PART_member* member : original.GetExpressions())
-        if (const auto* expression = dynamic_cast<const EXP_generic*>(member)) {
-            if (Formula(expression->GetFormula()).is_complex()) m_sizes.insert(expression);
-            add_all_used(m_sizes, expression);
-        }
+        if (const auto* expression = dynamic_cast<const EXP_generic*>(member)) add_all_used(m_sizes, expression);
 }
 bool MODL_history_copy::comes_along(const EXP_generic* size) const {
     std::set<const EXP_generic*> all{size};
     add_all_used(all, size);
     return std::ranges::any_of(all, [this](const EXP_generic* one) { return m_sizes.contains(one); });
+}
+
+// "sketch2_width" says nothing where that sketch isn't, but "long", which is all of its formula, does.
+static const EXP_generic* ask_meant(const EXP_generic* size) {
+    for (;;) {
+        const std::vector<EXP_generic*> used = size->GetUsed();
+        if (used.size() != 1 || used[0]->GetUnit() != size->GetUnit() ||
+            EXP_remove_comment(size->GetFormula()) != used[0]->GetVarName())
+            return size;
+        size = used[0];
+    }
+}
+
+// By which it moves as a whole, with all that it stands on.
+static std::set<const EXP_generic*> ask_carrying_sizes(const MODL_feature* feature) {
+    std::set<const EXP_generic*> sizes;
+    for (; feature; feature = MODL_ask_base(feature)) {
+        sizes.insert(feature->GetExpression("distance"));
+        for (const RPO_dimension* dimension : RPO_ask_dimensions(feature)) sizes.insert(dimension->GetExpression());
+    }
+    sizes.erase(nullptr);
+    return sizes;
+}
+// As a datum plane may, or another sketch than that of the ground.
+bool MODL_history_copy::moves_beside_ground(const MODL_feature* maker) const {
+    if (MODL_ask_rules(maker).stands_on == MODL_on_face) return false;
+    std::vector<const EXP_generic*> sizes;
+    std::ranges::set_symmetric_difference(ask_carrying_sizes(maker), ask_carrying_sizes(m_ground.feature()),
+                                          back_inserter(sizes));
+    return std::ranges::any_of(sizes, [this](const EXP_generic* size) { return comes_along(size); });
 }
 
 struct MODL_history_copy::Mover {  // of what a dimension holds
@@ -343,6 +371,7 @@ std::vector<MODL_history_copy::Mover> MODL_history_copy::ask_movers(const RPO_di
         movers.push_back({size, length, 1 / length * reach, radius / length});
     };
     const auto* maker = dynamic_cast<const MODL_feature*>(dimension.GetTarget()->GetFeature());
+    if (maker && moves_beside_ground(maker)) throw Zelt::Failure{Zelt::unsuitable, "It moves beside the ground."};
     while (maker) {
         const MODL_ground_e ground = MODL_ask_rules(maker).stands_on;
         const auto& [origin, axes, scale] = maker->GetStart();
@@ -423,7 +452,7 @@ std::optional<MODL_history_copy::Formulas> MODL_history_copy::write_place(
             if (length(ask_way(2 * step) - 2 * way) > noise) return {};
             if (length(share) < noise) continue;
             if (!keeps_its_size(mover.size, m_target)) return {};
-            const EXP_generic& size = mover.copy ? *mover.copy : *copy_parameter(mover.size);
+            const EXP_generic& size = mover.copy ? *mover.copy : *copy_parameter(ask_meant(mover.size));
             x.add(share.x, size, mover.length);
             y.add(share.y, size, mover.length);
         }

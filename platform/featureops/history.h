@@ -74,6 +74,7 @@ private:
     // The dimensions that position the original, as far as what they are measured from is copied as well.
     void copy_dimensions(const MODL_feature& original,
                          const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter);
+    bool moves_beside_ground(const MODL_feature* maker) const;
     struct Mover;
     std::vector<Mover> ask_movers(const QDS::RPO_dimension& dimension, const struct RPO_constraint_s& constraint,
                                   const QDS::Zelt::Frame& plane) const;
