@@ -116,6 +116,21 @@ static std::optional<Work> find_work(tag_t part) {
 }
 
 // ---- Inserting ----
+// Their numbers are to say where they stand, also on what is suppressed. So that comes back meanwhile.
+static void count_on_new_body(const std::vector<MODL_feature*>& copies) {
+    const auto ask_suppressed = [&](SUP_cause_e cause) {
+        std::vector<MODL_feature*> suppressed = copies;
+        std::erase_if(suppressed, [=](const MODL_feature* copy) { return !copy->IsSuppressed(cause); });
+        return suppressed;
+    };
+    if (ask_suppressed(SUP_by_dependency).empty()) return MODL_count_on_new_body(copies);
+    const std::vector<MODL_feature*> suppressed = ask_suppressed(SUP_by_user);
+    for (MODL_feature* copy : suppressed) copy->SetSuppressed(false);
+    UPDATE_do_update_no_message();  // what fails is suppressed again
+    MODL_count_on_new_body(copies);
+    for (MODL_feature* copy : suppressed) copy->SetSuppressed(true);
+}
+
 static int do_work(const Work& work, const Transform& place, RM_entity* ground) {
     Transform there = work.place;
     const tag_t part = CONTEXT_ask_work_part();
@@ -128,7 +143,7 @@ static int do_work(const Work& work, const Transform& place, RM_entity* ground) 
     std::vector<MODL_feature*> copies;
     for (std::size_t i = before; i < features.size(); ++i)
         if (auto* copy = dynamic_cast<MODL_feature*>(features[i])) copies.push_back(copy);
-    MODL_count_on_new_body(copies);
+    count_on_new_body(copies);
     return 0;
 }
 

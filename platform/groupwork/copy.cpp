@@ -75,7 +75,8 @@ public:
                             const std::vector<const FEATURE_RECORD*>& measures) {
         m_history.copy(features, m_options.place,
                        [&](const EXP_generic* parameter) { return copy_expression(parameter); });
-        if (!m_options.ground.old_face) note_lost_dimensions(features);
+        for (const MODL_feature* feature : features)
+            if (m_history.is_fixed(feature)) m_companions.note_fixed(feature->tag());
         std::vector<tag_t> copies;
         for (const tag_t original : originals) copies.push_back(begin_copy(original));
         ERROR_raise_if(UPDATE_do_update_no_message());  // which gives the new features their bodies
@@ -99,12 +100,6 @@ public:
     }
 
 private:
-    void note_lost_dimensions(const MODL_features& features) {
-        for (const MODL_feature* feature : features)
-            if (RPO_is_positioned(feature) && !RPO_is_positioned(m_history.ask_copy(feature)))
-                m_companions.note_fixed(feature->tag());
-    }
-
     tag_t begin_copy(tag_t original) {
         if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression)->tag();
         const auto* instance = TAG_ask<OCC_instance>(original);

@@ -6,13 +6,18 @@
 
 #include "application/start.h"
 #include "corebase/cfi.h"
+#include "featureops/datum.h"
 #include "featureops/hole.h"
+#include "featureops/position.h"
+#include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/part_file.h"
+#include "modelstore/unit.h"
 #include "tests/support/model.h"
 #include "undoledger/undo.h"
 #include "zelt/geometry.h"
 
+using namespace QDS;
 using testing::DoubleNear;
 using testing::ElementsAre;
 
@@ -35,7 +40,22 @@ protected:
         PART_close(part);
         part = bracket;
     }
-    int drop_on(const char* face, QDS::Math::Point3 at) {
+    EXP_generic* add_length(const std::string& name, const std::string& formula) {
+        const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
+        return EXP_create(part, name, formula, EXP_generic::Number, unit);
+    }
+    void give_width_a_name() {
+        const EXP_generic* size = add_length("long", "4");
+        auto* width = static_cast<MODL_feature*>(find("Block top")->GetFeature())->GetExpression("width");
+        ASSERT_TRUE(EXP_edit_with_units(width, size->GetUnit(), "long"));
+    }
+    void hold(const std::string& boss, RPO_method_e method, const RPO_reference_s& target, const std::string& name,
+              const std::string& formula) {
+        const RPO_reference_s rim{find(boss + " side / top"), RPO_centre};
+        RPO_dimension::Create(static_cast<MODL_feature*>(rim.piece->GetFeature()), method, target, rim)
+            ->Drive(add_length(name, formula));
+    }
+    int drop_on(const char* face, Math::Point3 at) {
         return insert_feature(file, {find(face)->tag(), at}, "Insert Feature");
     }
     std::vector<double> ask_volumes() const {
@@ -60,16 +80,89 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
         const double before = ask_volumes().at(0), added = cylinder(0.5, 0.2) - cylinder(0.2, 0.1) - cylinder(0.1, 0.1);
         ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
         EXPECT_THAT(ask_volumes(), ElementsAre(DoubleNear(before + inch * inch * inch * added, 0.002)));
-        const auto wall = *QDS::Zelt::box(find("Boss(9) side")->GetShape());
+        const auto wall = *Zelt::box(find("Boss(9) side")->GetShape());
         EXPECT_NEAR((wall.a.x + wall.b.x) / 2, 40, 1e-6);
         EXPECT_NEAR(wall.a.z, 12, 1e-6);
         for (const char* face : {"Boss(9) side", "Hole(10) wall"})  // their numbers say where they stand
             EXPECT_NEAR(*static_cast<MODL_feature*>(find(face)->GetFeature())->GetParameter("x"), 40, 1e-6);
-        const auto beside = *QDS::Zelt::box(find("Hole(11) wall")->GetShape());
+        const auto beside = *Zelt::box(find("Hole(11) wall")->GetShape());
         EXPECT_NEAR((beside.a.x + beside.b.x) / 2, 40 + 0.5 * inch, 1e-6);
         EXPECT_EQ(UNDO_undo_latest(), "Insert Feature");
         EXPECT_THAT(ask_volumes(), ElementsAre(before));
     }
+}
+
+// The first boss is held by the far side of its block, the second by the first, and the third askew by a corner. All
+// count on the width of the block.
+TEST_F(InsertFeature, GoesOnByTheSizesThatHaveMovedIt) {
+    std::vector<std::string> fixed;
+    const Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
+    for (const auto& [units, inch] : {std::pair{PART_metric, 1.0}, {PART_english, 25.4}}) {
+        keep(units, [&] {
+            give_width_a_name();
+            for (const double x : {3.0, 3.5, 1.5})
+                ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", "0.2", true}), "");
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            hold("Boss(2)", RPO_perpendicular, {find("Block side 2 / top")}, "to_side", "long / 4");
+            hold("Boss(3)", RPO_horizontal, {find("Boss(2) side / top"), RPO_centre}, "to_boss", "long / 8");
+            hold("Boss(4)", RPO_parallel, {find("Block side 1 / top"), RPO_end}, "to_corner", "long / 2");
+            hold("Boss(4)", RPO_perpendicular, {find("Block side 1 / top")}, "to_front", "1");
+        });
+        const auto middle = [&](const char* boss) {
+            const auto box = *Zelt::box(find(boss)->GetShape());
+            return (box.a.x + box.b.x) / 2;
+        };
+        fixed.clear();
+        ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
+        EXPECT_THAT(fixed, ElementsAre("Boss(11)"));
+        const auto* first = static_cast<MODL_feature*>(find("Boss(9) side")->GetFeature());
+        EXPECT_THAT(first->GetExpression("x")->GetFormula(), testing::StartsWith("(long - to_side) "));
+        const double third = middle("Boss(11) side");
+        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "long"), units == PART_metric ? "4.4" : "4.4[in]"));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NEAR(middle("Boss(9) side"), 20 + (0.4 - 0.1) * inch, 1e-6);
+        EXPECT_NEAR(middle("Boss(10) side"), 20 + (0.4 - 0.1 + 0.55) * inch, 1e-6);
+        EXPECT_NEAR(middle("Boss(11) side"), third, 1e-6);
+        while (UNDO_undo_latest() != "Insert Feature") {}
+    }
+}
+
+// The width moves the first boss, but only numbers say where that stands. A datum plane has moved the second.
+TEST_F(InsertFeature, TakesNoSizeAlongForNumbersAndTellsWhatADatumMoved) {
+    std::vector<std::string> fixed;
+    const Connection listener = ASSY_when_fixed().connect([&](const auto& names) { fixed = names; });
+    keep(PART_metric, [&] {
+        give_width_a_name();
+        std::string reason;
+        ASSERT_TRUE(DATUM_offset_plane::Create(part, {{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, "2", &reason)) << reason;
+        for (const double x : {3.0, 2.5})
+            ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.2", "0.2", true}), "");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        hold("Boss(3)", RPO_perpendicular, {find("Block side 2 / top")}, "to_side", "1");
+        hold("Boss(4)", RPO_perpendicular, {find("Datum Plane(2) plane")}, "to_datum", "0.5");
+    });
+    ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
+    EXPECT_THAT(fixed, ElementsAre("Boss(11)"));
+    EXPECT_FALSE(EXP_generic_ask_exp_of_var(part, "long"));
+}
+
+TEST_F(InsertFeature, SaysWhereItStandsOnWhatIsSuppressed) {
+    keep(PART_metric, [&] {
+        ASSERT_EQ(MODL_create_hole({find("Block top"), {2, 2, 1}, "1", "0.5", true}), "");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        ASSERT_EQ(MODL_create_hole({find("Boss(2) top"), {2, 2, 1.5}, "0.5", "0.5", true}), "");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        static_cast<MODL_feature*>(find("Boss(2) top")->GetFeature())->SetSuppressed(true);
+    });
+    ASSERT_EQ(drop_on("Extrude(3) top", {20, 8, 12}), 0);
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    const auto* upper = static_cast<MODL_feature*>(features.back());
+    EXPECT_TRUE(upper->IsSuppressed(SUP_by_dependency));
+    EXPECT_NEAR(*upper->GetParameter("x"), 20, 1e-6);
+    features.at(features.size() - 2)->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto wall = *Zelt::box(find("Boss(10) side")->GetShape());
+    EXPECT_NEAR((wall.a.x + wall.b.x) / 2, 20, 1e-6);
 }
 
 TEST_F(InsertFeature, IsTheFeatureAloneAlsoWhereThatDividesItsFace) {
@@ -94,7 +187,7 @@ TEST_F(InsertFeature, StandsThereAsABodyWhereItHasDoneNothingElse) {
     const double before = ask_volumes().at(0);
     ASSERT_EQ(drop_on("Extrude(3) side 2", {80, 20, 6}), 0);
     EXPECT_THAT(ask_volumes(), testing::UnorderedElementsAre(before, 16));
-    const auto top = *QDS::Zelt::box(find("Block top")->GetShape());
+    const auto top = *Zelt::box(find("Block top")->GetShape());
     EXPECT_NEAR(top.a.x, 81, 1e-6);
     EXPECT_NEAR(top.b.x, 81, 1e-6);
 }
