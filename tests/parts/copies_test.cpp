@@ -5,6 +5,7 @@
 #include "modelaid/density.h"
 #include "modelstore/collector.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
@@ -133,6 +134,17 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "p2_2"), 30);  // the copy of "half" waits for a p2_1
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_EQ(value(source, "half"), 5);
+}
+
+TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
+    EXP_generic *own = EXP_generic_ask_exp_of_var(source, "p2"), *overrider = nullptr;
+    ASSERT_EQ(EXP_create_override(assembly, own, &overrider), 0);
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(source), target), 0);
+    EXPECT_THAT(fixed, ElementsAre("p2"));
+    ASSERT_TRUE(EXP_edit(overrider, "15"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(value(source, "p2"), 15);
+    EXPECT_EQ(value(target, "p2"), 10);
 }
 
 // One is called as the other would be in the target, where there is a p2 already. Tables don't take that either.
