@@ -275,7 +275,7 @@ private:
             copy = EXP_create_copy(m_target, free_name(original), value, original);
             m_companions.note_fixed(original->tag());
         }
-        if (EXP_jq_ask_lhs_interpart_exp(original)) m_companions.note_fixed(original->tag());  // no assembly sets it
+        if (EXP_jq_ask_lhs_interpart_exp(original)) m_companions.note_fixed(original->tag());  // nothing sets the copy
         ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);
