@@ -145,6 +145,10 @@ TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(value(source, "p2"), 15);
     EXPECT_EQ(value(target, "p2"), 10);
+    const tag_t stage = create("stage");  // where a second override would have nothing to set
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(assembly), stage), 0);
+    EXPECT_THAT(OCC_ask_instances_of_part(stage), SizeIs(2));
+    EXPECT_THAT(EXP_ask_sorted_exps(stage), IsEmpty());
 }
 
 // One is called as the other would be in the target, where there is a p2 already. Tables don't take that either.
