@@ -13,6 +13,7 @@
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/part_close.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unit_table.h"
@@ -192,9 +193,16 @@ CALLBACK_registered_fn_s* EXP_add_next_override_cb(CALLBACK_fn_t function, void*
     return CALLBACK_add_function(next_override_reason(), function, client);
 }
 
+// The first one holds.
+static std::vector<EXP_generic*> ask_overriders(const EXP_generic* target) {
+    std::vector<EXP_generic*> overriders = EXP_editor::foreign_referrers(target, "overridden");
+    std::erase_if(overriders, [](const EXP_generic* one) { return PART_file_state(EXP_part_of(one)).only_to_copy; });
+    return overriders;
+}
+
 void EXP_editor::pass_override_on(const EXP_generic* overrider) {
     const EXP_generic* target = overridden(overrider);
-    const std::vector<EXP_generic*> overriders = foreign_referrers(target, "overridden");
+    const std::vector<EXP_generic*> overriders = ask_overriders(target);
     if (overriders.size() < 2 || overriders[0] != overrider) return;
     tag_t set = target->tag();
     CALLBACK_call_list(next_override_reason(), &set);
@@ -336,7 +344,7 @@ bool EXP_jq_is_rhs_interpart_exp(const EXP_generic* expression) {
 bool EXP_jq_is_lhs_interpart_exp(const EXP_generic* expression) { return EXP_editor::overridden_stub(expression); }
 
 EXP_generic* EXP_jq_ask_lhs_interpart_exp(const EXP_generic* expression) {
-    const std::vector<EXP_generic*> overriders = EXP_editor::foreign_referrers(expression, "overridden");
+    const std::vector<EXP_generic*> overriders = ask_overriders(expression);
     return overriders.empty() ? nullptr : overriders.front();
 }
 

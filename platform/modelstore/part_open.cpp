@@ -290,6 +290,7 @@ private:
         PART_file_state(part->tag()) = {.folders = std::move(folders),
                                         .is_new = false,
                                         .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
+                                        .only_to_copy = m_opened.empty() && ASSY_ask_load_options().only_to_copy,
                                         .version = version,
                                         .stamp = stamp,
                                         .source = source,

@@ -153,6 +153,9 @@ TEST_F(InterpartExpressions, OfTwoOverridesTheSecondHasItsTurnWhenTheFirstGoes) 
     ASSERT_EQ(PART_save(truck), 0);
     open("cart");
     EXPECT_EQ(value(find(wheel, "diameter")), "30");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(EXP_jq_ask_lhs_interpart_exp(find(wheel, "diameter"))), EXP_up_to_date_icon);
+    EXP_generic* second = find(open("cart"), "\"front wheel\"::diameter");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(second), EXP_broken_link_icon);
 
     const std::function<int()> ends[] = {
         [&] { return EXP_delete_exp(first); }, [&] { return EXP_redirect_references(truck, "front wheel", "spare"); },
