@@ -40,6 +40,11 @@ static void note_file(const EXP_generic* expression) {
 }
 
 // ---- Set by another assembly, too ----
+static void* note_next(int, void* target, void*) {
+    note_file(TAG_ask<EXP_generic>(*static_cast<tag_t*>(target)));
+    return nullptr;
+}
+
 // Neither could know of the other while it was closed. The first one holds.
 static void tell_of_contested(tag_t override) {
     const auto* overrider = TAG_ask<EXP_generic>(override);
@@ -95,4 +100,5 @@ static void* note_changed(int, void*, void*) {
 static const SessionStep step{{.name = "overrides", .start = [] {
                                    PART_add_open_part_cb(note_opened, nullptr);
                                    UPDATE_add_end_cb(note_changed, nullptr);
+                                   EXP_add_next_override_cb(note_next, nullptr);
                                }}};

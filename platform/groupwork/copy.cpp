@@ -99,6 +99,10 @@ public:
         return copies;
     }
 
+    void leave(const std::vector<tag_t>& originals) {
+        for (const tag_t original : originals) m_companions.note_fixed(original);
+    }
+
 private:
     tag_t begin_copy(tag_t original) {
         if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression)->tag();
@@ -270,6 +274,7 @@ private:
             copy = EXP_create_copy(m_target, free_name(original), value, original);
             m_companions.note_fixed(original->tag());
         }
+        if (EXP_jq_ask_lhs_interpart_exp(original)) m_companions.note_fixed(original->tag());  // nothing sets the copy
         ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);
@@ -312,8 +317,14 @@ int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASS
     }
     std::vector<tag_t> originals;
     std::vector<const FEATURE_RECORD*> measures;
+    std::vector<tag_t> overrides;  // each sets something that can have one only
     for (const tag_t object : objects) {
         if (seen.contains(object)) continue;
+        if (const auto* expression = TAG_ask<EXP_generic>(object);
+            expression && EXP_jq_is_lhs_interpart_exp(expression)) {
+            overrides.push_back(object);
+            continue;
+        }
         if (const auto* measure = TAG_ask<FEATURE_RECORD>(object); measure && SCALAR_ask(object)) {
             measures.push_back(measure);
             continue;
@@ -323,9 +334,12 @@ int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASS
         std::ranges::copy_if(more, back_inserter(originals),
                              [&](tag_t original) { return seen.insert(original).second; });
     }
+    if (!overrides.empty() && overrides.size() == objects.size()) return ASSY_cannot_copy;
     return ERROR_catch("copy", [&] {
         UNDO_change change("Copy Objects", UNDO_hidden);
-        std::vector<tag_t> made = Copying(target, options).copy(features, originals, measures);
+        Copying copying(target, options);
+        copying.leave(overrides);
+        std::vector<tag_t> made = copying.copy(features, originals, measures);
         if (copies) *copies = std::move(made);
         change.keep();
         return 0;

@@ -2,6 +2,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "featurecore/frec_names.h"
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
@@ -40,6 +41,7 @@ int ASSY_load_copy(const std::string& file, tag_t* part) {
 }
 
 int ASSY_load_source(const std::string& file, tag_t* part) {
+    const QDS::Meanwhile to_copy(ASSY_ask_load_options().only_to_copy, true);
     const std::string full = PART_resolve_file_spec(file);
     const tag_t open = PART_ask_part_of_filename(full);
     const bool is_overtaken = open && !PART_ask_modified(open) && PART_has_newer_file(open);

@@ -572,4 +572,5 @@ void EXP_generic::cascade_destroy() {
     tell_name(tag());
     const tag_t part = OM_ask_object_tag(GetPart());
     for (const EXP_generic* user : GetUsers()) missing.add(part, m_name, user->tag());
+    EXP_editor::pass_override_on(this);
 }

@@ -92,6 +92,7 @@ struct EXP_editor {
     static EXP_generic* overridden(const EXP_generic* expression);
     static void set_overridden(EXP_generic* expression, EXP_generic* target);
     static std::string write_override(const EXP_generic* overrider, const EXP_generic* target);  // the target's formula
+    static void pass_override_on(const EXP_generic* overrider);  // it goes, and another one may have its turn
 
     // The expressions that have it among their "sources", or as "overridden".
     static std::vector<EXP_generic*> foreign_referrers(const EXP_generic* expression, std::string_view attribute);

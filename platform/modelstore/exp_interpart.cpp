@@ -13,6 +13,7 @@
 #include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/part_close.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unit_table.h"
@@ -169,7 +170,10 @@ EXP_generic* EXP_editor::overridden(const EXP_generic* expression) {
     return dynamic_cast<EXP_generic*>(PART_resolve(expression->m_overridden));
 }
 void EXP_editor::set_overridden(EXP_generic* expression, EXP_generic* target) {
-    if (overridden(expression) != target) expression->m_overridden = PART_stub::For(expression->GetPart(), target);
+    if (overridden(expression) != target) {
+        pass_override_on(expression);
+        expression->m_overridden = PART_stub::For(expression->GetPart(), target);
+    }
     const tag_t part = EXP_part_of(expression);
     if (!is_name_of(expression->GetVarName(), target, part)) name(expression, foreign_name_of(target, part));
 }
@@ -180,6 +184,38 @@ std::string EXP_editor::write_override(const EXP_generic* overrider, const EXP_g
     return EXP_with_comment(Formula::to_formula(overrider->GetValue(), target->GetUnit()),
                             QDS::ExpJq::ExtractComment(target));
 }
+
+static int next_override_reason() {
+    static const int reason = CALLBACK_add_reason("EXP next override");
+    return reason;
+}
+CALLBACK_registered_fn_s* EXP_add_next_override_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(next_override_reason(), function, client);
+}
+
+// The first one holds.
+static std::vector<EXP_generic*> ask_overriders(const EXP_generic* target) {
+    std::vector<EXP_generic*> overriders = EXP_editor::foreign_referrers(target, "overridden");
+    std::erase_if(overriders, [](const EXP_generic* one) { return PART_file_state(EXP_part_of(one)).only_to_copy; });
+    return overriders;
+}
+
+void EXP_editor::pass_override_on(const EXP_generic* overrider) {
+    const EXP_generic* target = overridden(overrider);
+    const std::vector<EXP_generic*> overriders = ask_overriders(target);
+    if (overriders.size() < 2 || overriders[0] != overrider) return;
+    tag_t set = target->tag();
+    CALLBACK_call_list(next_override_reason(), &set);
+    UPDATE_log_entity_to_update(overriders[1]->tag(), UPDATE_formula_change);
+}
+
+// While its part closes, an override has lost what it sets before it goes itself.
+static void* pass_overrides_on(int, void* part, void*) {
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(*static_cast<tag_t*>(part)))
+        EXP_editor::pass_override_on(expression);
+    return nullptr;
+}
+[[maybe_unused]] static const auto* passes_overrides_on = PART_add_start_delete_part_cb(pass_overrides_on, nullptr);
 
 std::vector<EXP_generic*> EXP_editor::foreign_referrers(const EXP_generic* expression, std::string_view attribute) {
     std::vector<EXP_generic*> found;
@@ -308,7 +344,7 @@ bool EXP_jq_is_rhs_interpart_exp(const EXP_generic* expression) {
 bool EXP_jq_is_lhs_interpart_exp(const EXP_generic* expression) { return EXP_editor::overridden_stub(expression); }
 
 EXP_generic* EXP_jq_ask_lhs_interpart_exp(const EXP_generic* expression) {
-    const std::vector<EXP_generic*> overriders = EXP_editor::foreign_referrers(expression, "overridden");
+    const std::vector<EXP_generic*> overriders = ask_overriders(expression);
     return overriders.empty() ? nullptr : overriders.front();
 }
 

@@ -41,6 +41,8 @@ inline bool EXP_jq_is_interpart_exp(const QDS::EXP_generic* expression) {
     return EXP_jq_is_rhs_interpart_exp(expression) || EXP_jq_is_lhs_interpart_exp(expression);
 }
 QDS::EXP_generic* EXP_jq_ask_lhs_interpart_exp(const QDS::EXP_generic* expression);  // the override that sets it
+// Of two that set an expression the older one holds. Called with the tag of that before the other one has its turn.
+CALLBACK_registered_fn_s* EXP_add_next_override_cb(CALLBACK_fn_t function, void* client);
 bool EXP_jq_has_ipe_parents(const QDS::EXP_generic* expression);  // its formula uses another part, or is overridden
 bool EXP_has_broken_link(const QDS::EXP_generic* expression);     // to an expression that its open part has lost
 

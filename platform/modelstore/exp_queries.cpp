@@ -66,15 +66,23 @@ bool EXP_is_deletable(const EXP_generic* expression) {
 }
 
 // ---- Icons and tips ----
+// Another part sets the same, and was there first.
+static bool is_overruled(const EXP_generic* expression) {
+    const EXP_generic* target = EXP_editor::overridden(expression);
+    return target && EXP_jq_ask_lhs_interpart_exp(target) != expression;
+}
+
 const char* EXP_ask_up_to_date_icon(const EXP_generic* expression) {
     if (!expression->IsUpToDate()) return EXP_out_of_date_icon;
-    const bool is_wanting = EXP_has_broken_link(expression) || DUC_ask_state(expression->tag());
+    const bool is_wanting =
+        EXP_has_broken_link(expression) || is_overruled(expression) || DUC_ask_state(expression->tag());
     return is_wanting ? EXP_broken_link_icon : EXP_up_to_date_icon;
 }
 std::string EXP_ask_up_to_date_tooltip(const EXP_generic* expression) {
     if (!expression->IsUpToDate())
         return nat110(expression->IsNoUpdate() ? "Out of Date (Update Locked)" : "Out of Date");
     if (EXP_has_broken_link(expression)) return nat110("The other part has lost the expression");
+    if (is_overruled(expression)) return nat110("Another part sets it");
     static constexpr const char* by_state[] = {"Up to Date", "Something that it uses is out of date",
                                                "The last known value: a part that it uses isn't fully loaded",
                                                "Something that was measured for it is gone"};

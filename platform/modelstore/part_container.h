@@ -17,6 +17,7 @@ struct PART_file_version_s {
 struct PART_file_state_s {  // of an open part
     ZIP_entries_t folders;  // by the names of their entries
     bool is_new = true, partly_loaded = false;
+    bool only_to_copy = false;       // as in the load options
     PART_file_version_s version{};   // that the part was read from or written to last
     PART_file_version_s found{};     // in the file, when it was last asked whether another session has changed it
     std::string stamp{};             // of the file, when it was last looked at for a newer version

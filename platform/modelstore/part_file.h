@@ -32,6 +32,7 @@ struct PART_load_options_s {  // for the components of an assembly
     std::vector<std::string> directories;
     bool components = true;  // false: the structure only
     bool partially = false;
+    bool only_to_copy = false;  // the assembly is closed again, and sets no sizes in its components meanwhile
     // Only reported; loading knows nothing of these. defaultset/load_texts.h has the words for the numbers.
     std::vector<std::string> searched_below{};  // those directories whose subdirectories count, too
     bool latest = false;

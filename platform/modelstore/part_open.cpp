@@ -17,6 +17,7 @@
 #include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "modelstore/update_trial.h"
 #include "undoledger/undo.h"
 #include "vaultservice/vault.h"
 
@@ -186,6 +187,14 @@ void PART_enter(tag_t part, const std::function<void()>& enter) {
         ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());
 }
 
+void PART_let_close(const std::function<void()>& close) {
+    const std::vector<tag_t> unmodified = ask_unmodified_parts();
+    close();
+    if (UPDATE_is_list_empty() || UPDATE_ask_waiting_changes().empty()) return;  // nothing but what has gone
+    if (const int error = update_as_saved(unmodified))
+        ERROR_lprintf("What is left open has not caught up: %s\n", ERROR_decode(error).c_str());
+}
+
 static bool is_in_sight(tag_t part) { return part == CONTEXT_ask_root_part() || part == CONTEXT_ask_work_part(); }
 
 // A file that another session is overwriting looks damaged meanwhile.
@@ -281,6 +290,7 @@ private:
         PART_file_state(part->tag()) = {.folders = std::move(folders),
                                         .is_new = false,
                                         .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
+                                        .only_to_copy = m_opened.empty() && ASSY_ask_load_options().only_to_copy,
                                         .version = version,
                                         .stamp = stamp,
                                         .source = source,

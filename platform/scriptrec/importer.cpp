@@ -4,6 +4,7 @@
 #include <set>
 
 #include "corebase/error_texts.h"
+#include "corebase/scope.h"
 #include "featurecore/frec.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
@@ -51,6 +52,7 @@ int JA_importer_s::load(tag_t* source) const {
     if (PART_is_foreign_file_type(file))
         return translate(file, static_cast<PART_units_t>(PART_ask_units(part)), source);
     const std::string full = PART_resolve_file_spec(file);
+    const Meanwhile to_copy(ASSY_ask_load_options().only_to_copy, true);
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : ASSY_load_source(file, source);
 }
 

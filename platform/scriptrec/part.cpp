@@ -5,6 +5,7 @@
 #include "groupwork/load_options.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_enter.h"
 #include "occtree/occ.h"
 #include "scriptrec/component_assembly.h"
 #include "undoledger/undo.h"
@@ -23,7 +24,7 @@ static int close_part(tag_t part) {
     if (JA_PART_ask_parts_to_close(part).empty())
         PART_leave(part);
     else
-        PART_close_with_components(part);
+        PART_let_close([part] { PART_close_with_components(part); });
     change.keep();
     return 0;
 }

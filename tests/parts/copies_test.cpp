@@ -2,9 +2,11 @@
 #include "clipkit/clipboard.h"
 #include "groupwork/copied.h"
 #include "groupwork/copy.h"
+#include "groupwork/transfer.h"
 #include "modelaid/density.h"
 #include "modelstore/collector.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
@@ -133,6 +135,37 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "p2_2"), 30);  // the copy of "half" waits for a p2_1
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
     EXPECT_EQ(value(source, "half"), 5);
+}
+
+TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
+    EXP_generic *own = EXP_generic_ask_exp_of_var(source, "p2"), *overrider = nullptr;
+    ASSERT_EQ(EXP_create_override(assembly, own, &overrider), 0);
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(source), target), 0);
+    EXPECT_THAT(fixed, ElementsAre("p2"));
+    ASSERT_TRUE(EXP_edit(overrider, "15"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(value(source, "p2"), 15);
+    EXPECT_EQ(value(target, "p2"), 10);
+    const tag_t stage = create("stage");  // where a second override would have nothing to set
+    ASSERT_EQ(copy(ASSY_ask_contents_of_part(assembly), stage), 0);
+    EXPECT_THAT(OCC_ask_instances_of_part(stage), SizeIs(2));
+    EXPECT_THAT(EXP_ask_sorted_exps(stage), IsEmpty());
+}
+
+TEST_F(Copies, OfAnAssemblyLeaveTheSizesOfItsComponents) {
+    EXP_generic *own = EXP_generic_ask_exp_of_var(source, "p2"), *overrider = nullptr;
+    ASSERT_EQ(EXP_create_override(assembly, own, &overrider), 0);
+    for (const tag_t part : {source, target, assembly}) ASSERT_EQ(PART_save(part), 0);
+    PART_close(assembly);
+    ASSERT_TRUE(EXP_edit(own, "12"));
+    const tag_t stage = create("stage");
+    CONTEXT_set_root_part(stage);
+    ASSERT_EQ(base_import_part(file("assembly")), 0);
+    EXPECT_THAT(OCC_ask_instances_of_part(stage), SizeIs(2));
+    EXPECT_EQ(value(source, "p2"), 12);
+    EXPECT_FALSE(EXP_jq_ask_lhs_interpart_exp(own));
+    open("assembly");  // for its own sake it sets them again
+    EXPECT_EQ(value(source, "p2"), 10);
 }
 
 // One is called as the other would be in the target, where there is a p2 already. Tables don't take that either.

@@ -4,6 +4,7 @@
 
 #include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
+#include "scriptrec/part.h"
 #include "tests/platform/exp_parts.h"
 
 using testing::ElementsAre;
@@ -140,6 +141,38 @@ TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
     add(create_part("tyre"), "bore=\"front wheel\"::hub");
     EXPECT_EQ(EXP_create_from_assignment(cart, "tyre::bore=2", EXP_generic::Number, {}, &made), EXP_cannot_override)
         << "or it would no longer follow the wheel";
+}
+
+TEST_F(InterpartExpressions, OfTwoOverridesTheSecondHasItsTurnWhenTheFirstGoes) {
+    add(cart, "\"front wheel\"::diameter=20");
+    save_and_close_both();
+    wheel = open("front wheel");
+    add(create_part("spare"), "diameter=8");
+    const tag_t truck = create_part("truck");
+    EXP_generic* first = add(truck, "\"front wheel\"::diameter=30");
+    ASSERT_EQ(PART_save(truck), 0);
+    open("cart");
+    EXPECT_EQ(value(find(wheel, "diameter")), "30");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(EXP_jq_ask_lhs_interpart_exp(find(wheel, "diameter"))), EXP_up_to_date_icon);
+    EXP_generic* second = find(open("cart"), "\"front wheel\"::diameter");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(second), EXP_broken_link_icon);
+
+    const std::function<int()> ends[] = {
+        [&] { return EXP_delete_exp(first); }, [&] { return EXP_redirect_references(truck, "front wheel", "spare"); },
+        [&] { return OrvaneOpen::BasePart.Close(truck); },  // which updates what it leaves open
+    };
+    for (const auto& end : ends) {
+        SCOPED_TRACE(&end - ends);
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "End");
+        EXPECT_EQ(end(), 0);
+        if (TAG_ask_pointer_of_tag(truck)) UPDATE_do_update();
+        EXPECT_EQ(value(find(wheel, "diameter")), "20");
+        UNDO_QD_undo_to_mark(mark);
+        EXPECT_EQ(value(find(wheel, "diameter")), "30");
+        EXPECT_EQ(edit(first, "31"), 0);
+        EXPECT_EQ(value(find(wheel, "diameter")), "31");
+        EXPECT_EQ(edit(first, "30"), 0);
+    }
 }
 
 TEST_F(InterpartExpressions, APartlyLoadedPartWaitsUntilItIsShown) {
