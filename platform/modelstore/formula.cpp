@@ -401,11 +401,10 @@ bool Formula::is_complex() const {
     return error() || !std::ranges::all_of(m_program->steps, is_part_of_constant);
 }
 
-static bool is_typed(const std::vector<Step>& steps) {
-    return std::ranges::none_of(steps,
-                                [](const Step& step) { return step.kind == Step::name || step.kind == Step::unit; });
+bool Formula::is_number() const {
+    const auto has_no_unit = [](const Step& step) { return step.kind != Step::name && step.kind != Step::unit; };
+    return !is_complex() || (!error() && std::ranges::all_of(m_program->steps, has_no_unit));
 }
-bool Formula::is_number() const { return !is_complex() || (!error() && is_typed(m_program->steps)); }
 
 std::vector<std::string> Formula::names() const {
     std::vector<std::string> result;
@@ -477,7 +476,7 @@ Value Formula::evaluate(const Scope& scope) const {
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
         for (Number& number : numbers_of(values.back())) {
-            number = to_result(number, scope, is_typed(steps));
+            number = to_result(number, scope);
             if (!std::isfinite(number.value)) fail("This number is too large or too small.");
             number.value += 0.0;  // no -0
         }

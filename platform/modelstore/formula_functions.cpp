@@ -34,7 +34,6 @@ static void check_alike(const Dimensions& a, const Dimensions& b) {
     if (!alike(a, b)) fail("The dimensions differ: %s and %s.", describe(a), describe(b));
 }
 
-bool is_count(TypeRef unit) { return unit.IsValid() && GetDimensions(GetMeasure(unit)) == Dimensions(); }
 static bool fits(const Dimensions& dimensions, TypeRef unit) {
     return unit.IsValid() && alike(dimensions, GetDimensions(GetMeasure(unit)));
 }
@@ -140,17 +139,7 @@ Number in_formula_unit_with_angle(const Number& number, const Formula::PlainUnit
     return result;
 }
 
-// Pieces and dozens have no dimensions that tell them apart. So what is typed is in the unit that is wanted, and what
-// is calculated from names and units is in pieces.
-static Number to_count(const Number& number, const Scope& scope, bool is_typed) {
-    const TypeRef written_in = scope.plain_units().unit;
-    const Number pieces =
-        is_typed || !is_plain(number) ? in_unit(number, is_count(written_in) ? written_in : scope.wanted) : number;
-    return in_scale(pieces, GetScale(scope.wanted));
-}
-
-Number to_result(const Number& plain, const Scope& scope, bool is_typed) {
-    if (is_count(scope.wanted)) return to_count(plain, scope, is_typed);
+Number to_result(const Number& plain, const Scope& scope) {
     const TypeRef unit = scope.plain_units().unit;
     const bool has_other_unit = is_plain(plain) && unit.IsValid() && unit != scope.wanted &&
                                 fits(GetDimensions(GetMeasure(unit)), scope.wanted);
@@ -164,7 +153,6 @@ Number to_result(const Number& plain, const Scope& scope, bool is_typed) {
 
 Number in_base_units(const Number& number) {
     const Dimensions& dimensions = number.dimensions;
-    if (is_plain(number)) return in_scale(number, {});
     if (!turns(dimensions) || GetMeasure(dimensions).IsValid()) return number;
     const Scale per_radian{std::pow(radian, turns(dimensions))};
     const Scale units[] = {{}, GetDefaultScale(Metric, dimensions), GetDefaultScale(English, dimensions)};

@@ -27,13 +27,10 @@ Number in_formula_unit(const Number& number, const Formula::PlainUnits& units); 
 // The same for what a name will stand for. What is per angle stays so until it is multiplied with one: lead = 5[mm] /
 // 1[rev] times 720[degrees] is 10[mm]. A length times an angle is a length.
 Number in_formula_unit_with_angle(const Number& number, const Formula::PlainUnits& units);
-// Where an angle stands beside them: per degree, or per radian. What has no dimensions is counted in pieces.
-Number in_base_units(const Number& number);
-bool is_in_radians(const Number& number);  // or in another unit that counts as they do beside other dimensions
-Number as_written(const Number& number);   // an angle in the unit that says how it counts beside other dimensions
-bool is_count(Part::Unit::TypeRef unit);   // or a strain: without dimensions
-// In the wanted unit, or the part's. What is typed has neither names nor units in it.
-Number to_result(const Number& number, const Scope& scope, bool is_typed);
+Number in_base_units(const Number& number);  // where an angle stands beside them: per degree, or per radian
+bool is_in_radians(const Number& number);    // or in another unit that counts as they do beside other dimensions
+Number as_written(const Number& number);     // an angle in the unit that says how it counts beside other dimensions
+Number to_result(const Number& number, const Scope& scope);  // in the wanted unit, or the part's
 Number in_scale(const Number& number, const Part::Unit::Scale& scale);
 
 struct Operator {

@@ -90,11 +90,8 @@ std::string Formula::to_text(const Value& value) {
 std::string Formula::to_formula(const Value& value, TypeRef wanted) {
     const auto exact = [wanted](const Number& shown, bool in_list) {
         const Number number = Calculation::as_written(shown);
-        if (number.dimensions == Dimensions()) {
-            const Scale scale = !in_list && Calculation::is_count(wanted) ? GetScale(wanted) : Scale();
-            return write_exactly(Calculation::in_scale(number, scale).value);
-        }
-        return !in_list && is_in(number, wanted) ? write_exactly(number.value) : write_with_unit(number, write_exactly);
+        const bool is_bare = number.dimensions == Dimensions() || (!in_list && is_in(number, wanted));
+        return is_bare ? write_exactly(number.value) : write_with_unit(number, write_exactly);
     };
     return std::visit(Writer{exact}, value);
 }

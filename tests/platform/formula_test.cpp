@@ -355,39 +355,6 @@ TEST(Formula, AnAngleInAPartsOwnUnitStaysWhatItIsWhereItIsWrittenAsAConstant) {
     }
 }
 
-// They have no dimensions that tell them apart from other numbers.
-TEST(Formula, ACountIsTypedInItsUnitAndCalculatedInPieces) {
-    const TypeRef dozen = GetCustomType(MEASURE_COUNT, "Dozen", "doz", {12, 0}), pieces = GetType("ea");
-    const auto evaluate = [&](const char* formula, TypeRef wanted, const Value& tubes = {}) {
-        Formula::Scope counting = scope();
-        counting.name = [&](const std::string&) { return tubes; };
-        counting.unit = [&](const std::string&) { return dozen; };
-        counting.wanted = wanted;
-        return Formula(formula).evaluate(counting);
-    };
-    const Value tubes = evaluate("2", dozen);
-    EXPECT_EQ(Formula::to_formula(tubes, dozen), "2");
-    EXPECT_EQ(Formula::to_formula(tubes, pieces), "24");
-    const struct {
-        const char* formula;
-        TypeRef wanted;
-        const char* expected;
-    } cases[] = {
-        {"2", dozen, "2"},
-        {"tubes", dozen, "2"},
-        {"2 * tubes", dozen, "4"},
-        {"24[ea]", dozen, "2"},
-        {"2[doz]", dozen, "2"},
-        {"tubes", pieces, "24"},
-        {"2[doz] + 1", pieces, "25"},
-        {"tubes * 3", {}, "72"},
-        {"{tubes}", {}, "{24}"},
-        {"tubes * 5", GetType("mm"), "120"},
-    };
-    for (const auto& [formula, wanted, expected] : cases)
-        EXPECT_EQ(show(evaluate(formula, wanted, tubes)), expected) << formula << " in " << GetSymbol(wanted);
-}
-
 // Measures fit together: what is calculated from their units comes out in units of another measure.
 TEST(Formula, DimensionsMakeMeasures) {
     const struct {
