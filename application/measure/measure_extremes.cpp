@@ -5,6 +5,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
+#include "modelaid/wcs_set.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "userwords/user.h"
@@ -98,10 +99,15 @@ private:
         if (needs_objects) return nat110(step() == objects ? "Select the objects" : "Choose the step Objects");
         return needs_more ? nat110("Choose the step Directions") : "";
     }
+    // Its coordinates are the work part's, whatever the user sees beside it.
+    static std::string remark_on_origin() {
+        if (CONTEXT_ask_in_context()) return std::string(" ") + nat110("(in the work part)");
+        return WCS_is_absolute() ? "" : std::string(" ") + nat110("(absolute)");
+    }
     std::string describe() const override {
         if (m_record.method == JA_EXTREME_POINT)
             return (is_unique() ? "" : nat110("Several points lie as far, such as ")) +
-                   write_point(m_record.extreme_point);
+                   write_point(m_record.extreme_point) + remark_on_origin();
         const auto& [start, end, third] = m_record.points;
         const bool is_circle = m_record.method == JA_EXTREME_AREA;
         return nat110(is_circle ? "Radius " : "") + write_value() + nat110(is_circle ? ", about " : ", at ") +
