@@ -13,6 +13,7 @@
 #include "gaugework/properties.h"
 #include "modelstore/collector.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid.h"
 #include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
@@ -69,8 +70,24 @@ static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
     return hidden;
 }
 
+// Such as a supplied part that doesn't close. Beside solids, a sheet is only construction.
+static QDS::OM::Set ask_components_of_sheets(const std::vector<tag_t>& objects) {
+    QDS::OM::Set with_sheets;
+    std::vector<tag_t> solids;
+    for (const tag_t object : objects) {
+        if (!OCC_is_part_occurrence(object)) continue;
+        std::ranges::copy(MEASURE_ask_solid_bodies(object), std::back_inserter(solids));
+        for (const tag_t body : OCC_ask_bodies_of_part_occ(object))
+            if (ES_solid_is_a_sheet_body(body)) with_sheets.insert(OCC_ask_part_occurrence(body));
+    }
+    for (const tag_t solid : solids) with_sheets.erase(OCC_ask_part_occurrence(solid));
+    return with_sheets;
+}
+
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
+    std::ranges::copy(name_missing("Left out, since a sheet has no volume: %s.", ask_components_of_sheets(bodies)),
+                      back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())

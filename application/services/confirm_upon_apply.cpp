@@ -55,6 +55,10 @@ static std::vector<Body> list_shown_bodies() {
     return bodies;
 }
 
+static void tell_left_out(const char* why, const std::vector<tag_t>& bodies) {
+    if (!bodies.empty()) base_ListWin_OutputLine(UString::format(nat110(why), list_names(bodies)).to_locale());
+}
+
 // What the answer doesn't hold for.
 static void tell_of_limits(const std::vector<Body>& examined) {
     std::vector<tag_t> objects;
@@ -66,10 +70,7 @@ static void tell_of_limits(const std::vector<Body>& examined) {
     for (const RM_entity* own : RM_ask_entities_of_part(part))
         if (RM_is_solid(own, RM_body)) hidden.insert(own->tag());
     for (const Body& body : examined) hidden.erase(body.object);
-    if (!hidden.empty())
-        base_ListWin_OutputLine(
-            UString::format(nat110("Left out, since it isn't shown: %s."), list_names({hidden.begin(), hidden.end()}))
-                .to_locale());
+    tell_left_out("Left out, since it isn't shown: %s.", {hidden.begin(), hidden.end()});
     for (const std::string& line : describe_left_out({root ? root : part})) base_ListWin_OutputLine(line);
 }
 
@@ -79,12 +80,14 @@ static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
            one.a.z <= other.b.z && other.a.z <= one.b.z;
 }
 
-static void list_interference() {
-    const BASE_LISTWIN_device device;
-    const std::vector<Body> bodies = list_shown_bodies();
-    if (bodies.empty()) return;
-    std::vector<Body> solids = bodies;
-    std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
+static void list_common_volumes(const std::vector<Body>& bodies) {
+    std::vector<Body> solids;
+    std::vector<tag_t> sheets;
+    for (const Body& body : bodies)
+        if (ES_solid_is_a_sheet_body(body.object))
+            sheets.push_back(body.object);
+        else
+            solids.push_back(body);
     base_ListWin_OutputLine("Common volumes:");
     MEASURE_interference interference;
     bool any = false;
@@ -101,6 +104,13 @@ static void list_interference() {
                 base_ListWin_OutputString(both, volume.error.text);
         }
     if (!any) base_ListWin_OutputLine("None");
+    tell_left_out("Left out, since a sheet has no volume: %s.", sheets);
+}
+
+static void list_interference() {
+    const BASE_LISTWIN_device device;
+    const std::vector<Body> bodies = list_shown_bodies();
+    if (!bodies.empty()) list_common_volumes(bodies);
     tell_of_limits(bodies);
 }
 
