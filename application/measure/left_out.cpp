@@ -6,8 +6,10 @@
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/l10n.h"
+#include "corebase/om_cast.h"
 #include "corebase/om_set.h"
 #include "corebase/text.h"
+#include "featureops/type_rules.h"
 #include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/properties.h"
@@ -21,9 +23,11 @@
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
+using namespace QDS;
+
 namespace {
 struct LeftOut {
-    QDS::OM::Set parts, not_loaded;
+    OM::Set parts, not_loaded;
 
     void look_below(tag_t component) {
         OCC_apply_to_part_occ_tree(component, [this](tag_t below) {
@@ -37,16 +41,16 @@ struct LeftOut {
     }
     void look_at(tag_t object) {
         if (OCC_is_part_occurrence(object)) return look_below(object);
-        const std::vector<tag_t> members = QDS::SC_ask_members(object);
+        const std::vector<tag_t> members = SC_ask_members(object);
         if (members.empty()) parts.insert(PART_ask_part_of_object(OCC_ask_original(object)));
         for (const tag_t member : members) look_at(member);
     }
 };
 }  // namespace
 
-static std::vector<std::string> name_missing(const char* text, const QDS::OM::Set& missing) {
+static std::vector<std::string> name_missing(const char* text, const OM::Set& missing) {
     if (missing.empty()) return {};
-    return {QDS::UString::format(nat110(text), list_names({missing.begin(), missing.end()})).to_locale()};
+    return {UString::format(nat110(text), list_names({missing.begin(), missing.end()})).to_locale()};
 }
 std::vector<std::string> describe_failed(const std::vector<tag_t>& parts) {
     return name_missing("Left out, since it failed: %s.", IP_ask_failed_features(parts));
@@ -70,28 +74,30 @@ static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
     return hidden;
 }
 
-// Such as a supplied part that doesn't close. Beside solids, a sheet is only construction.
-static QDS::OM::Set ask_components_of_sheets(const std::vector<tag_t>& objects) {
-    QDS::OM::Set with_sheets;
-    std::vector<tag_t> solids;
-    for (const tag_t object : objects) {
-        if (!OCC_is_part_occurrence(object)) continue;
-        std::ranges::copy(MEASURE_ask_solid_bodies(object), std::back_inserter(solids));
-        for (const tag_t body : OCC_ask_bodies_of_part_occ(object))
-            if (ES_solid_is_a_sheet_body(body)) with_sheets.insert(OCC_ask_part_occurrence(body));
+std::vector<std::string> describe_sheets(const std::vector<tag_t>& bodies) {
+    OM::Set sheets;
+    for (const tag_t body : bodies) {
+        if (!ES_solid_is_a_sheet_body(body)) continue;
+        const auto* maker = OM_cast<FEATURE_RECORD>(PART_ask_shown<RM_entity>(body)->GetFeature());
+        if (!maker || !MODL_ask_rules(maker).is_linked) sheets.insert(body);
     }
-    for (const tag_t solid : solids) with_sheets.erase(OCC_ask_part_occurrence(solid));
-    return with_sheets;
+    return name_missing("Left out, since a sheet has no volume: %s.", sheets);
+}
+static std::vector<tag_t> ask_bodies_of_components(const std::vector<tag_t>& objects) {
+    std::vector<tag_t> bodies;
+    for (const tag_t object : objects)
+        if (OCC_is_part_occurrence(object))
+            std::ranges::copy(OCC_ask_bodies_of_part_occ(object), std::back_inserter(bodies));
+    return bodies;
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
-    std::ranges::copy(name_missing("Left out, since a sheet has no volume: %s.", ask_components_of_sheets(bodies)),
-                      back_inserter(lines));
+    std::ranges::copy(describe_sheets(ask_bodies_of_components(bodies)), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())
-        lines.push_back(QDS::UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale());
+        lines.push_back(UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale());
     return lines;
 }
 

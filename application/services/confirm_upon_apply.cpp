@@ -55,22 +55,25 @@ static std::vector<Body> list_shown_bodies() {
     return bodies;
 }
 
-static void tell_left_out(const char* why, const std::vector<tag_t>& bodies) {
-    if (!bodies.empty()) base_ListWin_OutputLine(UString::format(nat110(why), list_names(bodies)).to_locale());
+static std::vector<tag_t> ask_objects(const std::vector<Body>& bodies) {
+    std::vector<tag_t> objects;
+    for (const Body& body : bodies) objects.push_back(body.object);
+    return objects;
 }
 
 // What the answer doesn't hold for.
 static void tell_of_limits(const std::vector<Body>& examined) {
-    std::vector<tag_t> objects;
-    for (const Body& body : examined) objects.push_back(body.object);
-    if (const std::string doubt = FREC_ask_doubt(objects); !doubt.empty()) base_ListWin_OutputLine(doubt);
+    if (const std::string doubt = FREC_ask_doubt(ask_objects(examined)); !doubt.empty()) base_ListWin_OutputLine(doubt);
     const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_root_of_occ_part(part);
     OM::Set hidden;
     hidden.add(OCC_ask_bodies_of_part_occ(root));
     for (const RM_entity* own : RM_ask_entities_of_part(part))
         if (RM_is_solid(own, RM_body)) hidden.insert(own->tag());
     for (const Body& body : examined) hidden.erase(body.object);
-    tell_left_out("Left out, since it isn't shown: %s.", {hidden.begin(), hidden.end()});
+    if (!hidden.empty())
+        base_ListWin_OutputLine(
+            UString::format(nat110("Left out, since it isn't shown: %s."), list_names({hidden.begin(), hidden.end()}))
+                .to_locale());
     for (const std::string& line : describe_left_out({root ? root : part})) base_ListWin_OutputLine(line);
 }
 
@@ -80,14 +83,9 @@ static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
            one.a.z <= other.b.z && other.a.z <= one.b.z;
 }
 
-static void list_common_volumes(const std::vector<Body>& bodies) {
-    std::vector<Body> solids;
-    std::vector<tag_t> sheets;
-    for (const Body& body : bodies)
-        if (ES_solid_is_a_sheet_body(body.object))
-            sheets.push_back(body.object);
-        else
-            solids.push_back(body);
+static void list_common_volumes(std::vector<Body> solids) {
+    const std::vector<std::string> remarks = describe_sheets(ask_objects(solids));
+    std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     base_ListWin_OutputLine("Common volumes:");
     MEASURE_interference interference;
     bool any = false;
@@ -104,7 +102,7 @@ static void list_common_volumes(const std::vector<Body>& bodies) {
                 base_ListWin_OutputString(both, volume.error.text);
         }
     if (!any) base_ListWin_OutputLine("None");
-    tell_left_out("Left out, since a sheet has no volume: %s.", sheets);
+    for (const std::string& remark : remarks) base_ListWin_OutputLine(remark);
 }
 
 static void list_interference() {
