@@ -74,26 +74,22 @@ static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
     return hidden;
 }
 
-std::vector<std::string> describe_sheets(const std::vector<tag_t>& bodies) {
-    OM::Set sheets;
-    for (const tag_t body : bodies) {
-        if (!ES_solid_is_a_sheet_body(body)) continue;
+std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
+    const auto is_linked = [](tag_t body) {
         const auto* maker = OM_cast<FEATURE_RECORD>(PART_ask_shown<RM_entity>(body)->GetFeature());
-        if (!maker || !MODL_ask_rules(maker).is_linked) sheets.insert(body);
-    }
-    return name_missing("Left out, since a sheet has no volume: %s.", sheets);
-}
-static std::vector<tag_t> ask_bodies_of_components(const std::vector<tag_t>& objects) {
-    std::vector<tag_t> bodies;
+        return maker && MODL_ask_rules(maker).is_linked;
+    };
+    OM::Set sheets;
     for (const tag_t object : objects)
-        if (OCC_is_part_occurrence(object))
-            std::ranges::copy(OCC_ask_bodies_of_part_occ(object), std::back_inserter(bodies));
-    return bodies;
+        for (const tag_t body :
+             MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object})
+            if (ES_solid_is_a_sheet_body(body) && !is_linked(body)) sheets.insert(body);
+    return name_missing("Left out, since a sheet has no volume: %s.", sheets);
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
-    std::ranges::copy(describe_sheets(ask_bodies_of_components(bodies)), back_inserter(lines));
+    std::ranges::copy(describe_sheets(bodies), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())

@@ -219,7 +219,7 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
 
 // ---- Results ----
 // Whether the expression itself is so, or something that its formula uses.
-static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_generic*)) {
+static bool rests_on(const EXP_generic* expression, const auto& is_so) {
     std::set<const EXP_generic*> seen;
     for (std::vector waiting{expression}; !waiting.empty();) {
         const EXP_generic* next = waiting.back();
@@ -283,6 +283,19 @@ void show_labels_of_checks() {
                 DLOG__inquire_measure_feature(scalar->GetFeature());
 }
 
+// What the masses among the results are of.
+static std::vector<tag_t> ask_weighed() {
+    std::vector<tag_t> weighed;
+    const auto note = [&](const EXP_generic* result) {
+        const SCALAR_so* scalar = SCALAR_ask_of_expression(result);
+        if (scalar && scalar->GetKind() == SCALAR_mass)
+            for (const QDS::OM::Object* used : scalar->GetUsed()) weighed.push_back(used->tag());
+        return false;
+    };
+    for (const VALIDATION* check : ask_checks()) rests_on(check->GetExpression(), note);
+    return weighed;
+}
+
 static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
@@ -292,6 +305,7 @@ static void list_checks() {
         const tag_t part = CONTEXT_ask_work_part();
         if (!FREC_ask_parts_out_of_date(part).empty()) UI_print(FREC_measured_out_of_date);
         std::ranges::for_each(describe_failed(OCC_ask_parts_in_assembly(part)), UI_print);
+        std::ranges::for_each(describe_sheets(ask_weighed()), UI_print);
     }
     tell_of_overtaken_parts();
 }
