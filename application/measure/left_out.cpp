@@ -64,14 +64,15 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
     return lines;
 }
 
-// A component is weighed with all its bodies; the user sees only some, such as one variant of several.
-static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
+// A component is measured with all its bodies; the user sees only some, such as one variant of several.
+std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects) {
     const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
     std::vector<tag_t> hidden;
     for (const tag_t object : objects)
         if (MEASURE_is_component_or_set(object) && is_shown(object))
             std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::back_inserter(hidden), std::not_fn(is_shown));
-    return hidden;
+    if (hidden.empty()) return {};
+    return {UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale()};
 }
 
 std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
@@ -92,8 +93,7 @@ std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodie
     std::ranges::copy(describe_sheets(bodies), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
-    if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())
-        lines.push_back(UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale());
+    std::ranges::copy(describe_hidden(bodies), back_inserter(lines));
     return lines;
 }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
@@ -162,9 +163,11 @@ std::string MeasureDistance::prompt() const {
 std::string MeasureDistance::describe() const {
     if (measures_along_curves()) return write_value();
     const auto& [start, end, third] = m_record.points;
+    std::string hidden;
+    for (const std::string& line : describe_hidden(SEL_ask_tags_in_list(&m_picks.selected))) hidden += "\n" + line;
     return write_value() +
            QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale() +
-           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "");
+           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "") + hidden;
 }
 
 // ---- Picking ----
