@@ -29,6 +29,11 @@ namespace {
 struct LeftOut {
     OM::Set parts, not_loaded;
 
+    explicit LeftOut(const std::vector<tag_t>& objects) {
+        for (const tag_t object : objects) look_at(object);
+    }
+
+private:
     void look_below(tag_t component) {
         OCC_apply_to_part_occ_tree(component, [this](tag_t below) {
             if (OCC_is_part_occ_or_parent_suppressed(below)) return false;
@@ -48,31 +53,33 @@ struct LeftOut {
 };
 }  // namespace
 
-static std::vector<std::string> name_missing(const char* text, const OM::Set& missing) {
-    if (missing.empty()) return {};
-    return {UString::format(nat110(text), list_names({missing.begin(), missing.end()})).to_locale()};
+static std::vector<std::string> tell_of(const OM::Set& objects, const char* text) {
+    if (objects.empty()) return {};
+    return {UString::format(nat110(text), list_names({objects.begin(), objects.end()})).to_locale()};
 }
 std::vector<std::string> describe_failed(const std::vector<tag_t>& parts) {
-    return name_missing("Left out, since it failed: %s.", IP_ask_failed_features(parts));
+    return tell_of(IP_ask_failed_features(parts), "Left out, since it failed: %s.");
 }
 
+std::vector<std::string> describe_not_loaded(const std::vector<tag_t>& objects) {
+    return tell_of(LeftOut(objects).not_loaded, "Left out, since it isn't loaded: %s.");
+}
 std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
-    LeftOut left_out;
-    for (const tag_t object : objects) left_out.look_at(object);
-    std::vector<std::string> lines = describe_failed({left_out.parts.begin(), left_out.parts.end()});
-    std::ranges::copy(name_missing("Left out, since it isn't loaded: %s.", left_out.not_loaded), back_inserter(lines));
+    const OM::Set parts = LeftOut(objects).parts;
+    std::vector<std::string> lines = describe_failed({parts.begin(), parts.end()});
+    std::ranges::copy(describe_not_loaded(objects), back_inserter(lines));
     return lines;
 }
 
 // A component is measured with all its bodies; the user sees only some, such as one variant of several.
 std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects) {
     const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
-    std::vector<tag_t> hidden;
+    OM::Set hidden;
     for (const tag_t object : objects)
         if (MEASURE_is_component_or_set(object) && is_shown(object))
-            std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::back_inserter(hidden), std::not_fn(is_shown));
-    if (hidden.empty()) return {};
-    return {UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale()};
+            std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::inserter(hidden, hidden.end()),
+                                 std::not_fn(is_shown));
+    return tell_of(hidden, "Hidden, and counted: %s.");
 }
 
 std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
@@ -85,7 +92,7 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
         for (const tag_t body :
              MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object})
             if (ES_solid_is_a_sheet_body(body) && !is_linked(body)) sheets.insert(body);
-    return name_missing("Left out, since a sheet has no volume: %s.", sheets);
+    return tell_of(sheets, "Left out, since a sheet has no volume: %s.");
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
