@@ -1,7 +1,6 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
@@ -61,38 +60,46 @@ std::vector<std::string> describe_failed(const std::vector<tag_t>& parts) {
     return tell_of(IP_ask_failed_features(parts), "Left out, since it failed: %s.");
 }
 
+static std::vector<std::string> tell_of_not_loaded(const LeftOut& left_out) {
+    return tell_of(left_out.not_loaded, "Left out, since it isn't loaded: %s.");
+}
 std::vector<std::string> describe_not_loaded(const std::vector<tag_t>& objects) {
-    return tell_of(LeftOut(objects).not_loaded, "Left out, since it isn't loaded: %s.");
+    return tell_of_not_loaded(LeftOut(objects));
 }
 std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
-    const OM::Set parts = LeftOut(objects).parts;
-    std::vector<std::string> lines = describe_failed({parts.begin(), parts.end()});
-    std::ranges::copy(describe_not_loaded(objects), back_inserter(lines));
+    const LeftOut left_out(objects);
+    std::vector<std::string> lines = describe_failed({left_out.parts.begin(), left_out.parts.end()});
+    std::ranges::copy(tell_of_not_loaded(left_out), back_inserter(lines));
     return lines;
 }
 
 // A component is measured with all its bodies; the user sees only some, such as one variant of several.
-std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects) {
+std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects,
+                                         const std::function<bool(tag_t body)>& matters) {
     const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
     OM::Set hidden;
     for (const tag_t object : objects)
         if (MEASURE_is_component_or_set(object) && is_shown(object))
-            std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::inserter(hidden, hidden.end()),
-                                 std::not_fn(is_shown));
+            for (const tag_t body : MEASURE__find_solids_in_component(object))
+                if (!is_shown(body) && matters(body)) hidden.insert(body);
     return tell_of(hidden, "Hidden, and counted: %s.");
 }
 
+// A surface model has hundreds, so they go by where they are.
 std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
     const auto is_linked = [](tag_t body) {
         const auto* maker = OM_cast<FEATURE_RECORD>(PART_ask_shown<RM_entity>(body)->GetFeature());
         return maker && MODL_ask_rules(maker).is_linked;
     };
-    OM::Set sheets;
+    OM::Set places;
     for (const tag_t object : objects)
         for (const tag_t body :
-             MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object})
-            if (ES_solid_is_a_sheet_body(body) && !is_linked(body)) sheets.insert(body);
-    return tell_of(sheets, "Left out, since a sheet has no volume: %s.");
+             MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object}) {
+            if (!ES_solid_is_a_sheet_body(body) || is_linked(body)) continue;
+            const tag_t component = OCC_ask_part_occurrence(body);
+            places.insert(component ? component : PART_ask_part_of_object(body));
+        }
+    return tell_of(places, "Left out, since sheets have no volume: those in %s.");
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
@@ -100,7 +107,7 @@ std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodie
     std::ranges::copy(describe_sheets(bodies), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
-    std::ranges::copy(describe_hidden(bodies), back_inserter(lines));
+    std::ranges::copy(describe_hidden(bodies, ES_solid_is_a_solid_body), back_inserter(lines));
     return lines;
 }
 

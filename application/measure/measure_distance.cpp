@@ -11,6 +11,8 @@
 #include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "gaugework/single_measure.h"
+#include "modelaid/px.h"
+#include "numerix/to_zelt.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "userwords/user.h"
@@ -80,6 +82,7 @@ private:
     void give_places();
     void measure_path();
     bool is_no_gap() const;
+    std::string describe_hidden_ends() const;
 
     std::string ask_refusal(tag_t object) const override {
         if (measures_sets()) return ask_refusal(object, m_step);
@@ -115,6 +118,7 @@ private:
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
     bool m_has_points = false;  // the type that m_places was filled for takes points or objects
     bool m_is_no_gap = false;   // what is 0 apart doesn't only touch
+    std::string m_hidden;       // tells where it begins or ends at what the user doesn't see
     PickedPoints m_places;      // on the screen, at the ends of a path, or after the objects in m_given
 };
 
@@ -163,11 +167,9 @@ std::string MeasureDistance::prompt() const {
 std::string MeasureDistance::describe() const {
     if (measures_along_curves()) return write_value();
     const auto& [start, end, third] = m_record.points;
-    std::string hidden;
-    for (const std::string& line : describe_hidden(SEL_ask_tags_in_list(&m_picks.selected))) hidden += "\n" + line;
     return write_value() +
            QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale() +
-           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "") + hidden;
+           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "") + m_hidden;
 }
 
 // ---- Picking ----
@@ -356,6 +358,23 @@ bool MeasureDistance::is_no_gap() const {
     return false;
 }
 
+std::string MeasureDistance::describe_hidden_ends() const {
+    if (!has_result() || is_on_screen() || measures_along_curves()) return "";
+    const auto& [start, projected_end, end] = m_record.points;
+    const auto is_end = [&](tag_t body) {
+        const auto lies_on = [shape = PX_ask_seen_shape(body)](const QDS::Math::Point3& place) {
+            const auto way = QDS::Zelt::distance(*QDS::Zelt::point(to_zelt(place)), shape);
+            return way && length(way->b - way->a) < JA_exact_enough;
+        };
+        return lies_on(start) || lies_on(end);
+    };
+    std::vector<tag_t> measured = SEL_ask_tags_in_list(&m_given[first]);
+    std::ranges::copy(SEL_ask_tags_in_list(&m_given[second]), back_inserter(measured));
+    std::string text;
+    for (const std::string& line : describe_hidden(measured, is_end)) text += "\n" + line;
+    return text;
+}
+
 void MeasureDistance::compute() {
     if (!takes_places())
         for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
@@ -369,6 +388,7 @@ void MeasureDistance::compute() {
     else if (DLOG__measure_data_is_available(&m_record))
         DLOG__update_math_and_geometry(true, false, &m_record);
     m_is_no_gap = is_no_gap();
+    m_hidden = describe_hidden_ends();
 }
 
 // ---- Keeping ----

@@ -84,7 +84,6 @@ static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
 }
 
 static void list_common_volumes(std::vector<Body> solids) {
-    const std::vector<std::string> remarks = describe_sheets(ask_objects(solids));
     std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     base_ListWin_OutputLine("Common volumes:");
     MEASURE_interference interference;
@@ -102,13 +101,13 @@ static void list_common_volumes(std::vector<Body> solids) {
                 base_ListWin_OutputString(both, volume.error.text);
         }
     if (!any) base_ListWin_OutputLine("None");
-    for (const std::string& remark : remarks) base_ListWin_OutputLine(remark);
 }
 
 static void list_interference() {
     const BASE_LISTWIN_device device;
     const std::vector<Body> bodies = list_shown_bodies();
     if (!bodies.empty()) list_common_volumes(bodies);
+    for (const std::string& line : describe_sheets(ask_objects(bodies))) base_ListWin_OutputLine(line);
     tell_of_limits(bodies);
 }
 
