@@ -361,12 +361,11 @@ bool MeasureDistance::is_no_gap() const {
 std::string MeasureDistance::describe_hidden_ends() const {
     if (!has_result() || is_on_screen() || measures_along_curves()) return "";
     const auto& [start, projected_end, end] = m_record.points;
+    const QDS::Zelt::Shape ends =
+        *QDS::Zelt::group({*QDS::Zelt::point(to_zelt(start)), *QDS::Zelt::point(to_zelt(end))});
     const auto is_end = [&](tag_t body) {
-        const auto lies_on = [shape = PX_ask_seen_shape(body)](const QDS::Math::Point3& place) {
-            const auto way = QDS::Zelt::distance(*QDS::Zelt::point(to_zelt(place)), shape);
-            return way && length(way->b - way->a) < JA_exact_enough;
-        };
-        return lies_on(start) || lies_on(end);
+        const auto way = QDS::Zelt::distance(ends, PX_ask_seen_shape(body));
+        return way && length(way->b - way->a) < JA_exact_enough;
     };
     std::vector<tag_t> measured = SEL_ask_tags_in_list(&m_given[first]);
     std::ranges::copy(SEL_ask_tags_in_list(&m_given[second]), back_inserter(measured));
