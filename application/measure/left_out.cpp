@@ -12,9 +12,11 @@
 #include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/properties.h"
+#include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
+#include "numerix/to_zelt.h"
 #include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
@@ -73,7 +75,6 @@ std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
     return lines;
 }
 
-// A component is measured with all its bodies; the user sees only some, such as one variant of several.
 std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects,
                                          const std::function<bool(tag_t body)>& matters) {
     const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
@@ -83,6 +84,15 @@ std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects,
             for (const tag_t body : MEASURE__find_solids_in_component(object))
                 if (!is_shown(body) && matters(body)) hidden.insert(body);
     return tell_of(hidden, "Hidden, and counted: %s.");
+}
+
+std::function<bool(tag_t body)> lies_at(const std::vector<Math::Point3>& places) {
+    std::vector<Zelt::Shape> points;
+    for (const Math::Point3& place : places) points.push_back(*Zelt::point(to_zelt(place)));
+    return [all = *Zelt::group(points)](tag_t body) {
+        const auto way = Zelt::distance(all, PX_ask_seen_shape(body));
+        return way && length(way->b - way->a) < JA_exact_enough;
+    };
 }
 
 // A surface model has hundreds, so they go by where they are.

@@ -11,8 +11,6 @@
 #include "gaugework/measure.h"
 #include "gaugework/overlap.h"
 #include "gaugework/single_measure.h"
-#include "modelaid/px.h"
-#include "numerix/to_zelt.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "userwords/user.h"
@@ -361,17 +359,9 @@ bool MeasureDistance::is_no_gap() const {
 std::string MeasureDistance::describe_hidden_ends() const {
     if (!has_result() || is_on_screen() || measures_along_curves()) return "";
     const auto& [start, projected_end, end] = m_record.points;
-    const QDS::Zelt::Shape ends =
-        *QDS::Zelt::group({*QDS::Zelt::point(to_zelt(start)), *QDS::Zelt::point(to_zelt(end))});
-    const auto is_end = [&](tag_t body) {
-        const auto way = QDS::Zelt::distance(ends, PX_ask_seen_shape(body));
-        return way && length(way->b - way->a) < JA_exact_enough;
-    };
     std::vector<tag_t> measured = SEL_ask_tags_in_list(&m_given[first]);
     std::ranges::copy(SEL_ask_tags_in_list(&m_given[second]), back_inserter(measured));
-    std::string text;
-    for (const std::string& line : describe_hidden(measured, is_end)) text += "\n" + line;
-    return text;
+    return write_below(describe_hidden(measured, lies_at({start, end})));
 }
 
 void MeasureDistance::compute() {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
@@ -107,12 +108,13 @@ private:
     std::string describe() const override {
         if (m_record.method == JA_EXTREME_POINT)
             return (is_unique() ? "" : nat110("Several points lie as far, such as ")) +
-                   write_point(m_record.extreme_point) + remark_on_origin();
-        const auto& [start, end, third] = m_record.points;
+                   write_point(m_record.extreme_point) + remark_on_origin() + m_hidden;
         const bool is_circle = m_record.method == JA_EXTREME_AREA;
         return nat110(is_circle ? "Radius " : "") + write_value() + nat110(is_circle ? ", about " : ", at ") +
-               write_place(m_record.method == JA_EXTREME_RADIUS ? end : start);
+               write_place(ask_place()) + m_hidden;
     }
+    // Where the displayed part has it.
+    const QDS::Math::Point3& ask_place() const { return m_record.points[m_record.method == JA_EXTREME_RADIUS]; }
 
     void compute() override {
         m_picks.selected = m_given[step()];
@@ -129,6 +131,7 @@ private:
         m_record.unit_type = m_record.display_unit_type;
         if (DLOG__measure_data_is_available(&m_record)) DLOG__calculate_extremes(&m_record);
         m_list = is_unique() ? DLOG__output_points_on_curve_info : nullptr;
+        m_hidden = has_result() ? write_below(describe_hidden(m_record.objects, lies_at({ask_place()}))) : "";
     }
 
     bool can_be_kept() override {
@@ -146,6 +149,7 @@ private:
 
     int m_kind = 0, m_step = objects;
     SEL_list_s m_given[2];  // by step
+    std::string m_hidden;   // tells where the result rests on what the user doesn't see
 };
 
 }  // namespace
