@@ -344,7 +344,7 @@ TEST_F(Translators, AnImportProposesAPartThatDoesNotExist) {
     EXPECT_THAT(bodies(open("gear_aa.prt")), SizeIs(1));
 }
 
-TEST_F(Translators, ANewerFileIsToldUntilThePartHasTakenItIn) {
+TEST_F(Translators, ANewerFileIsToldUntilThePartIsInStepWithIt) {
     fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("screw.step"));
     const auto send_another = [&] { std::ofstream(file("screw.step"), std::ios::app) << "\n"; };
     tag_t part = NULL_TAG;
@@ -370,12 +370,13 @@ TEST_F(Translators, ANewerFileIsToldUntilThePartHasTakenItIn) {
                                               importer.part = part;
                                               importer.file = file("screw.step");
                                               EXPECT_EQ(importer.commit(), 0);
-                                          }};
-    for (const auto& take_in : ways) {
+                                          },
+                                          [&] { EXPECT_EQ(PART_save_as(part, file("screw.step")), 0); }};
+    for (const auto& catch_up : ways) {
         send_another();
         EXPECT_TRUE(is_told());
         EXPECT_TRUE(is_told());
-        take_in();
+        catch_up();
         EXPECT_EQ(PART_save(part), 0);
         EXPECT_FALSE(is_told());
     }
