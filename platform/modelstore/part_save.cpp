@@ -261,10 +261,10 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std:
 static int write_foreign(tag_t part, const std::string& file) {
     const PART_translator_s& translator = PART_ask_translator(file);
     const int error = translator.write ? PART_try(file, [&] { translator.write(part, file); }) : PART_no_translator;
+    if (!error) PART_catch_up_with_source(part, file);
     PART_file_state_s& state = PART_file_state(part);
     if (!error && state.translated_from == PART_ask_file_key(file)) {
         state.translated_stamp = CFI_ask_stamp(file);
-        state.source = PART_describe_source(file);
         // It was the only copy, and may now lack what is hidden, or what undo brings back.
         if (state.is_new) TAG_ask<PART_part>(part)->SetSaved(false);
     }
