@@ -16,6 +16,7 @@
 #include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "undoledger/undo.h"
 #include "vaultservice/vault.h"
 
 using namespace QDS;
@@ -40,8 +41,13 @@ static void tell(int reason, tag_t part) {
 }
 
 // ---- Writing ----
+// An update that fails half-way leaves nothing behind that the next save would write.
 static int bring_up_to_date() {
-    return UPDATE_is_list_empty() && UPDATE_is_delete_list_empty() ? 0 : UPDATE_do_update();
+    if (UPDATE_is_list_empty() && UPDATE_is_delete_list_empty()) return 0;
+    UNDO_change change("", UNDO_hidden);
+    const int error = UPDATE_do_update();
+    if (!error) change.keep();
+    return error;
 }
 
 std::vector<std::string> PART_ask_files_in_use(tag_t part) {

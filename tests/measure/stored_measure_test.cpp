@@ -156,6 +156,13 @@ TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) 
     };
     EXPECT_EQ(edit(bracket, "hole_diameter", "9"), 0);  // has nothing to do with it
     EXPECT_EQ(edit(frame, "wanted", "gap + 21"), UPDATE_in_circles);
+    EXPECT_EQ(edit(bracket, "hole_diameter", "8"), 0);  // what was refused doesn't stand in the way
+    {
+        const UNDO_change refused("Edit");
+        EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(frame, "wanted"), "gap + 21"));
+        EXPECT_EQ(PART_save(frame), UPDATE_in_circles);
+        EXPECT_EQ(value_in(bracket, "height"), 12);  // else the next save would write how far it went
+    }
     EXPECT_EQ(edit(frame, "wanted", "25"), 0);
     EXPECT_EQ(value_in(bracket, "height"), 25);
 }
