@@ -64,7 +64,8 @@ void PART_stub::SetFile(const std::string& file) {
 }
 
 void PART_stub::NotePartId() {
-    if (const auto* part = IsForPart() ? static_cast<PART_part*>(GetTarget()) : nullptr) m_part_id = part->GetId();
+    const auto* part = IsForPart() ? static_cast<PART_part*>(GetTarget()) : nullptr;
+    if (part && part->GetId() != m_part_id) m_part_id = part->GetId();  // else each save would be news to the followers
 }
 
 // ---- Finding the target ----

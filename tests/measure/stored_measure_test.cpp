@@ -168,6 +168,7 @@ TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) 
     ASSERT_EQ(PART_save_as(frame, file("another_frame")), 0);
     EXPECT_EQ(edit(bracket, "hole_diameter", "9"), 0);  // a new name doesn't stand in the way either
     EXPECT_EQ(PART_save(bracket), 0);
+    EXPECT_EQ(edit(bracket, "hole_diameter", "8"), 0);  // nor does a save
     EXPECT_EQ(edit(frame, "wanted", "25"), 0);
     EXPECT_EQ(value_in(bracket, "height"), 25);
 }
