@@ -6,6 +6,8 @@
 
 #include "clipkit/clipboard.h"
 #include "modelstore/collector.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/extract.h"
@@ -65,6 +67,20 @@ void CLIP_followers::restore_links(const std::map<tag_t, tag_t>& successors) con
         }
 }
 
+// They lost an expression, and would follow the new one of its name only when somebody writes them again.
+void CLIP_followers::restore_formulas(const std::map<tag_t, tag_t>& successors) const {
+    for (const auto& [stub, gone] : m_stubs) {
+        const auto* successor = TAG_ask<EXP_generic>(find(successors, gone));
+        if (!successor) continue;
+        const auto means_it = [successor](const std::string& name) {
+            return EXP_split_foreign_name(name).second == successor->GetVarName();
+        };
+        for (EXP_generic* user : OM_ask_referrers<EXP_generic>(TAG_ask_pointer_of_tag(stub), "sources"))
+            if (std::ranges::any_of(Formula(user->GetFormula()).names(), means_it))
+                std::ignore = EXP_generic_edit_exp_with_units(user, user->GetUnit(), user->GetFormula());
+    }
+}
+
 static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object); }
 
 // Unless others have been chosen for it meanwhile.
@@ -88,6 +104,7 @@ int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const
         SC_set_members(collector, members);
     }
     restore_links(successors);
+    restore_formulas(successors);
     for (const tag_t user : parts) SO_restore(user, successor_of);
     if (const int error = UPDATE_do_update_no_message()) return error;
     for (const tag_t user : parts) CLIP_when_returned().tell(CLIP_return_s{user, successor_of});

@@ -137,6 +137,19 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "half"), 5);
 }
 
+// The cut leaves a size that stands between two of the block's. Another part follows one of them.
+TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
+    ASSERT_TRUE(EXP_create(source, "half", "p2 / 2", EXP_generic::Number, Part::Unit::GetType("mm")));
+    ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
+    ASSERT_EQ(set(block, depth, "4 * half"), 0);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    ASSERT_EQ(set(dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back()), height, "30"), 0);
+    ASSERT_THAT(bodies(source), SizeIs(1));
+    EXPECT_NEAR(bodies(source)[0].volume, 40 * (4 * 30 / 2) * 30, 1e-3);
+    EXPECT_EQ(value(target, "high"), 30);
+}
+
 TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
     EXP_generic *own = EXP_generic_ask_exp_of_var(source, "p2"), *overrider = nullptr;
     ASSERT_EQ(EXP_create_override(assembly, own, &overrider), 0);
