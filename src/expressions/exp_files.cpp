@@ -80,7 +80,7 @@ static void tell_what_is_replaced(const EXP_import_result_s& result) {
         if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
             for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
                 names.push_back(expression->GetVarName() + " of " + feature->GetUserObjectName());
-    if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + UI_list(names));
+    if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + UI_list_all(names));
 }
 
 // A price would go on counting with the mass of the part that the file is from.
@@ -90,11 +90,11 @@ static void tell_what_is_fixed(const EXP_import_result_s& result) {
         if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_in_use(expression))
             names.push_back(expression->GetVarName());
     if (names.empty()) return;
-    mtStatusAreaImmediate(UI_list(names) + nat110(names.size() == 1
-                                                      ? " keeps the value from the file, where it followed "
-                                                        "a measure or an attribute"
-                                                      : " keep their values from the file, where they "
-                                                        "followed measures or attributes"));
+    mtStatusAreaImmediate(UI_list_all(names) + nat110(names.size() == 1
+                                                          ? " keeps the value from the file, where it followed "
+                                                            "a measure or an attribute"
+                                                          : " keep their values from the file, where they "
+                                                            "followed measures or attributes"));
 }
 
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
