@@ -8,12 +8,14 @@
 #include "modelstore/collector.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/extract.h"
 #include "spacework/so_method.h"
 
 using namespace QDS;
+using Table = Expression::ExpressionParameterTable;
 
 Listeners<std::function<void(const CLIP_return_s&)>>& CLIP_when_returned() {
     static auto& listeners = *new Listeners<std::function<void(const CLIP_return_s&)>>;
@@ -36,6 +38,12 @@ CLIP_followers::CLIP_followers(const std::vector<tag_t>& going) {
 void CLIP_followers::note(tag_t object) {
     for (const SC_collector* collector : OM_ask_referrers<SC_collector>(TAG_ask_pointer_of_tag(object), "members"))
         m_collectors.try_emplace(collector->tag(), SC_ask_members(collector->tag()));
+    for (const Table* table : OM_ask_referrers<Table>(TAG_ask_pointer_of_tag(object), "tabled")) {
+        const auto [kept, is_new] = m_tables.try_emplace(table->tag());
+        if (!is_new) continue;
+        for (const EXP_generic* expression : table->GetExpressions())
+            kept->second.push_back(OM_ask_object_tag(expression));
+    }
 }
 
 static tag_t find(const std::map<tag_t, tag_t>& successors, tag_t gone) {
@@ -65,6 +73,16 @@ void CLIP_followers::restore_links(const std::map<tag_t, tag_t>& successors) con
                 if (premature.erase(twin)) delete_with_followers(twin);
             std::ignore = link->Redefine(request);
         }
+}
+
+void CLIP_followers::restore_tables(const std::map<tag_t, tag_t>& successors) const {
+    for (const auto& [tag, expressions] : m_tables) {
+        auto* table = TAG_ask<Table>(tag);
+        for (std::size_t row = 0; table && row < expressions.size(); ++row)
+            if (auto* successor = TAG_ask<EXP_generic>(find(successors, expressions[row]));
+                successor && !table->GetExpressions()[row])
+                table->GiveBack(row, successor);
+    }
 }
 
 // They lost an expression, and would follow the new one of its name only when somebody writes them again.
@@ -103,6 +121,7 @@ int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const
         std::erase_if(members, std::not_fn(is_there));
         SC_set_members(collector, members);
     }
+    restore_tables(successors);
     restore_links(successors);
     restore_formulas(successors);
     for (const tag_t user : parts) SO_restore(user, successor_of);

@@ -1,5 +1,5 @@
-// What hangs on objects that are cut: points, measures, and links, measures and formulas of other parts. It stays
-// behind, out of date, and where the objects come back it hangs on those that are pasted for them.
+// What hangs on objects that are cut: points, measures, parameter tables, and links, measures and formulas of other
+// parts. It stays behind, out of date, and where the objects come back it hangs on those that are pasted for them.
 #pragma once
 #include <map>
 #include <vector>
@@ -15,10 +15,12 @@ public:
 
 private:
     void note(tag_t object);
+    void restore_tables(const std::map<tag_t, tag_t>& successors) const;
     void restore_links(const std::map<tag_t, tag_t>& successors) const;
     void restore_formulas(const std::map<tag_t, tag_t>& successors) const;
 
     std::map<tag_t, std::vector<tag_t>> m_collectors;  // with their members, which they forget
+    std::map<tag_t, std::vector<tag_t>> m_tables;      // with the expressions of their rows
     std::map<tag_t, tag_t> m_stubs;                    // by which other parts know an object, with that
     struct Occurrence {
         tag_t component, shown;

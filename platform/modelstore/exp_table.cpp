@@ -167,6 +167,12 @@ std::vector<Table::Row> Table::GetRows() const {
     return rows;
 }
 
+void Table::GiveBack(std::size_t row, EXP_generic* expression) {
+    m_expressions.set(row, expression);
+    if (m_active && expression->GetLock() != EXP_generic::locked_by_rule)
+        expression->SetLock(EXP_generic::locked_by_table);
+}
+
 Table* Table::FindActive(const EXP_generic* expression) {
     const auto tables = OM_ask_referrers<Table>(expression, "tabled");
     const auto active = std::ranges::find_if(tables, &Table::IsActive);

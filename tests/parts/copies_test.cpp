@@ -137,9 +137,11 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "half"), 5);
 }
 
-// The cut leaves a size that stands between two of the block's. Another part follows one of them.
+// The cut leaves a size that stands between two of the block's, and a table that sets one. Another part follows it.
 TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
-    ASSERT_TRUE(EXP_create(source, "half", "p2 / 2", EXP_generic::Number, Part::Unit::GetType("mm")));
+    EXP_generic* half = EXP_create(source, "half", "p2 / 2", EXP_generic::Number, Part::Unit::GetType("mm"));
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("low", {half, EXP_generic_ask_exp_of_var(source, "p2")}, &table), 0);
     ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
     ASSERT_EQ(set(block, depth, "4 * half"), 0);
     ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
@@ -148,6 +150,10 @@ TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
     ASSERT_THAT(bodies(source), SizeIs(1));
     EXPECT_NEAR(bodies(source)[0].volume, 40 * (4 * 30 / 2) * 30, 1e-3);
     EXPECT_EQ(value(target, "high"), 30);
+
+    EXPECT_THAT(ExpressionParameterTable::Of(source), ElementsAre(table));
+    ASSERT_EQ(table->Activate(), 0);
+    EXPECT_EQ(value(source, "p2"), 10);
 }
 
 TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
