@@ -132,8 +132,8 @@ TEST_F(ImportIntoBracket, NamesEverySizeThatItReplaces) {
     for (int i = 1; i <= 20; ++i) {
         names.push_back("hole9_" + std::to_string(i));
         text += names.back() + "=2\n";
-        EXP_generic* size = ExpressionParts::add(part, names.back() + "=1");
-        size->SetOrigin(EXP_generic::by_system);
+        QDS::EXP_generic* size = ExpressionParts::add(part, names.back() + "=1");
+        size->SetOrigin(QDS::EXP_generic::by_system);
         TAG_ask<FEATURE_RECORD>(find("Hole(5)"))->AddExpression(size);
     }
     CFI_set_default_directory(ExpressionParts::file(""));
