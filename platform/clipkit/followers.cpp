@@ -6,7 +6,6 @@
 
 #include "clipkit/clipboard.h"
 #include "modelstore/collector.h"
-#include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/update.h"
@@ -85,18 +84,10 @@ void CLIP_followers::restore_tables(const std::map<tag_t, tag_t>& successors) co
     }
 }
 
-// They lost an expression, and would follow the new one of its name only when somebody writes them again.
 void CLIP_followers::restore_formulas(const std::map<tag_t, tag_t>& successors) const {
-    for (const auto& [stub, gone] : m_stubs) {
-        const auto* successor = TAG_ask<EXP_generic>(find(successors, gone));
-        if (!successor) continue;
-        const auto means_it = [successor](const std::string& name) {
-            return EXP_split_foreign_name(name).second == successor->GetVarName();
-        };
-        for (EXP_generic* user : OM_ask_referrers<EXP_generic>(TAG_ask_pointer_of_tag(stub), "sources"))
-            if (std::ranges::any_of(Formula(user->GetFormula()).names(), means_it))
-                std::ignore = EXP_generic_edit_exp_with_units(user, user->GetUnit(), user->GetFormula());
-    }
+    for (const auto& [stub, gone] : m_stubs)
+        if (auto* successor = TAG_ask<EXP_generic>(find(successors, gone)))
+            EXP_go_on_by(TAG_ask<PART_stub>(stub), successor);
 }
 
 static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object); }

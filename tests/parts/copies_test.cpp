@@ -137,12 +137,17 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "half"), 5);
 }
 
-// The cut leaves a size that stands between two of the block's, and a table that sets one. Another part follows it.
+// The cut leaves a size that stands between two of the block's, and a table that sets one. Another part follows it,
+// and the assembly sets a third.
 TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
     EXP_generic* half = EXP_create(source, "half", "p2 / 2", EXP_generic::Number, Part::Unit::GetType("mm"));
     ExpressionParameterTable* table = nullptr;
     ASSERT_EQ(ExpressionParameterTable::Create("low", {half, EXP_generic_ask_exp_of_var(source, "p2")}, &table), 0);
     ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
+    auto* wide = static_cast<EXP_generic*>(block->GetExpressions()[width]);
+    const std::string name = wide->GetVarName();
+    EXP_generic* set_from_above = nullptr;
+    ASSERT_EQ(EXP_create_override(assembly, wide, &set_from_above), 0);
     ASSERT_EQ(set(block, depth, "4 * half"), 0);
     ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
     ASSERT_EQ(CLIP_paste(source, nullptr), 0);
@@ -150,6 +155,10 @@ TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
     ASSERT_THAT(bodies(source), SizeIs(1));
     EXPECT_NEAR(bodies(source)[0].volume, 40 * (4 * 30 / 2) * 30, 1e-3);
     EXPECT_EQ(value(target, "high"), 30);
+
+    ASSERT_TRUE(EXP_edit(set_from_above, "25"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(value(source, name), 25);
 
     EXPECT_THAT(ExpressionParameterTable::Of(source), ElementsAre(table));
     ASSERT_EQ(table->Activate(), 0);
