@@ -38,8 +38,8 @@ public:
         Formula::PlainUnits plain_units;
     };
     std::vector<Row> GetRows() const;  // without those whose expressions were deleted
-    std::vector<EXP_generic*> GetExpressions() const { return m_expressions.get(); }  // null for those
-    void GiveBack(std::size_t row, EXP_generic* expression);                                 // for one that was deleted
+    std::vector<EXP_generic*> GetExpressions() const { return m_expressions.get(); }  // by rows; null for those
+    void GiveBack(std::size_t row, EXP_generic* expression);                          // for one that was deleted
 
     static ExpressionParameterTable* FindActive(const EXP_generic* expression);  // that sets it; may be null
 
