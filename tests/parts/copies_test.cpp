@@ -165,6 +165,30 @@ TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
     EXPECT_EQ(value(source, "p2"), 10);
 }
 
+TEST_F(Copies, GoOnWhereTheyWereCutHoweverOftenTheyAreDeletedThere) {
+    ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    for (const char* size : {"30", "35"}) {
+        ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+        auto* back = dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back());
+        ASSERT_EQ(set(back, height, size), 0);
+        EXPECT_EQ(value(target, "high"), std::stod(size));
+        UPDATE_log_entity_to_delete(back->tag());
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+}
+
+TEST_F(Copies, AreSetByTheTableThatBecameActiveWhereTheyWereCut) {
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("low", {EXP_generic_ask_exp_of_var(source, "p2")}, &table), 0);
+    ASSERT_EQ(set(block, height, "30"), 0);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_EQ(table->Activate(), 0);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_TRUE(table->IsActive());
+    EXPECT_EQ(value(source, "p2"), 10);
+}
+
 TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
     EXP_generic *own = EXP_generic_ask_exp_of_var(source, "p2"), *overrider = nullptr;
     ASSERT_EQ(EXP_create_override(assembly, own, &overrider), 0);
