@@ -142,7 +142,9 @@ TEST_F(ImportIntoBracket, NamesEverySizeThatItReplaces) {
     int mark = 0;
     bool mark_set = false;
     EXP__import(part, &mark, &mark_set);
-    for (const std::string& name : names) EXPECT_THAT(MT_ask_status_area(), HasSubstr(name + " of Hole(5)"));
+    EXPECT_EQ(MT_ask_status_area(), "Replaced 20 listed expressions");
+    for (const std::string& name : names)
+        EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  " + name + " of Hole(5)"));
 }
 
 }  // namespace

@@ -29,20 +29,12 @@ std::string UI_say_who_waits(const std::string& title) {
     return UI_quote(title) + " waits for an answer: press one of its buttons first.";
 }
 
-std::string UI_list_all(const std::vector<std::string>& names, const char* last) {
-    std::string text;
-    for (std::size_t i = 0; i < names.size(); ++i)
-        text += (i == 0 ? "" : i + 1 == names.size() ? last : ", ") + names[i];
-    return text;
-}
-std::string UI_list(std::vector<std::string> names, const char* last) {
+std::string UI_list(const std::vector<std::string>& names, const char* last) {
     constexpr std::size_t most = 12;
-    if (names.size() > most) {
-        const std::string rest = std::to_string(names.size() - most) + " more";
-        names.resize(most);
-        names.push_back(rest);
-    }
-    return UI_list_all(names, last);
+    std::string text;
+    for (std::size_t i = 0; i < std::min(names.size(), most); ++i)
+        text += (i == 0 ? "" : i + 1 == names.size() ? last : ", ") + names[i];
+    return names.size() > most ? text + last + std::to_string(names.size() - most) + " more" : text;
 }
 
 std::string UI_write_number(double number) {
