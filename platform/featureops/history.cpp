@@ -8,7 +8,6 @@
 #include "corebase/raise_if.h"
 #include "featureops/placement.h"
 #include "featureops/sizes.h"
-#include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
@@ -510,7 +509,7 @@ std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, c
                                const std::string& formula, Part::Unit::TypeRef unit) {
     const tag_t part = PART_ask_part_of_object(feature->tag());
     std::string name = stem + role, reason;
-    while (!EXP_is_free_name(part, name)) name += "_";
+    while (EXP_generic_ask_exp_of_var(part, name)) name += "_";
     EXP_generic* expression = EXP_create(part, name, formula, EXP_generic::Number, unit, &reason);
     if (!expression) return reason.empty() ? "It can't be used." : reason;
     expression->SetOrigin(EXP_generic::by_system);
