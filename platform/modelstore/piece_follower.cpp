@@ -125,9 +125,47 @@ Zelt::Kept RM_piece_follower::ask_kept(const RM_entity* piece, const Family& fam
     return kept;
 }
 
+const RM_piece_follower::Region& RM_piece_follower::ask_region(const Zelt::Shape& all, Family& family) {
+    const auto known =
+        std::ranges::find_if(family.regions, [&](const Region& one) { return Zelt::same(one.all, all); });
+    if (known != family.regions.end()) return *known;
+    Region region{all, Zelt::members(all), {}};
+    region.now = *Zelt::find_shared(region.pieces, shapes_of(family.present));
+    return family.regions.emplace_back(std::move(region));
+}
+
+// While nothing moves it has what lies where it was, or where it was before it was joined with others: so it doesn't
+// matter in which order cuts come and go. False where that doesn't tell.
+bool RM_piece_follower::follow_region(const RM_entity* piece, Family& family, Followed& followed) {
+    RM_piece_before_s& before = followed.before;
+    const Zelt::Shape apart = std::exchange(before.apart, nullptr), beside = std::exchange(before.beside, nullptr);
+    const auto back = *Zelt::find_unchanged(Zelt::members(before.itself), shapes_of(family.present));
+    if (std::ranges::none_of(back, &Zelt::Places::empty)) return false;
+    const bool is_lost_in_another = !apart && piece->StandsIn() && Zelt::members(piece->GetShape()).size() == 1;
+    if (is_lost_in_another || (!apart && piece->IsAsleep())) return false;  // by a cut that has moved
+
+    const Zelt::Shape own = apart ? apart : piece->GetShape();
+    const Region& region = ask_region(apart ? beside : family.all, family);
+    if (!apart && !region.now.is_told) return false;
+    const std::vector<Zelt::Shape> pieces = Zelt::members(own);
+    std::set<std::size_t> its, others;
+    for (std::size_t i = 0; i < region.pieces.size(); ++i)
+        (is_among(pieces, region.pieces[i]) ? its : others)
+            .insert(region.now.places[i].begin(), region.now.places[i].end());
+    if (its.empty()) return false;
+
+    const bool is_joined = std::ranges::any_of(its, [&](std::size_t place) { return others.contains(place); });
+    if (is_joined) before.apart = own, before.beside = region.all;
+    for (const std::size_t place : its) followed.now.push_back(family.numbers[place]);
+    const std::string& id = family.present[*its.begin()].id;
+    followed.is_one = its.size() == 1 && !is_joined && Zelt::whole(id) != id;
+    return true;
+}
+
 // It is what it was when it was first referred to, whatever has happened in between.
 RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
     Followed followed{piece, remember(piece, family.all)};
+    if (follow_region(piece, family, followed)) return followed;
     const Time& then = ask_time(followed.before, family);
     const std::vector<Zelt::Shape> own = Zelt::members(followed.before.itself);
     std::set<std::size_t> its, others;

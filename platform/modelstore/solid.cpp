@@ -192,7 +192,8 @@ void RM_entity::loaded() {
     const bool is_piece = m_type == RM_solid && m_subtype != RM_body;
     const bool has_body = m_body && m_body->m_type == RM_solid && m_body->m_subtype == RM_body;
     if (is_piece ? !has_body : m_body != nullptr) OM::Archive::refuse("a face or an edge has no body");
-    if (!m_before->itself != !m_before->others) OM::Archive::refuse("a piece of a face or an edge is unsound");
+    if (!m_before->itself != !m_before->others || !m_before->apart != !m_before->beside)
+        OM::Archive::refuse("a piece of a face or an edge is unsound");
 }
 
 // ---- Divided faces and edges ----
@@ -517,7 +518,7 @@ private:
     }
 
     std::vector<Wanted> m_wanted, m_born_divided;
-    std::vector<RM_entity*> m_left_over;  // asleep, and used by nothing that is open
+    std::vector<RM_entity*> m_left_over;                              // asleep, and used by nothing that is open
     std::vector<std::pair<const Zelt::Body*, std::size_t>> m_bodies;  // and their places among the wanted
     std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet

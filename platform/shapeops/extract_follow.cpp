@@ -202,6 +202,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
         ids[originals.pieces[i].key] = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
     link.m_ids = std::move(ids);
     link.m_roles = std::move(known);
+    link.m_present = EXTRACT_ask_present(link.GetSources());
     link.m_given = std::move(given);
     if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());

@@ -1,6 +1,7 @@
 // A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
 #include <cmath>
 #include <numbers>
+#include <random>
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid_pieces.h"
@@ -383,6 +384,58 @@ TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     UPDATE_log_entity_to_delete(upper->tag());
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(find("Boss side at Extrude top"), lowest);
+}
+
+// Whoever refers to a piece between two bores has all that lies there, in whatever order bores are suppressed and come
+// back, several at once, and also when they aren't those that were there at first.
+TEST_F(DividedFaces, HaveWhatLiesWhereTheyWereWhicheverCutsComeAndGo) {
+    edit(sketch, 1, "120");
+    std::vector<MODL_feature*> bores;
+    for (double x = 15; x < 120; x += 15)
+        bores.push_back(make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", x}, {"y", 0}},
+                             ("Bore " + std::to_string(bores.size())).c_str()));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+
+    struct Piece {
+        double from, to;
+    };
+    const auto lie_there = [&] {
+        std::vector<Piece> pieces{{0, 120}};
+        for (std::size_t i = 0; i < bores.size(); ++i) {
+            if (bores[i]->IsSuppressed()) continue;
+            const double x = 15. * double(i + 1);
+            pieces.back().to = x - 2;
+            pieces.push_back({x + 2, 120});
+        }
+        return pieces;
+    };
+    std::map<RM_entity*, Piece> referred;
+    std::mt19937 random{1};
+    for (int step = 0; step < 60; ++step) {
+        const bool suppressed = random() % 2;
+        for (MODL_feature* bore : bores)
+            if (random() % 3 == 0) bore->SetSuppressed(suppressed);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const std::vector<Piece> present = lie_there();
+        for (const auto& [piece, then] : referred) {
+            double length = 0;
+            for (const auto& [from, to] : present)
+                if (from < then.to && then.from < to) length += to - from;
+            const double height = piece->GetSubtype() == RM_face ? 12 : 1;
+            ASSERT_NEAR(size(piece), length * height, 1e-6)
+                << "step " << step << ", from " << then.from << " to " << then.to;
+        }
+        if (step % 6) continue;
+        for (const auto& [name, tag] : tags()) {
+            auto* piece = TAG_ask<RM_entity>(tag);
+            if (!name.starts_with("Extrude side 1 at") && !name.starts_with("Extrude side 1 / top at")) continue;
+            const double middle = mass(piece->GetShape())->axes.origin.x;
+            const auto it =
+                std::ranges::find_if(present, [&](const Piece& one) { return one.from < middle && middle < one.to; });
+            if (referred.try_emplace(piece, *it).second) piece->SetColor(red);
+        }
+    }
+    EXPECT_GT(referred.size(), 20u);
 }
 
 // Its corner, too, touches only what the rest does.
