@@ -139,8 +139,12 @@ const RM_piece_follower::Region& RM_piece_follower::ask_region(const Zelt::Shape
 bool RM_piece_follower::follow_region(const RM_entity* piece, Family& family, Followed& followed) {
     RM_piece_before_s& before = followed.before;
     const Zelt::Shape apart = std::exchange(before.apart, nullptr), beside = std::exchange(before.beside, nullptr);
-    const auto back = *Zelt::find_unchanged(Zelt::members(before.itself), shapes_of(family.present));
-    if (std::ranges::none_of(back, &Zelt::Places::empty)) return false;
+    const Time& first = ask_time(before, family);
+    const std::vector<Zelt::Shape> itself = Zelt::members(before.itself);
+    bool is_itself_again = true;
+    for (std::size_t i = 0; i < first.pieces.size(); ++i)
+        is_itself_again &= !first.unchanged[i].empty() || !is_among(itself, first.pieces[i]);
+    if (is_itself_again) return false;
     const bool is_lost_in_another = !apart && piece->StandsIn() && Zelt::members(piece->GetShape()).size() == 1;
     if (is_lost_in_another || (!apart && piece->IsAsleep())) return false;  // by a cut that has moved
 
@@ -166,7 +170,8 @@ bool RM_piece_follower::follow_region(const RM_entity* piece, Family& family, Fo
 RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
     Followed followed{piece, remember(piece, family.all)};
     if (follow_region(piece, family, followed)) return followed;
-    const Time& then = ask_time(followed.before, family);
+    Time& then = ask_time(followed.before, family);
+    if (then.now.empty()) find_successors(then, family);
     const std::vector<Zelt::Shape> own = Zelt::members(followed.before.itself);
     std::set<std::size_t> its, others;
     for (std::size_t i = 0; i < then.now.size(); ++i) {
@@ -181,22 +186,26 @@ RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Fa
     return followed;
 }
 
-const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& before, Family& family) {
+RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& before, Family& family) {
     const auto known =
         std::ranges::find_if(family.times, [&](const Time& time) { return Zelt::same(time.all, before.others); });
     if (known != family.times.end()) return *known;
     Time time{before.others, Zelt::members(before.others), {}};
     for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
         if (!is_among(time.pieces, own)) time.pieces.push_back(own);
+    time.unchanged = *Zelt::find_unchanged(time.pieces, shapes_of(family.present));
+    return family.times.emplace_back(std::move(time));
+}
+
+void RM_piece_follower::find_successors(Time& time, const Family& family) {
     std::vector<Zelt::Kept> kept(time.pieces.size());
     for (const RM_entity* piece : family.needed) {
         const RM_piece_before_s& its = piece->GetBefore();
-        if (!its.itself || !Zelt::same(its.others, before.others)) continue;
+        if (!its.itself || !Zelt::same(its.others, time.all)) continue;
         const Zelt::Shape first = Zelt::members(its.itself).front();
         const auto itself =
             std::ranges::find_if(time.pieces, [&](const Zelt::Shape& one) { return Zelt::same(one, first); });
         if (itself != time.pieces.end()) kept[itself - time.pieces.begin()] = ask_kept(piece, family);
     }
     time.now = *Zelt::follow_pieces(time.pieces, shapes_of(family.present), kept);
-    return family.times.emplace_back(std::move(time));
 }

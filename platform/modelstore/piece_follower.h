@@ -45,7 +45,8 @@ private:
     struct Time {  // all pieces of a face or an edge as they were, and what has become of each
         QDS::Zelt::Shape all;
         std::vector<QDS::Zelt::Shape> pieces;
-        std::vector<QDS::Zelt::Successors> now;
+        std::vector<QDS::Zelt::Places> unchanged;
+        std::vector<QDS::Zelt::Successors> now{};  // once somebody asks
     };
     struct Region {  // the same, by where they lie
         QDS::Zelt::Shape all;
@@ -68,7 +69,8 @@ private:
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);
     static Followed follow_place(QDS::RM_entity* piece, Family& family);
     static QDS::Zelt::Kept ask_kept(const QDS::RM_entity* piece, const Family& family);
-    static const Time& ask_time(const QDS::RM_piece_before_s& before, Family& family);
+    static Time& ask_time(const QDS::RM_piece_before_s& before, Family& family);
+    static void find_successors(Time& time, const Family& family);
     static const Region& ask_region(const QDS::Zelt::Shape& all, Family& family);
     static bool follow_region(const QDS::RM_entity* piece, Family& family, Followed& followed);
 

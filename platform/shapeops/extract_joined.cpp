@@ -9,14 +9,20 @@
 
 using namespace QDS;
 
+// What is itself a copy may be joined with another one in its own part.
 std::map<std::string, EXTRACT_present_s> EXTRACT_ask_present(const std::vector<tag_t>& sources) {
     std::map<std::string, EXTRACT_present_s> all;
     for (const tag_t source : sources) {
         auto* piece = TAG_ask<RM_entity>(source);
-        if (!piece || !piece->GetWhole()) continue;
+        if (!piece || (!piece->GetWhole() && !EXTRACT_ask_link(source))) continue;
         EXTRACT_present_s& its = all[std::to_string(piece->GetNumber())];
-        for (const RM_entity* present : RM_ask_present(piece)) its.ids.push_back(present->GetId());
-        its.is_joined = piece->IsPiece() && piece->StandsIn() && its.ids.size() == 1;
+        its.is_joined = piece->IsPiece() && piece->StandsIn();
+        for (const RM_entity* present : RM_ask_present(piece)) {
+            const tag_t counted = EXTRACT_ask_counted(present->tag());
+            its.is_joined |= counted != present->tag();
+            its.ids.push_back(TAG_ask<RM_entity>(counted)->GetId());
+        }
+        its.is_joined &= its.ids.size() == 1;
     }
     return all;
 }

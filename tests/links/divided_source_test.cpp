@@ -1,4 +1,5 @@
 // What hangs on the faces of a link stays there while a face of its source is divided and healed again.
+#include "featureops/exchange.h"
 #include "gaugework/inputs.h"
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
@@ -158,6 +159,20 @@ TEST_F(DividedSource, CountsOnceWhileItsPiecesAreJoined) {
     }
 }
 
+TEST_F(DividedSource, CountsOnceAlsoWhereItsCopiesAreLinkedOn) {
+    divide();
+    const tag_t next = create("next");
+    std::vector<tag_t> copies;
+    for (const char* piece : {"Block side 1 / top at side 2", "Block side 1 / top at side 4"})
+        copies.push_back(link({.part = next, .sources = {link(piece)->GetOutputs().front()}})->GetOutputs().front());
+    EXPECT_EQ(MEASURE_ask_present(copies), copies);
+    heal();
+    EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
+    EXPECT_NEAR(size(TAG_ask<RM_entity>(copies[0])), 40, 1e-9);
+    divide();
+    EXPECT_EQ(MEASURE_ask_present(copies), copies);
+}
+
 TEST_F(DividedSource, IsKnownToBeJoinedWhileItIsClosed) {
     divide();
     for (const char* piece : {"Block side 1 / top at side 2", "Block side 1 / top at side 4"}) link(piece);
@@ -168,6 +183,7 @@ TEST_F(DividedSource, IsKnownToBeJoinedWhileItIsClosed) {
     const auto links = IP_ask_links_of_part(target);
     const std::vector copies{links.at(0)->GetOutputs().front(), links.at(1)->GetOutputs().front()};
     EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
+    EXPECT_EQ(MODL_ask_exported(target).objects.size(), 1u);
     OM_delete_object(links[0]);
     EXPECT_EQ(MEASURE_ask_present({copies[1]}), std::vector{copies[1]});
 }
