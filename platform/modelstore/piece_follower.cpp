@@ -131,6 +131,7 @@ const RM_piece_follower::Region& RM_piece_follower::ask_region(const Zelt::Shape
     if (known != family.regions.end()) return *known;
     Region region{all, Zelt::members(all), {}};
     region.now = *Zelt::find_shared(region.pieces, shapes_of(family.present));
+    region.now.places.resize(region.pieces.size());  // the kernel may have failed
     return family.regions.emplace_back(std::move(region));
 }
 

@@ -149,6 +149,7 @@ public:
         }
         double first, last;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge_in(present), first, last);
+        if (curve.IsNull()) throw Failure{unsuitable, "An edge has no curve."};
         m_period = curve->IsPeriodic() ? curve->Period() : 0;
         for (const TopoDS_Shape& edge : parts(in(piece), TopAbs_EDGE)) add(TopoDS::Edge(edge), curve);
     }
@@ -175,12 +176,20 @@ private:
     struct Range {
         double from, to;
     };
+    static double place_on(const Handle(Geom_Curve) & curve, const gp_Pnt& point) {
+        std::vector<double> places;  // the nearest may be an end
+        for (const double end : {curve->FirstParameter(), curve->LastParameter()})
+            if (!Precision::IsInfinite(end)) places.push_back(end);
+        const GeomAPI_ProjectPointOnCurve foot(point, curve);
+        if (foot.NbPoints()) places.push_back(foot.LowerDistanceParameter());
+        if (places.empty()) throw Failure{unsuitable, "A piece has no place on its curve."};
+        return *std::ranges::min_element(places, {},
+                                         [&](double place) { return curve->Value(place).SquareDistance(point); });
+    }
     void add(const TopoDS_Edge& edge, const Handle(Geom_Curve) & curve) {
         const BRepAdaptor_Curve along(edge);
         const auto place_of = [&](double share) {
-            const gp_Pnt point = along.Value(std::lerp(along.FirstParameter(), along.LastParameter(), share));
-            const GeomAPI_ProjectPointOnCurve foot(point, curve);
-            return foot.NbPoints() ? foot.LowerDistanceParameter() : far;
+            return place_on(curve, along.Value(std::lerp(along.FirstParameter(), along.LastParameter(), share)));
         };
         double from = place_of(0), middle = place_of(0.5), to = place_of(1);
         if (!m_period) return m_ranges.push_back({std::min(from, to), std::max(from, to)});
