@@ -195,6 +195,7 @@ RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& be
     for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
         if (!is_among(time.pieces, own)) time.pieces.push_back(own);
     time.unchanged = *Zelt::find_unchanged(time.pieces, shapes_of(family.present));
+    time.unchanged.resize(time.pieces.size());  // the kernel may have failed
     return family.times.emplace_back(std::move(time));
 }
 

@@ -518,7 +518,7 @@ private:
     }
 
     std::vector<Wanted> m_wanted, m_born_divided;
-    std::vector<RM_entity*> m_left_over;                              // asleep, and used by nothing that is open
+    std::vector<RM_entity*> m_left_over;  // asleep, and used by nothing that is open
     std::vector<std::pair<const Zelt::Body*, std::size_t>> m_bodies;  // and their places among the wanted
     std::unordered_map<RM_entity*, RM_piece_follower::Followed> m_followed;
     std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet

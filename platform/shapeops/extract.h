@@ -104,8 +104,7 @@ public:
     bool IsFrozen() const override { return m_frozen; }
     bool LacksData() const override;
     std::string GetStatusText() const;  // "Up to Date", "Frozen", "Source Deleted"
-    // A divided face or edge has healed, and other links of the part have it, too: each of its pieces is the whole
-    // then.
+    // It copies pieces of a divided face or edge that has healed. Each is the whole then, which another link has, too.
     bool IsJoined() const;
     tag_t GetJoined(tag_t output) const;  // what counts in place of that; none while it counts itself
 

@@ -20,11 +20,11 @@ using Places = std::vector<std::size_t>;  // in a list of pieces
 Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
 struct Shared {
-    std::vector<Places>
-        places;           // for each former piece those of all present ones that have more than a sliver in common
-    bool is_told = true;  // by that: nothing seems to have moved, pieces were only joined, or only divided
+    std::vector<Places> places;  // for each former piece
+    bool is_told = true;         // by these: nothing seems to have moved, pieces were only joined, or only divided
 };
-// Their face or edge may have moved, but not along itself.
+// Finds the present pieces that lie where former ones did, but for slivers. Their face or edge may have moved, though not
+// along itself.
 Result<Shared> find_shared(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
 struct Kept {
