@@ -23,7 +23,7 @@ struct Shared {
     std::vector<Places> places;  // for each former piece
     bool is_told = true;         // by these: nothing seems to have moved, pieces were only joined, or only divided
 };
-// Finds the present pieces that lie where former ones did, but for slivers. Their face or edge may have moved, though not
+// Finds the present pieces that lie where former ones did, but for slivers. Their face or edge may have moved, but not
 // along itself.
 Result<Shared> find_shared(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
