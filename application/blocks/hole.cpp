@@ -16,12 +16,14 @@
 #include "featureops/placement.h"
 #include "featureops/type_rules.h"
 #include "modelaid/px.h"
+#include "modelstore/behind.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/enumeration.h"
@@ -189,7 +191,9 @@ int ask_snaps_of(Method method) {
 // No feature follows a constructed point.
 std::string remark_on_point(const INFER_PT_data_s& snap) {
     const tag_t point = snap.type == INFER_PT_existing ? snap.objects[0] : NULL_TAG;
-    return SO_is_so(point) ? " It stays there when " + OM_ask_user_name(point) + " moves." : "";
+    if (!SO_is_so(point)) return "";
+    const std::string state = DUC_describe_state(OCC_ask_original(point));
+    return " It stays there when " + OM_ask_user_name(point) + (state.empty() ? "" : " (" + state + ")") + " moves.";
 }
 
 // Of a bore, whose own centre nothing can follow. A ball's centre isn't that of its edges.
