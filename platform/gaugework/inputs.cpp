@@ -98,8 +98,7 @@ std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects) {
     std::vector<tag_t> present;
     std::set<tag_t> seen;
     const auto add = [&](tag_t object) {
-        const tag_t counted = EXTRACT_ask_counted(object);
-        if (seen.insert(counted).second) present.push_back(counted);
+        if (seen.insert(EXTRACT_ask_counted(object)).second) present.push_back(object);
     };
     for (const tag_t object : objects) {
         auto* piece = PART_ask_shown<RM_entity>(object);

@@ -139,7 +139,7 @@ const RM_piece_follower::Region& RM_piece_follower::ask_region(const Zelt::Shape
 // matter in which order cuts come and go. False where that doesn't tell.
 bool RM_piece_follower::follow_region(const RM_entity* piece, Family& family, Followed& followed) {
     RM_piece_before_s& before = followed.before;
-    const Zelt::Shape apart = std::exchange(before.apart, nullptr), beside = std::exchange(before.beside, nullptr);
+    Zelt::Shape apart = std::exchange(before.apart, nullptr), beside = std::exchange(before.beside, nullptr);
     const Time& first = ask_time(before, family);
     const std::vector<Zelt::Shape> itself = Zelt::members(before.itself);
     bool is_itself_again = true;
@@ -149,6 +149,13 @@ bool RM_piece_follower::follow_region(const RM_entity* piece, Family& family, Fo
     const bool is_lost_in_another = !apart && piece->StandsIn() && Zelt::members(piece->GetShape()).size() == 1;
     if (is_lost_in_another || (!apart && piece->IsAsleep())) return false;  // by a cut that has moved
 
+    if (apart && !ask_region(beside, family).now.is_told) {
+        // As many cuts as then, but elsewhere, have been moved while they were away. If not, those may come back.
+        const bool have_cuts_moved = Zelt::members(beside).size() == family.present.size();
+        if (have_cuts_moved) before.apart = apart, before.beside = beside;
+        if (have_cuts_moved) return false;
+        if (piece->IsListed()) apart = nullptr;  // it has been by itself since
+    }
     const Zelt::Shape own = apart ? apart : piece->GetShape();
     const Region& region = ask_region(apart ? beside : family.all, family);
     if (!apart && !region.now.is_told) return false;

@@ -106,7 +106,7 @@ public:
     std::string GetStatusText() const;  // "Up to Date", "Frozen", "Source Deleted"
     // It copies pieces of a divided face or edge that has healed. Each is the whole then, which another link has, too.
     bool IsJoined() const;
-    tag_t GetJoined(tag_t output) const;  // what counts in place of that; none while it counts itself
+    tag_t GetCounted(tag_t output) const;  // itself, or the other one
 
     // ---- Changes; geometry follows at the next update ----
     void SetFrozen(bool frozen) { m_frozen = frozen; }
@@ -129,13 +129,7 @@ private:
     std::optional<int> ask_timestamp() const;           // features after it don't count
     void keep_timestamp(int timestamp);
     void set_xforms(IP_xform* xform, IP_xform* of_mirror);
-    struct Copied {
-        const EXTRACT_link* link = nullptr;
-        std::string source{};  // by its key
-    };
-    Copied find_joined(const std::string& source) const;
     std::vector<const EXTRACT_link*> ask_links_beside() const;
-    tag_t find_output(const std::string& key) const;
     int create_csys(tag_t source);
     void loaded() override;
     void cascade_destroy() override;
@@ -181,7 +175,7 @@ bool EXTRACT_would_close_circle(tag_t part, tag_t source);
 
 // ---- Finding links. The cost follows the number found; the oldest come first. ----
 EXTRACT_link* EXTRACT_ask_link(tag_t object);  // itself, or the one that made it; null for anything else
-tag_t EXTRACT_ask_counted(tag_t output);       // what GetJoined answers; else the object itself, also of no link
+tag_t EXTRACT_ask_counted(tag_t output);       // what GetCounted answers; the object itself where no link made it
 // Those in any loaded part that have this very object, or its prototype, among their sources.
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source);
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform);  // in its part, placed so

@@ -238,6 +238,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_source_file = link.GetSourceFile();
     m_source_name = link.GetSourceName();
     m_roles = link.m_roles.get();
+    m_present = link.m_present.get();
     if (const int error = follow_sources_of(link, to)) return error;
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;

@@ -88,7 +88,7 @@ bool InfoRelation::IsUpToDateReportedAsUnknown() const {
 }
 bool InfoRelation::IsOutOfDate() const { return !IsBroken() && !IsNewlyBroken() && DUC_is_behind(object); }
 bool InfoRelation::IsInvalid() const {
-    return IP_ask_status_of_tag(object) == IP_inactive || (IsPlexaLink() && as_link(object)->IsJoined());
+    return IP_ask_status_of_tag(object) == IP_inactive || (IsPlexaLink() && !IsBroken() && as_link(object)->IsJoined());
 }
 bool InfoRelation::IsFrozen() const {
     if (IsBroken() || IsPMI()) return false;
