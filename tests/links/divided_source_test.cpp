@@ -184,6 +184,8 @@ TEST_F(DividedSource, IsKnownToBeJoinedWhileItIsClosed) {
     const std::vector copies{links.at(0)->GetOutputs().front(), links.at(1)->GetOutputs().front()};
     EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
     EXPECT_EQ(MODL_ask_exported(target).objects.size(), 1u);
+    for (EXTRACT_link* link : links) link->Break();
+    EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
     OM_delete_object(links[0]);
     EXPECT_EQ(MEASURE_ask_present({copies[1]}), std::vector{copies[1]});
 }
