@@ -211,14 +211,17 @@ tag_t ask_rim_of(tag_t bore) {
 void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
     Method method{};
     mtAskItemValue(dialog, MT_find_item(dialog, m_centre_block.component()), &method);
-    const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
+    INFER_PT_data_s snap = gesture.snap;
+    if (method == Method::centre)  // a plain pick on an open arc means a point of the arc
+        snap = INFER_PT_snap(INFER_PT_centre, snap.objects[0]).value_or(snap);
+    const int needed = ask_snaps_of(method), given = snap.type ? INFER_PT_ask_methods(snap.type) : 0;
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
     const bool is_snapped = given && method != Method::cursor_location;
-    m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
-    m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
-    if (!gesture.snap.type && method != Method::cursor_location) m_rim = ask_rim_of(gesture.snap.objects[0]);
-    const std::string on_point = is_snapped ? remark_on_point(gesture.snap) : "";
+    m_centre = is_snapped ? snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+    m_rim = is_snapped && snap.type == INFER_PT_centre ? snap.objects[0] : NULL_TAG;
+    if (!snap.type && method != Method::cursor_location) m_rim = ask_rim_of(snap.objects[0]);
+    const std::string on_point = is_snapped ? remark_on_point(snap) : "";
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim() + on_point);
 }
 
