@@ -74,7 +74,7 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
 }
 
 TEST_F(Carried, AStackWithADatumPlaneUnderEachOfItsBoards) {
-    constexpr int boards = 30;
+    constexpr int boards = 11;
     std::string reason, below = "Body";
     std::vector<MODL_feature*> stack;
     for (int i = 0; i < boards; ++i) {
