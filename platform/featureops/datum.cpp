@@ -7,6 +7,7 @@
 #include "featureops/history.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
+#include "modelstore/update_rounds.h"
 
 using namespace QDS;
 using Zelt::Frame;
@@ -69,8 +70,9 @@ void DATUM_offset_plane::FollowCopies(const MODL_feature& original, const CopyOf
 void DATUM_offset_plane::Follow() {
     if (!m_base || m_base->IsAsleep()) return;  // it stays where the base was last
     const Zelt::Result<Frame> plane = MODL_ask_present_frame_on(this, m_base->GetShape());
-    if (plane && differ(*plane, m_given->place))
-        m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *plane};
+    if (!plane || !differ(*plane, m_given->place)) return;
+    m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *plane};
+    UPDATE_allow_another_round(tag());
 }
 
 static int follow_bases(const std::vector<tag_t>& changed) {

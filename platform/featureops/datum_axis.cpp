@@ -7,6 +7,7 @@
 #include "featurecore/delete_cm.h"
 #include "featureops/history.h"
 #include "modelstore/update.h"
+#include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
 #include "tracer/datum_vectors.h"
 #include "zelt/face_facts.h"
@@ -110,8 +111,9 @@ void DATUM_following_axis::Follow() {  // while one of the two is out of the mod
     constexpr double noise = 1e-9;
     const Result<Frame> place = find_place();
     const Frame& before = m_given->place;
-    if (place && length(place->origin - before.origin) + length(place->z - before.z) > noise)
-        m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *place};
+    if (!place || length(place->origin - before.origin) + length(place->z - before.z) <= noise) return;
+    m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *place};
+    UPDATE_allow_another_round(tag());
 }
 
 static int follow_bases(const std::vector<tag_t>& changed) {

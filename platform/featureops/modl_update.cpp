@@ -160,6 +160,7 @@ public:
     void follow_targets(MODL_feature* sketch) {
         if (sketch->IsSuppressed() || digest_inputs(sketch) != sketch->m_digest || !has_moved(sketch)) return;
         sketch->m_moves = sketch->m_moves + 1;  // which builds it again, with all that stands on it
+        UPDATE_allow_another_round(sketch->tag());
     }
 
     static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }

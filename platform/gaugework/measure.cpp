@@ -15,11 +15,13 @@
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_edit.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_rounds.h"
 #include "modelstore/update_undone.h"
 #include "occtree/occ.h"
 
@@ -232,9 +234,11 @@ static void store(SCALAR_so* scalar, const Results& results) {
     if (results.values.empty()) return;  // it was never taken
     int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
     for (EXP_generic* expression : scalar->GetExpressions()) {
-        if (expression)
+        if (expression) {
             EXP_edit(expression, EXP_with_comment(write(scalar, output, expression->GetUnit()),
                                                   QDS::ExpJq::ExtractComment(expression)));
+            if (!EXP_ask_all_users(expression).empty()) UPDATE_allow_another_round(expression->tag());
+        }
         ++output;
     }
 }

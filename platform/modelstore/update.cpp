@@ -34,7 +34,7 @@ static auto& to_delete = *new std::set<tag_t>;
 static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
 static unsigned update_turn = 0;                     // grows whenever an update takes them
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
-static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
+static auto& carriers = *new std::set<tag_t>;        // that have handed changes on to another round
 static auto& brought_along = *new std::set<tag_t>;   // by what undo or redo has brought back
 static auto& outcomes = *new std::map<std::pair<tag_t, std::string_view>, std::function<void()>>;  // told at its end
 static bool in_progress = false, is_trial = false;
@@ -194,8 +194,8 @@ std::vector<tag_t> UPDATE_ask_logged_objects() {
 }
 
 // ---- Evaluating and reporting ----
-void UPDATE_allow_another_round(tag_t crossing) {
-    if (in_progress) crossings.insert(crossing);
+void UPDATE_allow_another_round(tag_t carrier) {
+    if (in_progress) carriers.insert(carrier);
 }
 
 // Each hears once of every change but its own. What a later one changes is told to the earlier ones in another round:
@@ -205,7 +205,7 @@ static int evaluate(std::vector<tag_t>& changed) {
     std::vector<std::size_t> heard(evaluators().size());
     std::size_t before = 0;
     for (int round = 0; std::ranges::any_of(heard, [&](std::size_t count) { return count < changed.size(); });) {
-        if (++round > most_rounds + std::ssize(crossings))
+        if (++round > most_rounds + std::ssize(carriers))
             return UPDATE_refuse_circle(std::span(changed).subspan(before));
         before = changed.size();
         auto count = heard.begin();
@@ -257,7 +257,7 @@ static int run_cycle(bool may_ask) {
                 ERROR_contain([&] { CALLBACK_call_list(reason, nullptr); });
             in_progress = false;
             events.clear();
-            crossings.clear();
+            carriers.clear();
             brought_along.clear();
             outcomes.clear();
         }

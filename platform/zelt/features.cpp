@@ -34,7 +34,8 @@ struct Flat {
 }  // namespace
 static BRepBuilderAPI_MakeFace flat_face(const TopoDS_Wire& border, const gp_Trsf& carried) {
     if (carried.Form() == gp_Identity) return {border, true};
-    const BRepBuilderAPI_MakeFace former(TopoDS::Wire(border.Moved(carried.Inverted())), true);
+    constexpr bool refuses_scaling = false;  // rounding in what has turned often counts as such
+    const BRepBuilderAPI_MakeFace former(TopoDS::Wire(border.Moved(carried.Inverted(), refuses_scaling)), true);
     if (!former.IsDone()) return former;
     return {BRepAdaptor_Surface(former.Face()).Plane().Transformed(carried), border};
 }

@@ -4,6 +4,7 @@
 
 #include "corebase/cfi.h"
 #include "featurecore/update_marks.h"
+#include "featureops/modl.h"
 #include "gaugework/measure.h"
 #include "gaugework/self_measure.h"
 #include "modelstore/duc.h"
@@ -64,6 +65,21 @@ TEST_F(StoredMeasure, DrivesFeaturesWithinOneUpdate) {
     EXPECT_EQ(value(depth), 3);
     EXPECT_EQ(set("height", "16"), 0);
     EXPECT_THAT(value(depth), DoubleNear(4, 1e-9));
+}
+
+TEST_F(StoredMeasure, DrivesAChainOfAnyLength) {
+    constexpr int links = 15;
+    std::string length = measure(top, bottom);
+    for (int i = 0; i < links; ++i) {
+        const std::string name = "Block " + std::to_string(i);
+        MODL_feature* block = MODL_create_feature(part, "Block", name.c_str(), {});
+        for (const char* role : {"depth", "width", "height"})
+            block->AddParameter(role, EXP_create(part, std::string(role) + std::to_string(i), length + " + 1"));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        length = measure(find(name + " top"), find(name + " bottom"));
+    }
+    EXPECT_EQ(set("height", "20"), 0);
+    EXPECT_NEAR(value(length), 20 + links, 1e-9);
 }
 
 TEST_F(StoredMeasure, CantDriveWhatItMeasures) {

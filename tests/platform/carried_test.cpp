@@ -73,6 +73,26 @@ TEST_F(Carried, ASketchOnADatumPlaneThere) {
     EXPECT_THAT(place_of(on_it), LiesLike(before[0]));
 }
 
+TEST_F(Carried, AStackWithADatumPlaneUnderEachOfItsBoards) {
+    constexpr int boards = 11;
+    std::string reason, below = "Body";
+    std::vector<MODL_feature*> stack;
+    for (int i = 0; i < boards; ++i) {
+        auto* plane = DATUM_offset_plane::Create(find(below + " top"), "0", &reason);
+        ASSERT_TRUE(plane) << reason;
+        below = "Board " + std::to_string(i);
+        auto* outline = make("Sketch", {plane}, {{"depth", 7}, {"width", 10}, {"x", 0}, {"y", 0}});
+        stack.push_back(make("Extrude", {outline}, {{"height", 2}}, below.c_str()));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+    const double before = middle(below + " top").z;
+    for (const MODL_feature* board : stack) edit(board, 0, "3");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(middle(below + " top").z, before + boards, 1e-9);
+    EXPECT_EQ(set(stack.front(), 0, "5"), 0);
+    EXPECT_NEAR(middle(below + " top").z, before + boards + 2, 1e-9);
+}
+
 TEST_F(Carried, CoordinateSystemsOfItsFaces) {
     for (const char* face : {"Body top", "Body side 2"}) {
         tag_t xform;

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "zelt/extrude.h"
 #include "zelt/heal.h"
 #include "zelt/weigh.h"
 
@@ -34,6 +35,17 @@ Body part(double groove, double depth) {  // a plate with a groove across and a 
 Shape moved_by(const Shape& shape, Vec3 way) { return *moved(shape, {way}); }
 
 // ---- Sizes ----
+TEST(Zelt, WhatHasTurnedOftenIsExtrudedInSpiteOfRounding) {
+    const double along = std::cos(pi / 9) * (1 + 1e-12), up = std::sin(pi / 9) * (1 + 1e-12);
+    const Frame carried{{}, {along, up, 0}, {-up, along, 0}, {0, 0, 1 + 1e-12}};
+    const Vec3 corners[] = {{}, 20 * carried.x, 20 * carried.x + 30 * carried.y, 30 * carried.y};
+    Profile outline;
+    for (int i = 0; i < 4; ++i) outline.push_back({"side", *line(corners[i], corners[(i + 1) % 4])});
+    const Result<Body> board = extrude(1, outline, {0, 0, 5}, carried);
+    ASSERT_TRUE(board) << board.error.text;
+    expect_same(mass(board->shape)->amount, 20 * 30 * 5);
+}
+
 TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
     Ids edges;
     for (const Element& edge : plate().edges) edges.push_back(edge.id);
