@@ -97,16 +97,9 @@ std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set) {
 std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects) {
     std::vector<tag_t> present;
     std::set<tag_t> seen;
-    const auto add = [&](tag_t object) {
-        if (seen.insert(EXTRACT_ask_counted(object)).second) present.push_back(object);
-    };
-    for (const tag_t object : objects) {
-        auto* piece = PART_ask_shown<RM_entity>(object);
-        if (piece && piece->StandsIn())
-            for (const RM_entity* one : RM_ask_present(piece)) add(PX_ask_beside(object, one->tag()));
-        else
-            add(object);
-    }
+    for (const tag_t object : objects)
+        for (const tag_t one : PX_ask_present(object))
+            if (seen.insert(EXTRACT_ask_counted(one)).second) present.push_back(one);
     return present;
 }
 

@@ -109,7 +109,8 @@ static Tags ask_around(tag_t face, bool only_smoothly) {
 
 static Tags ask_region(tag_t picked, const Tags& border, bool only_smoothly) {
     std::unordered_set<tag_t> beyond;
-    for (const tag_t face : border) beyond.insert(OCC_ask_own_of_work_part(face));
+    for (const tag_t face : border)
+        for (const tag_t piece : PX_ask_present(face)) beyond.insert(OCC_ask_own_of_work_part(piece));
     Tags faces = spread({OM_ask_object_tag(PART_ask_shown<RM_entity>(picked))}, [&](tag_t face) {
         Tags next = ask_around(face, only_smoothly);
         std::erase_if(

@@ -1,4 +1,5 @@
 // Measures that follow the rule under which their objects were picked.
+#include <cmath>
 #include <numbers>
 
 #include "gaugework/rules.h"
@@ -19,11 +20,25 @@ protected:
         MEASURE_set_rules(SCALAR_ask(object), {{.pick = pick, .members = curves}});
         ASSERT_EQ(MeasureLength.CreateFeature(object, &measure), 0);
     }
+    void keep_area(INTENT_face_rule_e rule, const char* picked, const std::vector<tag_t>& border) {
+        const INTENT_pick_s pick = INTENT_pick_faces(rule, find(picked), border);
+        const std::vector<tag_t> faces = INTENT_ask_members(pick).objects;
+        tag_t object = NULL_TAG;
+        ASSERT_EQ(MeasureManager.FaceProperties.Create(part, NULL_TAG, 0, {NULL_TAG, NULL_TAG}, 1, faces, &object), 0);
+        MEASURE_set_rules(SCALAR_ask(object), {{.pick = pick, .members = faces}});
+        ASSERT_EQ(MeasureFaces.CreateFeature(object, &measure), 0);
+    }
     void suppress(const char* feature, bool suppressed) const {
         TAG_ask<FEATURE_RECORD>(find(feature))->SetSuppressed(suppressed);
         EXPECT_EQ(UPDATE_do_update(), 0);
     }
-    double length() const { return SCALAR_ask(measure)->GetResult().values[0]; }
+    // The pocket becomes a bore that is wider than the plate and divides its top, its bottom and two of its sides.
+    void divide_plate(bool divided) const {
+        set("pocket_depth", divided ? "height + 1" : "4");
+        set("pocket_x", divided ? "50" : "60");
+        set("pocket_diameter", divided ? "42" : "20");
+    }
+    double result() const { return SCALAR_ask(measure)->GetResult().values[0]; }
 
     tag_t measure = NULL_TAG;
 };
@@ -45,22 +60,47 @@ TEST_F(PickedByRule, WhatComesLaterIsMeasuredToo) {
     for (const auto& [rule, picked, later, before, after] : cases) {
         suppress(later, true);
         keep(rule, picked);
-        EXPECT_NEAR(length(), before, 1e-6) << rule;
+        EXPECT_NEAR(result(), before, 1e-6) << rule;
         suppress(later, false);
-        EXPECT_NEAR(length(), after, 1e-6) << rule;
+        EXPECT_NEAR(result(), after, 1e-6) << rule;
     }
 }
 
 // Without the blends no corner is smooth, and each of the other edges goes on by itself.
 TEST_F(PickedByRule, AChainOutlivesThePickedEdge) {
     keep(INTENT_tangent_curves, "Extrude(3) top / Edge Blend(6) (Extrude(3) side 1 / side 2)");
-    EXPECT_NEAR(length(), rounded_border, 1e-6);
+    EXPECT_NEAR(result(), rounded_border, 1e-6);
     for (int again = 0; again < 2; ++again) {
         suppress("Edge Blend(6)", true);
-        EXPECT_NEAR(length(), 2 * (80 + 40), 1e-6) << again;
+        EXPECT_NEAR(result(), 2 * (80 + 40), 1e-6) << again;
         suppress("Edge Blend(6)", false);
-        EXPECT_NEAR(length(), rounded_border, 1e-6) << again;
+        EXPECT_NEAR(result(), rounded_border, 1e-6) << again;
     }
+}
+
+TEST_F(PickedByRule, ADividedFaceIsNoNeighbourOfItself) {
+    const double opening = 2 * std::sqrt(21 * 21 - 20 * 20), arc = 2 * 21 * std::asin(20. / 21);
+    const double whole = 12 * (2 * (80 + 40) + 8 * pi) + 4 * 20 * pi;
+    const double divided = 12 * (2 * (80 + 40 - opening + arc) + 8 * pi);
+    suppress("Edge Blend(6)", true);
+    keep_area(INTENT_adjacent_face, "Extrude(3) top", {});
+    EXPECT_NEAR(result(), whole, 1e-6);
+    divide_plate(true);
+    EXPECT_NEAR(result(), divided, 1e-6);
+    divide_plate(false);
+    EXPECT_NEAR(result(), whole, 1e-6);
+}
+
+TEST_F(PickedByRule, ADividedFaceGoesOnBoundingARegion) {
+    suppress("Edge Blend(6)", true);
+    std::vector<tag_t> border{bottom};
+    for (const char* side : {"1", "2", "3", "4"}) border.push_back(find("Extrude(3) side " + std::string(side)));
+    keep_area(INTENT_region_faces, "Extrude(3) top", border);
+    EXPECT_NEAR(result(), 80 * 40 - 16 * pi + 12 * 8 * pi + 4 * 20 * pi,
+                1e-6);  // the pocket's bottom is as large as its mouth
+    divide_plate(true);
+    const double angle = std::asin(20. / 21), mouth = 2 * (20 * std::sqrt(21 * 21 - 20 * 20) + 21 * 21 * angle);
+    EXPECT_NEAR(result(), 80 * 40 - 16 * pi - mouth + 12 * (8 * pi + 4 * 21 * angle), 1e-6);
 }
 
 }  // namespace
