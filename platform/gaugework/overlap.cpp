@@ -2,6 +2,8 @@
 #include "gaugework/overlap.h"
 
 #include <algorithm>
+#include <array>
+#include <optional>
 
 #include "gaugework/interference.h"
 #include "gaugework/measure.h"
@@ -15,6 +17,7 @@
 #include "occtree/original.h"
 #include "occtree/shadow.h"
 #include "proofline/check.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 
@@ -49,16 +52,42 @@ bool MEASURE_stand_in_one_another(tag_t first, tag_t second) {
     return false;
 }
 
-// Of what the gap begins with (0) or ends with (1).
-static std::vector<tag_t> ask_solids_around(const Zelt::Shape& place, const SCALAR_definition_s& measured, int side) {
-    const tag_t input = measured.inputs[side];
+// What the gap begins with (0) or ends with (1).
+static std::vector<tag_t> ask_ends(const SCALAR_definition_s& measured, int side) {
+    return measured.inputs[side] ? std::vector{measured.inputs[side]} : JAUTL_ask_objects(&measured, side);
+}
+
+static bool meet(const Zelt::Shape& one, const Zelt::Shape& other) {
+    const auto way = Zelt::distance(one, other);
+    return way && length(way->b - way->a) < JA_exact_enough;
+}
+
+static std::vector<tag_t> ask_solids_on(const Zelt::Shape& way, const SCALAR_definition_s& measured, int side) {
     std::vector<tag_t> solids;
-    for (const tag_t object : input ? std::vector{input} : JAUTL_ask_objects(&measured, side))
-        for (const tag_t solid : ask_solids_of(object)) {
-            const auto way = Zelt::distance(place, PX_ask_seen_shape(solid));
-            if (way && length(way->b - way->a) < JA_exact_enough) solids.push_back(solid);
-        }
+    for (const tag_t object : ask_ends(measured, side))
+        std::ranges::copy_if(ask_solids_of(object), back_inserter(solids),
+                             [&](tag_t solid) { return meet(way, PX_ask_seen_shape(solid)); });
     return solids;
+}
+
+// How far the way runs through both; nothing where it never does. A sheet is thinner than what has pierced it.
+static std::optional<double> ask_shared_length(const Zelt::Ruler& way, const std::array<Zelt::Shape, 2>& solids) {
+    const auto are_around = [&](const Zelt::Vec3& place) {
+        return std::ranges::all_of(solids, [&](const auto& solid) { return meet(*Zelt::point(place), solid); });
+    };
+    if (length(way.b - way.a) < JA_exact_enough) return are_around(way.a) ? std::optional(0.0) : std::nullopt;
+
+    std::vector stops{way.a, way.b};
+    for (const Zelt::Shape& solid : solids)
+        if (const auto crossings = Zelt::crossings(*Zelt::line(way.a, way.b), solid))
+            stops.insert(stops.end(), crossings->begin(), crossings->end());
+    std::ranges::sort(stops, {}, [&](const Zelt::Vec3& stop) { return length(stop - way.a); });
+    double shared = 0;
+    for (std::size_t i = 1; i < stops.size(); ++i) {
+        const Zelt::Vec3 piece = stops[i] - stops[i - 1];
+        if (length(piece) > JA_exact_enough && are_around(stops[i - 1] + 0.5 * piece)) shared += length(piece);
+    }
+    return shared > 0 ? std::optional(shared) : std::nullopt;
 }
 
 // Beside a pin in a tight bore lies a thin skin of both. A ruler along that measures how deep the pin sits.
@@ -66,6 +95,37 @@ static double ask_thinnest(double ruler) {
     using namespace QDS::Part::Unit;
     const TypeRef stored = GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH);
     return std::max(MEASURE_interference::film, Convert(stored, GetBaseType(Metric, MEASURE_LENGTH), ruler / 100));
+}
+
+static bool runs_through_both(const Zelt::Ruler& way, const SCALAR_definition_s& measured) {
+    const auto line = Zelt::line(way.a, way.b);
+    const Zelt::Shape path = line ? *line : *Zelt::point(way.a);
+    const std::vector<tag_t> others = ask_solids_on(path, measured, 1);
+    if (others.empty()) return false;
+    for (const tag_t one : ask_solids_on(path, measured, 0))
+        for (const tag_t other : others) {
+            if (one == other) continue;
+            const auto shared = ask_shared_length(way, {PX_ask_seen_shape(one), PX_ask_seen_shape(other)});
+            if (!shared) continue;
+            MEASURE_interference interference(ask_thinnest(*shared));
+            if (*interference.ask_common_volume(one, other) > 0) return true;  // else they only touch
+        }
+    return false;
+}
+
+// The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
+// Square to the face at its end it does.
+static std::vector<Zelt::Ruler> ask_ways(const Zelt::Ruler& shortest, const SCALAR_definition_s& measured) {
+    std::vector ways{shortest};
+    for (const auto& [side, from, to] : {std::tuple{0, shortest.a, shortest.b}, {1, shortest.b, shortest.a}})
+        for (const tag_t object : ask_ends(measured, side)) {
+            const Zelt::Shape shape = PX_ask_seen_shape(object);
+            const auto form = Zelt::form(shape);
+            if (!form || !Zelt::is_face(form->kind) || !meet(*Zelt::point(from), shape)) continue;
+            if (const auto spot = Zelt::project(shape, from))
+                ways.push_back({from, from + dot(to - from, spot->normal) * spot->normal});
+        }
+    return ways;
 }
 
 bool MEASURE_is_in_overlap(tag_t expression) {
@@ -81,14 +141,8 @@ bool MEASURE_is_in_overlap(tag_t expression) {
     if ((was_projected || MEASURE_ask_asmo_value(result)) && MEASURE_take(scalar, direct, &now)) return false;
 
     const auto& [start, projected_end, end] = now.points;
-    const Zelt::Shape middle = *Zelt::point(to_zelt(start + 0.5 * (end - start)));
-    const std::vector<tag_t> others = ask_solids_around(middle, direct, 1);
-    if (others.empty()) return false;
-    MEASURE_interference interference(ask_thinnest(VEC3_mag(end - start)));
-    for (const tag_t one : ask_solids_around(middle, direct, 0))
-        for (const tag_t other : others)
-            if (one != other && *interference.ask_common_volume(one, other) > 0) return true;  // else they only touch
-    return false;
+    return std::ranges::any_of(ask_ways({to_zelt(start), to_zelt(end)}, direct),
+                               [&](const Zelt::Ruler& way) { return runs_through_both(way, direct); });
 }
 
 [[maybe_unused]] static const bool checks_know = (MQC_register_overlap(MEASURE_is_in_overlap), true);

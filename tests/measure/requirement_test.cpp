@@ -5,6 +5,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/sample_part.h"
 #include "corebase/libraries.h"
+#include "featureops/modl.h"
 #include "gaugework/measure.h"
 #include "modelstore/update.h"
 #include "scriptrec/expression.h"
@@ -181,6 +182,32 @@ TEST_F(Requirement, OnAGapFailsWherePartsOverlapAndNotWhereTheyTouch) {
     EXPECT_THAT(checks(),
                 ElementsAre("Gap: 25.4 mm, at least 5 mm, passed", "Gap: 12 mm, at least 5 mm, failed (they overlap)",
                             "Gap: 0 mm, at least 0 mm, failed (they overlap)"));
+}
+
+// A bar over a sheet of 1.5 mm whose upper face runs through the origin. From one that leans, the shortest way to the
+// bar's end leads past the bar. Faces 5 and 6 of a block are its bottom and its top.
+TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
+    const struct {
+        double lean, end;  // end: how high the bar's lies
+        const char* result;
+    } cases[] = {{0, 3, "passed"},   {0, -1, "failed (they overlap)"},   {0, -8, "failed (they overlap)"},
+                 {0.1, 3, "passed"}, {0.1, -1, "failed (they overlap)"}, {0.1, -8, "failed (they overlap)"}};
+    for (int number = 0; const auto& [lean, end, result] : cases) {
+        const std::string sheet = "Sheet " + std::to_string(++number), bar = "Bar " + std::to_string(number);
+        const std::string pick = "pick " + sheet + " face 6 " + bar + " face 5";
+        const double rise = std::cos(lean), run = std::sin(lean);
+        const QDS::Zelt::Vec3 x{rise, 0, -run}, y{0, 1, 0}, z{run, 0, rise};
+        const auto plate = QDS::Zelt::block(1, {-20 * x - 20 * y - 1.5 * z, x, y, z}, {40, 40, 1.5});
+        MODL_create_body(CONTEXT_ask_work_part(), sheet.c_str(), plate->shape);
+        MODL_create_body(CONTEXT_ask_work_part(), bar.c_str(),
+                         QDS::Zelt::block(1, {{-5, -5, end}}, {10, 10, 30})->shape);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const UI_script user{{"Measure Distance", {pick.c_str(), "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"set Minimum 0.01", "press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+        EXPECT_THAT(checks().back(), testing::EndsWith(result)) << sheet;
+    }
 }
 
 TEST_F(Requirement, OfAnInchPartIsInInches) {
