@@ -129,7 +129,7 @@ public:
         if (feature == turning) return find_held_point(turning);
         const MODL_feature* below = ask_below(feature);
         const std::optional<Math::Point3> pivot = below ? find(below, turning) : std::nullopt;
-        if (!pivot) return {};
+        if (!pivot) return find_by_dimensions(feature, turning);
         if (!MODL_ask_source(feature)) {
             const Math::Transform start = start_of(feature);
             return start.scale ? std::optional(start.inverse()(start_of(below)(*pivot))) : std::nullopt;
@@ -152,11 +152,39 @@ private:
         if (!is_in_model(feature)) return feature->GetStart();
         return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
     }
-    Zelt::Shape shape_of(const RM_entity* curve, const MODL_feature* sketch) {
-        if (!is_in_model(sketch)) return curve->GetShape();
-        for (const Zelt::Curve& shown : m_model->step_of(const_cast<MODL_feature*>(sketch)).shown)
-            if (RM_make_id(*sketch, shown.name) == curve->GetId()) return shown.shape;
+    // As the feature finds it. A sketch that is left out has its curves all the same.
+    Zelt::Shape shape_of(const RM_entity* piece, const MODL_feature* feature) {
+        auto* maker = dynamic_cast<MODL_feature*>(piece->GetFeature());
+        if (!maker || !is_in_model(feature)) return piece->GetShape();
+        if (piece->GetWhole()) return MODL_placement(*m_model).shape_before(piece, feature);
+        for (const Zelt::Curve& shown : m_model->step_of(maker).shown)
+            if (RM_make_id(*maker, shown.name) == piece->GetId()) return shown.shape;
         return nullptr;
+    }
+
+    // What is measured from a feature turns with it, as a mesh does that lies on a door. All its dimensions must agree
+    // about which point that is. The way between two points doesn't turn.
+    std::optional<Math::Point3> find_by_dimensions(const MODL_feature* feature, const MODL_feature* turning) {
+        const Math::Transform start = start_of(feature);
+        std::optional<Math::Point3> found;
+        for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature)) {
+            if (dimension->IsAngle()) continue;
+            const RM_entity *target = dimension->GetTarget(), *tool = dimension->GetTool();
+            const auto* measured = target ? dynamic_cast<const MODL_feature*>(target->GetFeature()) : nullptr;
+            const bool is_earlier = measured && FREC_earlier()(measured, feature);
+            const std::optional<Math::Point3> pivot = is_earlier ? find(measured, turning) : std::nullopt;
+            if (!pivot || dimension->GetReference()) return {};
+            Math::Point3 here = start_of(measured)(*pivot);
+            if (!RPO_needs_line(dimension->GetMethod())) {
+                const Zelt::Shape from = shape_of(target, feature), to = shape_of(tool, feature);
+                if (!from || !to) return {};
+                const Zelt::Vec3 held = dimension->FlattenTool(to, Math::to_zelt(start)).point;
+                here = here + (start(Math::to_point(held)) - dimension->LocateTarget(from));
+            }
+            if (found && VEC3_mag(here - *found) > noise_of_places) return {};
+            found = here;
+        }
+        return found && start.scale ? std::optional(start.inverse()(*found)) : std::nullopt;
     }
 
     // By its dimensions, which may all hold the same, or by its own "x" and "y".

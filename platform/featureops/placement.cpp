@@ -37,7 +37,6 @@ MODL_feature* MODL_ask_base(const MODL_feature* feature) {
     return parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
 }
 
-// Null while it is out of the model.
 Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_feature* feature) {
     if (const RM_entity* whole = entity->GetWhole()) {
         const auto body =
@@ -187,6 +186,18 @@ static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const
     if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
     return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
 }
+// What turns about an axis doesn't move along it by that, whatever its pivot is.
+static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now) {
+    return VEC3_mag(now(then.inverse()(axis)) - axis) < noise_of_places;
+}
+static std::optional<double> ask_gone_along(const Math::Vector3& axis, const MODL_feature* carrying,
+                                            const Math::Transform& now, const Math::Transform& then,
+                                            MODL_placement::Model* model = nullptr,
+                                            const std::optional<Math::Point3>& standing = {}) {
+    if (turns_about(axis, then, now)) return VEC3_dot(now.origin - then.origin, axis);
+    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, model, standing);
+    return gone ? std::optional(VEC3_dot(*gone, axis)) : std::nullopt;
+}
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     if (feature->IsSuppressed() && MODL_ask_rules(feature).stands_on == MODL_on_face)  // its face may be gone
         if (const auto start = ask_start_while_left_out(feature)) return *start;
@@ -322,21 +333,21 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
     const bool is_clear = pivot && MODL_has_steady_point(turning);
     if (!is_clear) turning = nullptr;
-    if (turns && !turning) return noted;  // how far it goes beside that isn't clear
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
+        if (turns && !turning && !turns_about(axis, before, now)) continue;  // how far it goes beside that isn't clear
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool is_known =
-            feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) && (is_clear || !has_turned);
-        const auto gone = is_known ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
+        const bool is_known = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) &&
+                              (is_clear || !has_turned || turns_about(axis, then, now));
+        const auto gone = is_known ? ask_gone_along(axis, carrying, now, then, &m_model) : std::nullopt;
         const double way =
-            gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
+            gone ? *gone - feature->m_left.get().*number
                  : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
@@ -442,8 +453,9 @@ void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature->m_start->origin))
-        catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
+    if (const auto gone = ask_gone_along(feature->GetOrigin()(unturned), carrying, carrier, feature->GetOrigin()(noted),
+                                         nullptr, feature->m_start->origin))
+        catch_up(feature, unturned, *gone);
 }
 
 // ---- What its "x" and "y" count from ----
@@ -619,14 +631,16 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
-    const std::optional<Math::Vector3> gone =
-        feature->StandsByFormula("angle") ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying)
-                                          : ask_gone(carrying, now, then, &m_model, start.origin);
-    if (!gone) return changed;
+    const bool counts_in_part = feature->StandsByFormula("angle");
+    const auto ask_way = [&](const Math::Vector3& axis) -> std::optional<double> {
+        if (!counts_in_part) return ask_gone_along(axis, carrying, now, then, &m_model, start.origin);
+        return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying), axis);
+    };
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
-        const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
+        const std::optional<double> gone = ask_way(feature->GetOrigin()(unturned));
+        const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
         const auto write = [&](const std::string& formula) {
@@ -667,10 +681,11 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
 // It goes on standing as far from its numbers as it does now.
 void MODL_placement::begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
-    const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)).value_or(Math::Vector3());
+    const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, carrier, noted);
-        set_number(&feature->m_left, number, VEC3_dot(gone, feature->GetOrigin()(unturned)));
+        const auto gone = ask_gone_along(feature->GetOrigin()(unturned), carrying, carrier, then);
+        set_number(&feature->m_left, number, gone.value_or(0));
     }
     feature->m_says_place = true;
 }

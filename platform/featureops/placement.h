@@ -66,6 +66,8 @@ public:
     // ---- Where it stands. All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
+    // As the feature finds it. Null while it is out of the model.
+    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
 
     static std::vector<QDS::RPO_dimension*> ask_driving(const MODL_feature* feature);
     MODL_situation_s ask_situation(const MODL_feature* feature, const MODL_source& source,
@@ -111,7 +113,6 @@ private:
     QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(const MODL_feature* feature);
-    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);

@@ -508,6 +508,42 @@ TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
     expect_at(-30, 0);
 }
 
+// It lies on the inner side of a door, whose sizes change while it is open. The bore is in its own side. Where the mesh
+// can be turned, too, only its height is clear while both do.
+TEST_F(PlacedByFormula, InAMeshThatIsHeldByADoor) {
+    EXP_generic *const legs = EXP_create(part, "legs", "0"), *const gap = EXP_create(part, "gap", "0");
+    MODL_feature* const mesh = make("Sketch", {}, {{"depth", 1}, {"width", 60}, {"z", 0}}, "Mesh base");
+    make("Extrude", {mesh}, {{"height", 40}}, "Mesh");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const bend =
+        hold(mesh, RPO_angular, {find("Base side 1")}, {find("Mesh base side 1")}, 0)->GetExpression();
+    hold(mesh, RPO_point_onto_point, {find("Base side 3"), RPO_end, true}, {find("Mesh base side 1"), RPO_end}, 0);
+    write({{mesh->GetExpression("z"), "legs + gap"}});
+    MODL_feature* const hole = add("Mesh side 3", middle("Mesh side 3"), "3", "1", false);
+    write({{hole->GetExpression("x"), "offset + 30"}, {hole->GetExpression("y"), "-(legs + 20)"}});
+    struct Case {
+        double offset, thick, legs, gap, open, bend;
+    };
+    for (const auto& [at, thick, high, apart, open, own] : {Case{5, 40, 0, 0, 30, 0},
+                                                            {5, 44, 0, 0, 30, 0},
+                                                            {9, 44, 60, 0, 75, 0},
+                                                            {7, 18, 50, 2, -40, 0},
+                                                            {7, 18, 90, 5, 20, 15}}) {
+        SCOPED_TRACE(open);
+        write({{offset, std::to_string(at)},
+               {sketch->GetExpression("depth"), std::to_string(thick)},
+               {legs, std::to_string(high)},
+               {gap, std::to_string(apart)},
+               {sketch->GetExpression("angle"), std::to_string(open)},
+               {bend, std::to_string(own)}});
+        const double door = open * Math::degree, turn = (open + own) * Math::degree;
+        const Zelt::Vec3 stands = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(stands.x, at - thick * std::sin(door) + 30 * std::cos(turn) - std::sin(turn), 1e-6);
+        EXPECT_NEAR(stands.y, 3 + thick * std::cos(door) + 30 * std::sin(turn) + std::cos(turn), 1e-6);
+        EXPECT_NEAR(stands.z, high + 20, 1e-6);
+    }
+}
+
 // It is drawn from its corner, which goes round a pivot within it.
 TEST_F(PlacedByFormula, InALeverThatHasItsPlaceByItsAngle) {
     MODL_feature* const lever =
