@@ -67,8 +67,8 @@ struct Way {
     Zelt::Vec3 held{};  // of the point that its dimensions hold, in the plane
 };
 struct Steady {
-    Zelt::Vec3 way{};  // to it from there
-    bool stays = true;
+    Zelt::Vec3 way{};                 // to it from there
+    std::vector<Zelt::Vec3> moved{};  // by the angle, where no point stays: what is held
 };
 }  // namespace
 // How the feature would go if that expression, on which its angle counts, had so many degrees more.
@@ -93,7 +93,7 @@ static std::optional<Steady> ask_steady(const MODL_feature* turning, const EXP_g
     if (Zelt::length(half.held) + Zelt::length(quarter.held) < noise_of_places) return {};
     const Zelt::Vec3 steady = 0.5 * half.held, across{-steady.y, steady.x};
     const bool stays = Zelt::length(quarter.held - steady + std::sin(quarter.angle) * across) < noise_of_places;
-    return Steady{stays ? steady : Zelt::Vec3{}, stays};
+    return stays ? Steady{steady} : Steady{{}, {half.held, quarter.held}};
 } catch (const Zelt::Failure&) { return {}; }  // it is no angle, or the place can't be had with that one
 
 // A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round
@@ -117,7 +117,17 @@ static Steady ask_steady(const MODL_feature* turning) {
     }
     return {};
 }
-bool MODL_has_steady_point(const MODL_feature* turning) { return ask_steady(turning).stays; }
+static Math::Transform ask_plane(const MODL_feature* turning) {
+    const MODL_feature* base = MODL_ask_base(turning);
+    return base ? base->GetStart() : turning->GetOrigin();
+}
+bool MODL_is_steady(const MODL_feature* feature, const MODL_feature* turning, const Math::Vector3& axis) {
+    const std::vector<Zelt::Vec3> moved = ask_steady(turning).moved;
+    const bool is_linked = turning->GetPart() != feature->GetPart();  // whose axes may be others
+    const Zelt::Vec3 along = Math::to_zelt(ask_plane(turning).inverse()(axis));
+    return std::ranges::all_of(
+        moved, [&](Zelt::Vec3 way) { return !is_linked && std::abs(dot(way, along)) < noise_of_places; });
+}
 
 namespace {
 class Search {

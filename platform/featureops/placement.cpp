@@ -175,28 +175,23 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
-// How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
-// of what stands there tells.
-static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
-                                             const Math::Transform& then, MODL_placement::Model* model = nullptr,
-                                             const std::optional<Math::Point3>& standing = {}) {
-    if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
-    const MODL_feature* turning = MODL_ask_turning(carrying);
-    auto pivot = MODL_ask_pivot(carrying, turning, model);
-    if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
-    return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
-}
 // What turns about an axis doesn't move along it by that, whatever its pivot is.
 static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now) {
     return VEC3_mag(now(then.inverse()(axis)) - axis) < noise_of_places;
 }
-static std::optional<double> ask_gone_along(const Math::Vector3& axis, const MODL_feature* carrying,
-                                            const Math::Transform& now, const Math::Transform& then,
-                                            MODL_placement::Model* model = nullptr,
-                                            const std::optional<Math::Point3>& standing = {}) {
+// How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
+// of what stands there tells.
+static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::Vector3& axis,
+                                      const Math::Transform& now, const Math::Transform& then,
+                                      MODL_placement::Model* model = nullptr,
+                                      const std::optional<Math::Point3>& standing = {}) {
     if (turns_about(axis, then, now)) return VEC3_dot(now.origin - then.origin, axis);
-    const std::optional<Math::Vector3> gone = ask_gone(carrying, now, then, model, standing);
-    return gone ? std::optional(VEC3_dot(*gone, axis)) : std::nullopt;
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    auto pivot = MODL_ask_pivot(carrying, turning, model);
+    if (pivot && standing && !MODL_is_steady(carrying, turning, axis))
+        pivot = carrying->GetStart().inverse()(*standing);
+    if (!pivot) return {};
+    return VEC3_dot(ask_unturned_origin(now, pivot, now, then) - then.origin, axis);
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     if (feature->IsSuppressed() && MODL_ask_rules(feature).stands_on == MODL_on_face)  // its face may be gone
@@ -331,24 +326,23 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
-    const bool is_clear = pivot && MODL_has_steady_point(turning);
-    if (!is_clear) turning = nullptr;
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
-        if (turns && !turning && !turns_about(axis, before, now)) continue;  // how far it goes beside that isn't clear
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
+        const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
+        if (turns && !is_clear && !turns_about(axis, before, now)) continue;  // how far it goes beside that
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
         const bool is_known = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) &&
                               (is_clear || !has_turned || turns_about(axis, then, now));
-        const auto gone = is_known ? ask_gone_along(axis, carrying, now, then, &m_model) : std::nullopt;
-        const double way =
-            gone ? *gone - feature->m_left.get().*number
-                 : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
+        const auto gone = is_known ? ask_gone(carrying, axis, now, then, &m_model) : std::nullopt;
+        const MODL_feature* about = is_clear ? turning : nullptr;
+        const double way = gone ? *gone - feature->m_left.get().*number
+                                : VEC3_dot(ask_way({carrying}, feature, about) - ask_way(anchor, feature, about), axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
@@ -360,6 +354,9 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
     if (!feature->m_carrier->scale || !carrying->m_start->scale) return false;
     const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
     return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_numbers;
+}
+static void tell_moved_twice(const MODL_feature* feature) {
+    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing
@@ -380,13 +377,13 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
-            leave_carrier(feature, carrying, turned);
+            if (!leave_carrier(feature, carrying, turned)) tell_moved_twice(feature);
             set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
         } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
-            UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
+            tell_moved_twice(feature);
         if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
             std::erase(feature->m_by_formula.edit(), role);
         else if (stands_by_it && !did_so)
@@ -449,13 +446,14 @@ void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_fe
             begin_to_count_in_part(standing, feature);
 }
 // As if it had been put there only now, where the number says.
-void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
+bool MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
-    if (!noted.scale || !carrier.scale) return;
+    if (!noted.scale || !carrier.scale) return true;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone = ask_gone_along(feature->GetOrigin()(unturned), carrying, carrier, feature->GetOrigin()(noted),
-                                         nullptr, feature->m_start->origin))
-        catch_up(feature, unturned, *gone);
+    const auto gone = ask_gone(carrying, feature->GetOrigin()(unturned), carrier, feature->GetOrigin()(noted), nullptr,
+                               feature->m_start->origin);
+    if (gone) catch_up(feature, unturned, *gone);
+    return gone.has_value();
 }
 
 // ---- What its "x" and "y" count from ----
@@ -633,7 +631,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const Math::Transform now = start_now(carrying);
     const bool counts_in_part = feature->StandsByFormula("angle");
     const auto ask_way = [&](const Math::Vector3& axis) -> std::optional<double> {
-        if (!counts_in_part) return ask_gone_along(axis, carrying, now, then, &m_model, start.origin);
+        if (!counts_in_part) return ask_gone(carrying, axis, now, then, &m_model, start.origin);
         return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying), axis);
     };
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
@@ -674,7 +672,9 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     const Math::Transform start = boss->m_start;
     const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
     Math::Transform noted = turned.inverse()(start);
-    noted.origin = noted.origin + ask_gone(boss, start, noted).value_or(Math::Vector3());
+    const Math::Transform then = noted;
+    for (const Math::Vector3& axis : {then.axes.x, then.axes.y, then.axes.z})
+        noted.origin = noted.origin + ask_gone(boss, axis, start, then).value_or(0) * axis;
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }
@@ -684,7 +684,7 @@ void MODL_placement::begin_to_write_numbers(MODL_feature* feature, const MODL_fe
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, carrier, noted);
-        const auto gone = ask_gone_along(feature->GetOrigin()(unturned), carrying, carrier, then);
+        const auto gone = ask_gone(carrying, feature->GetOrigin()(unturned), carrier, then);
         set_number(&feature->m_left, number, gone.value_or(0));
     }
     feature->m_says_place = true;

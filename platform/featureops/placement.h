@@ -37,6 +37,10 @@ public:
     static MODL_feature* ask_place_carrier(const MODL_feature* feature);  // on a boss, what carries that
     static MODL_feature* ask_boss(const MODL_feature* feature);  // or the hole, or the groove, in which it stands
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
+    // Where that stood in the part when the feature was put there.
+    static QDS::Math::Transform ask_carrier_then(const MODL_feature* feature) {
+        return feature->GetOrigin()(feature->m_carrier);
+    }
     // How far that has gone since the feature was put there.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
@@ -106,7 +110,8 @@ private:
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
-    static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
+    static bool leave_carrier(MODL_feature* feature, const MODL_feature* carrying,
+                              const QDS::Math::Vector3& axis);  // false where the way isn't clear
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);
