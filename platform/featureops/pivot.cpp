@@ -121,6 +121,7 @@ static Math::Transform ask_plane(const MODL_feature* turning) {
     const MODL_feature* base = MODL_ask_base(turning);
     return base ? base->GetStart() : turning->GetOrigin();
 }
+bool MODL_has_steady_point(const MODL_feature* turning) { return ask_steady(turning).moved.empty(); }
 bool MODL_is_steady(const MODL_feature* feature, const MODL_feature* turning, const Math::Vector3& axis) {
     const std::vector<Zelt::Vec3> moved = ask_steady(turning).moved;
     const bool is_linked = turning->GetPart() != feature->GetPart();  // whose axes may be others
@@ -154,13 +155,14 @@ public:
         return MODL_ask_rules(below).serves == MODL_as_sketch ? std::optional(here) : std::nullopt;
     }
 
-private:
-    bool is_in_model(const MODL_feature* feature) const {
-        return m_model && OM_ask_object_tag(feature->GetPart()) == m_part;
-    }
     Math::Transform start_of(const MODL_feature* feature) {
         if (!is_in_model(feature)) return feature->GetStart();
         return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
+    }
+
+private:
+    bool is_in_model(const MODL_feature* feature) const {
+        return m_model && OM_ask_object_tag(feature->GetPart()) == m_part;
     }
     // As the feature finds it. A sketch that is left out has its curves all the same.
     Zelt::Shape shape_of(const RM_entity* piece, const MODL_feature* feature) {
@@ -178,12 +180,12 @@ private:
         const Math::Transform start = start_of(feature);
         std::optional<Math::Point3> found;
         for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature)) {
-            if (dimension->IsAngle()) continue;
             const RM_entity *target = dimension->GetTarget(), *tool = dimension->GetTool();
             const auto* measured = target ? dynamic_cast<const MODL_feature*>(target->GetFeature()) : nullptr;
             const bool is_earlier = measured && FREC_earlier()(measured, feature);
             const std::optional<Math::Point3> pivot = is_earlier ? find(measured, turning) : std::nullopt;
             if (!pivot || dimension->GetReference()) return {};
+            if (dimension->IsAngle()) continue;
             Math::Point3 here = start_of(measured)(*pivot);
             if (!RPO_needs_line(dimension->GetMethod())) {
                 const Zelt::Shape from = shape_of(target, feature), to = shape_of(tool, feature);
@@ -225,4 +227,24 @@ private:
 std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
                                            MODL_placement::Model* model) try {
     return turning ? Search(feature, model).find(feature, turning) : std::nullopt;
+} catch (const Zelt::Failure&) { return {}; }
+
+// Each is turned back about its own pivot, the last first.
+std::optional<Math::Transform> MODL_ask_shut_start(const MODL_feature* feature, MODL_placement::Model* model) try {
+    Search search(feature, model);
+    std::vector<const MODL_feature*> turning = MODL_ask_all_turning(feature);
+    std::ranges::sort(turning, FREC_earlier());
+    const Math::Transform now = search.start_of(feature);
+    Math::Transform start = now;
+    for (; !turning.empty(); turning.pop_back()) {
+        const MODL_feature *last = turning.back(), *below = turning.size() > 1 ? turning.end()[-2] : nullptr;
+        const std::optional<Math::Point3> pivot = search.find(feature, last);
+        if (!pivot || !MODL_has_steady_point(last)) return {};
+        const Math::Matrix3 shut = below ? search.start_of(below).axes : ask_plane(last).axes;
+        const Math::Transform turn =
+            Math::Transform{{}, shut}(Math::Transform{{}, search.start_of(last).axes}.inverse());
+        const Math::Point3 at = now(*pivot);
+        start = {at + turn(start.origin - at), turn(start.axes)};
+    }
+    return start;
 } catch (const Zelt::Failure&) { return {}; }

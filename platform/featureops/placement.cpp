@@ -187,9 +187,13 @@ static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::
                                       const std::optional<Math::Point3>& standing = {}) {
     if (turns_about(axis, then, now)) return VEC3_dot(now.origin - then.origin, axis);
     const MODL_feature* turning = MODL_ask_turning(carrying);
+    if (!turning) {
+        const std::optional<Math::Transform> shut = MODL_ask_shut_start(carrying, model);
+        if (!shut || !are_parallel(shut->axes, then.axes)) return {};
+        return VEC3_dot(shut->origin - then.origin, axis);
+    }
     auto pivot = MODL_ask_pivot(carrying, turning, model);
-    if (pivot && standing && !MODL_is_steady(carrying, turning, axis))
-        pivot = carrying->GetStart().inverse()(*standing);
+    if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
     if (!pivot) return {};
     return VEC3_dot(ask_unturned_origin(now, pivot, now, then) - then.origin, axis);
 }
@@ -333,13 +337,13 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
         const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
-        if (turns && !is_clear && !turns_about(axis, before, now)) continue;  // how far it goes beside that
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
         const bool is_known = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) &&
-                              (is_clear || !has_turned || turns_about(axis, then, now));
+                              (is_clear || !turning || !has_turned || turns_about(axis, then, now));
         const auto gone = is_known ? ask_gone(carrying, axis, now, then, &m_model) : std::nullopt;
+        if (!gone && turns && !is_clear && !turns_about(axis, before, now)) continue;  // how far it goes beside that
         const MODL_feature* about = is_clear ? turning : nullptr;
         const double way = gone ? *gone - feature->m_left.get().*number
                                 : VEC3_dot(ask_way({carrying}, feature, about) - ask_way(anchor, feature, about), axis);
@@ -449,9 +453,11 @@ void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_fe
 bool MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return true;
-    const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    const auto gone = ask_gone(carrying, feature->GetOrigin()(unturned), carrier, feature->GetOrigin()(noted), nullptr,
-                               feature->m_start->origin);
+    const Math::Vector3 unturned = noted(carrier.inverse()(axis)), put = feature->GetOrigin()(unturned);
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    const bool is_steady = turning && MODL_is_steady(carrying, turning, put);
+    const auto gone = ask_gone(carrying, put, carrier, feature->GetOrigin()(noted), nullptr,
+                               is_steady ? std::nullopt : std::optional(feature->m_start->origin));
     if (gone) catch_up(feature, unturned, *gone);
     return gone.has_value();
 }

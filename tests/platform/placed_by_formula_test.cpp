@@ -508,8 +508,33 @@ TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
     expect_at(-30, 0);
 }
 
-// It lies on the inner side of a door, whose sizes change while it is open. The bore is in its own side. Where the mesh
-// can be turned, too, only its height is clear while both do.
+// No point of it stays while it turns, but along the formula only its place moves it. The bore is in its side.
+TEST_F(PlacedByFormula, InALidWhoseCornerRisesWithItsAngle) {
+    MODL_feature* const lid = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 115}, {"y", 58}}, "Lid base");
+    make("Extrude", {lid}, {{"height", 5}}, "Lid");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const reach = EXP_create(part, "reach", "110"), *const swing = EXP_create(part, "swing", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Lid base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(lid, RPO_angular, {find("Base side 1")}, {find("Lid base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(lid, RPO_horizontal, post, corner, 110)->GetExpression();
+    EXP_generic* const y = hold(lid, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "swing"}, {x, "reach"}, {y, "55 - 20*tan(swing)"}});
+    MODL_feature* const hole = add("Lid side 3", middle("Lid side 3"), "2", "1", false);
+    write({{swing, "20"}});
+    write({{hole->GetExpression("x"), "offset + reach + 30"}});
+    for (const auto& [way, angle] : {std::pair{110, 20}, {130, 20}, {90, -35}, {100, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{reach, std::to_string(way)}, {swing, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 5 + way + 30 * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 58 - 20 * std::tan(turned) + 30 * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
+// It lies on the inner side of a door, whose sizes change while it is open, and can be turned, too. The bore is in its
+// own side.
 TEST_F(PlacedByFormula, InAMeshThatIsHeldByADoor) {
     EXP_generic *const legs = EXP_create(part, "legs", "0"), *const gap = EXP_create(part, "gap", "0");
     MODL_feature* const mesh = make("Sketch", {}, {{"depth", 1}, {"width", 60}, {"z", 0}}, "Mesh base");
@@ -528,7 +553,9 @@ TEST_F(PlacedByFormula, InAMeshThatIsHeldByADoor) {
                                                             {5, 44, 0, 0, 30, 0},
                                                             {9, 44, 60, 0, 75, 0},
                                                             {7, 18, 50, 2, -40, 0},
-                                                            {7, 18, 90, 5, 20, 15}}) {
+                                                            {3, 30, 90, 5, 20, 15},
+                                                            {12, 25, 20, 1, -10, 60},
+                                                            {8, 40, 0, 0, 50, 0}}) {
         SCOPED_TRACE(open);
         write({{offset, std::to_string(at)},
                {sketch->GetExpression("depth"), std::to_string(thick)},
