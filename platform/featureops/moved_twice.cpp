@@ -324,13 +324,16 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const bool counts_in_part = feature->StandsByFormula("angle");
     const Math::Transform then = MODL_placement::ask_carrier_then(feature);
     const auto as_put = [&](const Math::Vector3& axis) { return then(carrier_now.inverse()(axis)); };
-    const auto is_unclear = [&](const Math::Vector3& axis) {  // how far it has gone along that beside turning
+    const auto is_unclear = [&](const char* role,
+                                const Math::Vector3& axis) {  // how far it has gone along that beside turning
         const auto turns_since = [&](const Math::Transform& before) {
             return VEC3_mag(before(carrier_now.inverse()(axis)) - axis) > noise;
         };
         if (counts_in_part || !(turns_since(carrier) || turns_since(then))) return false;
-        const MODL_feature* one = MODL_ask_turning(carrying);
-        return !MODL_ask_pivot(carrying, one) || !MODL_is_steady(carrying, one, as_put(axis));
+        const Math::Vector3 put = as_put(axis);
+        if (const MODL_feature* one = MODL_ask_turning(carrying))
+            return !MODL_ask_pivot(carrying, one) || !MODL_is_steady(carrying, one, put);
+        return !MODL_ask_origin_then(carrying, then.axes) || !MODL_is_fixed(MODL_ask_anchor(feature, role, put), put);
     };
     // The other number has gone along with the body.
     const bool goes_along =
@@ -347,7 +350,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;
         if (!feature->StandsByFormula(role) || goes_along) moving.merge(ask_all_movers(carrying, axis));
-        if (is_unclear(axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
+        if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {

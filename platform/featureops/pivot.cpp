@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "featureops/given.h"
@@ -137,6 +138,17 @@ public:
         : m_part(OM_ask_object_tag(feature->GetPart())), m_model(model) {}
 
     std::optional<Math::Point3> find(const MODL_feature* feature, const MODL_feature* turning) {
+        const auto [known, is_new] = m_found.try_emplace({feature, turning});
+        if (is_new) known->second = look_for(feature, turning);
+        return known->second;
+    }
+    Math::Transform start_of(const MODL_feature* feature) {
+        if (!is_in_model(feature)) return feature->GetStart();
+        return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
+    }
+
+private:
+    std::optional<Math::Point3> look_for(const MODL_feature* feature, const MODL_feature* turning) {
         if (feature == turning) return find_held_point(turning);
         const MODL_feature* below = ask_below(feature);
         const std::optional<Math::Point3> pivot = below ? find(below, turning) : std::nullopt;
@@ -155,12 +167,6 @@ public:
         return MODL_ask_rules(below).serves == MODL_as_sketch ? std::optional(here) : std::nullopt;
     }
 
-    Math::Transform start_of(const MODL_feature* feature) {
-        if (!is_in_model(feature)) return feature->GetStart();
-        return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
-    }
-
-private:
     bool is_in_model(const MODL_feature* feature) const {
         return m_model && OM_ask_object_tag(feature->GetPart()) == m_part;
     }
@@ -221,6 +227,7 @@ private:
 
     const tag_t m_part;
     MODL_placement::Model* const m_model;
+    std::map<std::pair<const MODL_feature*, const MODL_feature*>, std::optional<Math::Point3>> m_found;
 };
 }  // namespace
 
@@ -230,7 +237,8 @@ std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MO
 } catch (const Zelt::Failure&) { return {}; }
 
 // Each is turned back about its own pivot, the last first.
-std::optional<Math::Transform> MODL_ask_shut_start(const MODL_feature* feature, MODL_placement::Model* model) try {
+std::optional<Math::Point3> MODL_ask_origin_then(const MODL_feature* feature, const Math::Matrix3& then,
+                                                 MODL_placement::Model* model) try {
     Search search(feature, model);
     std::vector<const MODL_feature*> turning = MODL_ask_all_turning(feature);
     std::ranges::sort(turning, FREC_earlier());
@@ -246,5 +254,6 @@ std::optional<Math::Transform> MODL_ask_shut_start(const MODL_feature* feature, 
         const Math::Point3 at = now(*pivot);
         start = {at + turn(start.origin - at), turn(start.axes)};
     }
-    return start;
+    const bool lies_so = VEC3_mag(start.axes.x - then.x) + VEC3_mag(start.axes.z - then.z) < noise_of_places;
+    return lies_so ? std::optional(start.origin) : std::nullopt;
 } catch (const Zelt::Failure&) { return {}; }

@@ -188,9 +188,8 @@ static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::
     if (turns_about(axis, then, now)) return VEC3_dot(now.origin - then.origin, axis);
     const MODL_feature* turning = MODL_ask_turning(carrying);
     if (!turning) {
-        const std::optional<Math::Transform> shut = MODL_ask_shut_start(carrying, model);
-        if (!shut || !are_parallel(shut->axes, then.axes)) return {};
-        return VEC3_dot(shut->origin - then.origin, axis);
+        const std::optional<Math::Point3> origin = MODL_ask_origin_then(carrying, then.axes, model);
+        return origin ? std::optional(VEC3_dot(*origin - then.origin, axis)) : std::nullopt;
     }
     auto pivot = MODL_ask_pivot(carrying, turning, model);
     if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
@@ -203,26 +202,33 @@ Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
 // How far what is measured has gone, but for what the formula says itself.
-Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature,
+                                                const MODL_feature* turning) {
     const RM_entity* piece = anchor.measured->GetTarget();
     const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
     if (!shape || !shape_now) return {};
     const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
     Math::Vector3 way = now - before;
-    if (!anchor.counts_on_sizes && !anchor.counts_on_angle) return way;
-    const auto ask_reach = [&anchor](const Math::Point3& end, const Math::Transform& start, Model* model) {
-        const auto pivot = MODL_ask_pivot(anchor.feature, MODL_ask_nearest_turning(anchor.feature), model);
-        return start.inverse()(end - start(pivot.value_or(Math::Point3())));
+    const bool turns_along = !feature->StandsByFormula("angle") && MODL_ask_pivot(anchor.feature, turning);
+    if (!anchor.counts_on_sizes && !anchor.counts_on_angle && !turns_along) return way;
+    const MODL_feature* about = turns_along ? turning : MODL_ask_nearest_turning(anchor.feature);
+    const auto ask_reach = [&](const Math::Point3& end, const Math::Transform& start, Model* model) {
+        return start.inverse()(end - start(MODL_ask_pivot(anchor.feature, about, model).value_or(Math::Point3())));
     };
     const Math::Transform start = anchor.feature->m_start, turned = start_now(anchor.feature);
     const Math::Vector3 reach = ask_reach(before, start, nullptr), reach_now = ask_reach(now, turned, &m_model);
+    if (turns_along) {  // as what is measured from it does
+        const Math::Vector3 longer = turned(anchor.counts_on_sizes ? Math::Vector3() : reach_now - reach);
+        const Math::Transform carrier = start_now(ask_carrying_feature(feature));
+        return way - (turned(reach_now) - start(reach)) + ask_carrier_then(feature)(carrier.inverse()(longer));
+    }
     if (anchor.counts_on_angle) way = way - (turned(reach) - start(reach));
     if (anchor.counts_on_sizes) way = way - turned(reach_now - reach);
     return way;
 }
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
-    if (anchor.measured) return ask_way_of_target(anchor, feature);
+    if (anchor.measured) return ask_way_of_target(anchor, feature, turning);
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);

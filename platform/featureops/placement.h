@@ -115,7 +115,8 @@ private:
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);
-    QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature);
+    QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature,
+                                         const MODL_feature* turning);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
