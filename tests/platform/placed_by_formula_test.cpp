@@ -508,6 +508,27 @@ TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
     expect_at(-30, 0);
 }
 
+// The other body prolongs the first one and turns with it. Its bore counts on how long that is, and not on its place.
+TEST_F(PlacedByFormula, InWhatIsHeldByTheEndOfATurnedBody) {
+    MODL_feature* const tail = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Tail base");
+    make("Extrude", {tail}, {{"height", 20}}, "Tail");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(tail, RPO_angular, {find("Base side 1")}, {find("Tail base side 1")}, 0);
+    hold(tail, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Tail base side 1"), RPO_end}, 0);
+    MODL_feature* const hole = add("Tail side 3", middle("Tail side 3"), "2", "1", false);
+    write({{hole->GetExpression("x"), "width + 30"}});
+    for (const auto& [at, length, angle] : {std::tuple{5, 60, 12}, {9, 80, 45}, {9, 50, 45}, {7, 60, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{offset, std::to_string(at)},
+               {width, std::to_string(length)},
+               {sketch->GetExpression("angle"), std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 stands = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(stands.x, at + (length + 25) * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(stands.y, 3 + (length + 25) * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
 // No point of it stays while it turns, but along the formula only its place moves it. The bore is in its side.
 TEST_F(PlacedByFormula, InALidWhoseCornerRisesWithItsAngle) {
     MODL_feature* const lid = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 115}, {"y", 58}}, "Lid base");
