@@ -67,7 +67,7 @@ public:
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static void adopt_older(MODL_feature* feature);  // which counted as its boss did
 
-    // ---- Where it stands. All throw a Zelt::Failure. ----
+    // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
     // As the feature finds it. Null while it is out of the model.
