@@ -12,6 +12,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/unit_table.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "occtree/original.h"
@@ -232,9 +233,11 @@ void ASSY_companions::copy_tables(tag_t part, const std::set<std::string>& lost_
             return TAG_ask<EXP_generic>(new_copy_of(row->tag()));
         };
         const auto rows = table->GetRows();
-        if (std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.expression); }) &&
-            !table->CopyTo(copy_of_row, translate, lost_parts))
-            m_fixed.push_back(table->tag());
+        if (!std::ranges::all_of(rows, [&](const auto& row) { return copy_of_row(row.expression); })) continue;
+        for (const auto& row : rows)
+            for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesIn(part, row.formula))
+                ERROR_raise_if(AdoptType(m_copier.target, GetMeasure(unit), GetDefinition(part, unit)));
+        if (!table->CopyTo(copy_of_row, translate, lost_parts)) m_fixed.push_back(table->tag());
     }
 }
 

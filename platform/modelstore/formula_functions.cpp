@@ -90,7 +90,7 @@ static bool is_turn(const Dimensions& dimensions) {  // or its speed, its square
 // Radians and revolutions are more than a degree, minutes and seconds of arc are less, and so is a milliradian or a
 // radian per minute, of which a whole number makes a radian. Units with an angle have no other dimension but time, and
 // products have the scales of `multiplied`.
-static bool is_in_radians(const Number& number) {
+bool is_in_radians(const Number& number) {
     const int power = turns(number.dimensions);
     if (!power) return false;
     const double factor = power < 0 ? 1 / number.scale.factor : number.scale.factor;

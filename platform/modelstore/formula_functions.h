@@ -28,6 +28,7 @@ Number in_formula_unit(const Number& number, const Formula::PlainUnits& units); 
 // 1[rev] times 720[degrees] is 10[mm]. A length times an angle is a length.
 Number in_formula_unit_with_angle(const Number& number, const Formula::PlainUnits& units);
 Number in_base_units(const Number& number);  // where an angle stands beside them: per degree, or per radian
+bool is_in_radians(const Number& number);    // or in another unit that counts as they do beside other dimensions
 Number as_written(const Number& number);     // an angle in the unit that says how it counts beside other dimensions
 Number to_result(const Number& number, const Scope& scope);  // in the wanted unit, or the part's
 Number in_scale(const Number& number, const Part::Unit::Scale& scale);

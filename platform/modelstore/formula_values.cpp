@@ -56,11 +56,14 @@ static bool is_in(const Number& number, TypeRef unit) {
 
 static std::string write_with_unit(const Number& number, std::string (*write)(double)) {
     const auto write_in = [write](double value, TypeRef unit) { return write(value) + "[" + GetSymbol(unit) + "]"; };
-    const TypeRefVector units = GetTypes(GetMeasure(number.dimensions));
+    const MeasureRef measure = GetMeasure(number.dimensions);
+    const TypeRefVector units = GetTypes(measure);
     for (const TypeRef unit : units)
         if (is_in(number, GetType(GetSymbol(unit)))) return write_in(number.value, unit);
-    if (!units.empty() && !number.dimensions.powers.back())
-        return write_in(Calculation::in_scale(number, GetScale(units.front())).value, units.front());
+    if (!units.empty()) {  // a unit of a part's own, which others don't know
+        const TypeRef unit = Calculation::is_in_radians(number) ? GetDefaultType(SI, measure) : units.front();
+        return write_in(Calculation::in_scale(number, GetScale(unit)).value, unit);
+    }
 
     const Number base = Calculation::in_base_units(number);
     const bool in_radians = base.dimensions.powers.back() && base.scale != Scale();

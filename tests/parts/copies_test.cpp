@@ -8,6 +8,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/unit_table.h"
 #include "proofline/check.h"
 #include "scriptrec/measure.h"
 #include "spacework/point_methods.h"
@@ -184,6 +185,18 @@ TEST_F(Copies, KeepLostNamesApart) {
     const auto tables = ExpressionParameterTable::Of(target);
     ASSERT_THAT(tables, SizeIs(1));
     EXPECT_EQ(tables[0]->GetRows().at(0).formula, "p2_2 + p2_1");
+}
+
+// Of which the present formulas need none.
+TEST_F(Copies, KnowTheUnitsOfTheirTables) {
+    ASSERT_EQ(Part::Unit::CreateType(source, MEASURE_ANGLE, {"Gon", "gon", "Gon", 0.9, 0, true, true}), 0);
+    EXP_generic* lean = EXP_create(source, "lean", "50[gon]", EXP_generic::Number, Part::Unit::GetType("degrees"));
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("steep", {lean}, &table), 0);
+    ASSERT_TRUE(EXP_edit(lean, "30"));
+    ASSERT_EQ(copy({lean->tag()}, target), 0);
+    EXPECT_EQ(ExpressionParameterTable::Of(target).at(0)->Activate(), 0);
+    EXPECT_EQ(value(target, "lean"), 45);
 }
 
 // Two sets had the face. Of one the user has chosen something else, while it was away.

@@ -4,6 +4,8 @@
 
 #include <map>
 
+#include "numerix/custom_units.h"
+
 using namespace QDS;
 using namespace QDS::Part::Unit;
 using testing::ElementsAre;
@@ -325,6 +327,30 @@ TEST(Formula, ANameNeverChangesAResult) {
             Formula::Scope later = scope(Metric, wanted);
             later.name = [&](const std::string&) { return it; };
             EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula << " for " << named;
+        }
+    }
+}
+
+// Another part doesn't know the unit, and is given the value in one that it knows.
+TEST(Formula, AnAngleInAPartsOwnUnitStaysWhatItIsWhereItIsWrittenAsAConstant) {
+    const struct {
+        TypeRef unit;
+        double value;
+        const char *formula, *wanted, *expected;
+    } cases[] = {
+        {GetCustomType(MEASURE_ANGLE, "Gon", "gon", {0.9, 0}), 100, "it", "degrees", "90"},
+        {GetCustomType(MEASURE_ANGLE, "Gon", "gon", {0.9, 0}), 100, "10[mm] * it * pi() / 180", "mm", "15.7079633"},
+        {GetCustomType(MEASURE_ANGULAR_VELOCITY, "Hertz", "Hz", {360, 0}), 440, "it", "rpm", "26400"},
+        {GetCustomType(MEASURE_ANGULAR_VELOCITY, "Hertz", "Hz", {360, 0}), 440, "10[N-m] * it", "W", "27646.0154"},
+    };
+    for (const auto& [unit, number, formula, wanted, expected] : cases) {
+        const Value value = Formula::number(number, unit);
+        const Value constant = Formula(Formula::to_formula(value)).evaluate(scope());
+        const Value listed = Formula("nth(1, " + Formula::to_text(Formula::List{{value}}) + ")").evaluate(scope());
+        for (const Value& it : {value, constant, listed}) {
+            Formula::Scope later = scope(Metric, wanted);
+            later.name = [&](const std::string&) { return it; };
+            EXPECT_EQ(show(Formula(formula).evaluate(later)), expected) << formula << " for " << GetSymbol(unit);
         }
     }
 }
