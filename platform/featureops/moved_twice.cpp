@@ -245,6 +245,43 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
                                [&](const EXP_generic* used) { return movers.contains(used); });
 }
 
+// Neither value may be missed by chance: a whole turn more changes nothing, nor does twice nothing.
+static std::vector<Formula::Value> ask_others(const Formula::Value& value) {
+    if (const bool* is_so = std::get_if<bool>(&value)) return {!*is_so};
+    const auto* number = std::get_if<Formula::Number>(&value);
+    if (!number) return {};
+    Formula::Number next = *number, far = *number;
+    next.value += 1;
+    far.value = 2 * far.value + 0.3;
+    return {next, far};
+}
+static bool are_alike(const Formula::Value& a, const Formula::Value& b) {
+    const auto *one = std::get_if<Formula::Number>(&a), *other = std::get_if<Formula::Number>(&b);
+    return one && other && std::abs(one->value - other->value) < noise;
+}
+// Of a drawer that stands at "open * depth", the depth moves nothing while it is shut.
+static bool has_effect(const EXP_generic* size, const EXP_generic* mover) {
+    if (size == mover) return true;
+    if (!with_all_used({mover}).contains(size)) return false;
+    EXP_values values;
+    const Formula::Value now = EXP_ask_value_with(mover, &values);
+    const std::vector<Formula::Value> others = ask_others(EXP_ask_value_with(size, &values));
+    return others.empty() || !std::ranges::all_of(others, [&](const Formula::Value& other) {
+               EXP_values changed{{size, other}};
+               return are_alike(EXP_ask_value_with(mover, &changed), now);
+           });
+}
+bool MODL_counts_on_mover(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
+    Expressions movers = ask_movers(carrier, axis);
+    movers.merge(ask_sizes_to_held_sides(carrier, axis));
+    for (const MODL_feature* turning : MODL_ask_all_turning(carrier)) movers.insert(MODL_ask_angle(turning));
+    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+           std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
+               return std::ranges::any_of(movers, [used](const auto* mover) { return has_effect(used, mover); });
+           });
+}
+
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
     if (!anchor.feature) return true;
     if (const RPO_dimension* measured = anchor.measured) {
@@ -346,7 +383,7 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
-        if (keeps_its_distance(feature, role, axis)) return false;
+        if (MODL_placement::is_place_in_body(feature, role) || keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;
         if (!feature->StandsByFormula(role) || goes_along) moving.merge(ask_all_movers(carrying, axis));

@@ -128,12 +128,17 @@ bool MODL_feature::StandsByFormula(const std::string& role) const {
 static bool says_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     return is_formula(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis);
 }
+// What only has to do with the body's way, and has no effect on that as the formula is written, doesn't make it a place
+// in the part. In a body that turns, it does.
+static bool begins_to_stand(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    return feature->StandsByFormula("angle") || MODL_counts_on_mover(feature, role, axis);
+}
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const EXP_generic* expression = feature->GetExpression(role);
     return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           says_place(feature, role, axis);
+           says_place(feature, role, axis) && begins_to_stand(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -368,6 +373,10 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
 static void tell_moved_twice(const MODL_feature* feature) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
+static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
+bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::count(feature->m_by_formula.get(), as_place_in_body(role));
+}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing
         if (dimension->GetExpression() == written && dimension->m_lacks_target && feature->m_built)
@@ -381,8 +390,9 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
         const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
         // Who counts on another feature's place always does, and needs no note, which would build the body anew.
-        const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
-                                                          MODL_counts_on_place(feature, role);
+        const bool shares = anchor != own, stands_by_it = shares && begins_to_stand(feature, role, axis),
+                   did_so =
+                       std::ranges::count(feature->m_by_formula.get(), role) || MODL_counts_on_place(feature, role);
         if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
@@ -394,10 +404,16 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                 feature->m_moves = feature->m_moves + 1;
         } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
             tell_moved_twice(feature);
-        if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
+        const bool is_in_body = shares && !stands_by_it;
+        // Where nothing is shared, the body may count on the new formula's size only a step later.
+        if (did_so && (!is_formula(written) || is_in_body))
             std::erase(feature->m_by_formula.edit(), role);
         else if (stands_by_it && !did_so)
             feature->m_by_formula.edit().push_back(role);
+        if (is_place_in_body(feature, role) && !is_in_body)
+            std::erase(feature->m_by_formula.edit(), as_place_in_body(role));
+        else if (is_in_body && !is_place_in_body(feature, role))
+            feature->m_by_formula.edit().push_back(as_place_in_body(role));
         if (is_formula(written))
             for (const Follower& one : ask_followers(feature, written)) note_follower(one);
         note_angle(feature, carrying);
@@ -410,7 +426,8 @@ void MODL_placement::note_follower(const Follower& follower) {
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
     if (feature->m_says_place && !feature->StandsByFormula(place->role) && !has_been_carried(feature, carrying, axis) &&
-        MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
+        MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying} &&
+        begins_to_stand(feature, place->role, axis))
         feature->m_by_formula.edit().push_back(place->role);
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn

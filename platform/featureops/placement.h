@@ -4,7 +4,8 @@
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
 // say where it stands. A formula that uses anything that moves the body, or another hole's number, says where the hole
 // stands once it is written, and from then on only what lies below all that takes the hole along. Any other formula is
-// a place in the body, such as its middle.
+// a place in the body, such as its middle. So is one whose sizes have no effect on the body's way when it is written:
+// half the depth of a drawer that is shut.
 #pragma once
 #include <map>
 #include <set>
@@ -46,6 +47,8 @@ public:
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
     static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
+    // Whether it was written as such a place, though it shares a size with what moves the body: that had no effect.
+    static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----

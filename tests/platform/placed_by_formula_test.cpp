@@ -69,6 +69,31 @@ TEST_F(PlacedByFormula, OnlyWhereItCountsOnWhatMovesTheBody) {
     }
 }
 
+// The width has to do with the drawer's way, but moves nothing while that is shut.
+TEST_F(PlacedByFormula, InADrawerThatWasShut) {
+    EXP_generic* const open = EXP_create(part, "open", "0");
+    write({{offset, "open * width"}});
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+    struct Case {
+        const char* formula;
+        double wanted;  // half open, with a width of 80 for 60
+    };
+    for (const auto& [formula, wanted] : {Case{"width / 2", 80},
+                                          {"open * width + 20", 60},
+                                          {"offset + width / 2", 80},
+                                          {"if (open > 0) (70) else (20)", 70}}) {
+        write({{x, "offset + 20"}});  // says where it stands, unlike some of those that come in its place
+        write({{x, formula}});
+        write({{open, "0.5"}});
+        write({{width, "80"}});
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        write({{open, "0"}, {width, "60"}});
+    }
+    EXPECT_THAT(told, IsEmpty());
+}
+
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
     const std::string called = hole->GetUserObjectName();
