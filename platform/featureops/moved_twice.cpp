@@ -166,7 +166,9 @@ static Expressions with_all_used(const Expressions& expressions, const Expressio
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     if (MODL_counts_on_place(feature, role)) return {};
-    return MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature));
+    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
+    return MODL_placement::is_place_in_body(feature, role) ? MODL_anchor_s{carrier}
+                                                           : MODL_ask_anchor(feature, role, axis, carrier);
 }
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                               const MODL_feature* carrier) {
@@ -196,7 +198,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 
 // A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
 static bool stands_where_it_says(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    return MODL_ask_rules(feature).stands_on == MODL_on_face &&
+    return MODL_ask_rules(feature).stands_on == MODL_on_face && !MODL_placement::is_place_in_body(feature, role) &&
            MODL_is_fixed(MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature)), axis);
 }
 std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role) {

@@ -377,6 +377,28 @@ static std::string as_place_in_body(const std::string& role) { return role + " i
 bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::string& role) {
     return std::ranges::count(feature->m_by_formula.get(), as_place_in_body(role));
 }
+// Whether its formula is a place in the part or in the body, as things stand.
+void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                                  bool may_begin_to_stand) {
+    const auto note = [feature](const std::string& meaning, bool holds) {
+        if (std::ranges::count(feature->m_by_formula.get(), meaning) == holds) return;
+        if (holds)
+            feature->m_by_formula.edit().push_back(meaning);
+        else
+            std::erase(feature->m_by_formula.edit(), meaning);
+    };
+    note(as_place_in_body(role), false);  // by which the anchor would go
+    const bool has_formula = is_formula(feature->GetExpression(role)),
+               shares =
+                   has_formula && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{ask_carrying_feature(feature)},
+               stands_by_it = shares && begins_to_stand(feature, role, axis);
+    // Where nothing is shared, the body may count on the new formula's size only a step later.
+    if (!has_formula || (shares && !stands_by_it))
+        note(role, false);
+    else if (stands_by_it && may_begin_to_stand && !MODL_counts_on_place(feature, role))
+        note(role, true);
+    note(as_place_in_body(role), shares && !stands_by_it);
+}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing
         if (dimension->GetExpression() == written && dimension->m_lacks_target && feature->m_built)
@@ -388,12 +410,10 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
-        const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
         // Who counts on another feature's place always does, and needs no note, which would build the body anew.
-        const bool shares = anchor != own, stands_by_it = shares && begins_to_stand(feature, role, axis),
-                   did_so =
-                       std::ranges::count(feature->m_by_formula.get(), role) || MODL_counts_on_place(feature, role);
-        if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        const bool was_noted = is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) ||
+                               std::ranges::count(feature->m_by_formula.get(), role);
+        if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
@@ -404,16 +424,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                 feature->m_moves = feature->m_moves + 1;
         } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
             tell_moved_twice(feature);
-        const bool is_in_body = shares && !stands_by_it;
-        // Where nothing is shared, the body may count on the new formula's size only a step later.
-        if (did_so && (!is_formula(written) || is_in_body))
-            std::erase(feature->m_by_formula.edit(), role);
-        else if (stands_by_it && !did_so)
-            feature->m_by_formula.edit().push_back(role);
-        if (is_place_in_body(feature, role) && !is_in_body)
-            std::erase(feature->m_by_formula.edit(), as_place_in_body(role));
-        else if (is_in_body && !is_place_in_body(feature, role))
-            feature->m_by_formula.edit().push_back(as_place_in_body(role));
+        note_meaning(feature, role, axis, true);
         if (is_formula(written))
             for (const Follower& one : ask_followers(feature, written)) note_follower(one);
         note_angle(feature, carrying);
@@ -425,10 +436,7 @@ void MODL_placement::note_follower(const Follower& follower) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
-    if (feature->m_says_place && !feature->StandsByFormula(place->role) && !has_been_carried(feature, carrying, axis) &&
-        MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying} &&
-        begins_to_stand(feature, place->role, axis))
-        feature->m_by_formula.edit().push_back(place->role);
+    if (feature->m_says_place) note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.

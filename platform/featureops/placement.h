@@ -2,10 +2,9 @@
 // dimensions. For the update, and in the feature's turn of it.
 //
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
-// say where it stands. A formula that uses anything that moves the body, or another hole's number, says where the hole
-// stands once it is written, and from then on only what lies below all that takes the hole along. Any other formula is
-// a place in the body, such as its middle. So is one whose sizes have no effect on the body's way when it is written:
-// half the depth of a drawer that is shut.
+// say where it stands. A formula that uses anything that moves the body as it is written, or a number that says where
+// another hole stands, says where this one does, and from then on only what lies below all that takes it along. Any
+// other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut.
 #pragma once
 #include <map>
 #include <set>
@@ -110,6 +109,8 @@ private:
     };
     static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
     static void note_follower(const Follower& follower);
+    static void note_meaning(MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
+                             bool may_begin_to_stand);
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);

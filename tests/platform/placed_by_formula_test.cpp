@@ -94,6 +94,25 @@ TEST_F(PlacedByFormula, InADrawerThatWasShut) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+// What counts on such a bore or boss, whichever was written first, keeps its distance from it.
+TEST_F(PlacedByFormula, BesideABossInADrawerThatWasShut) {
+    EXP_generic* const open = EXP_create(part, "open", "0");
+    write({{offset, "open * width"}});
+    const std::string boss = add("Body top", {30, 33, 20}, "12", "5", true)->GetUserObjectName();
+    EXP_generic* const place = name(named(boss), "x", "place");
+    const std::string beside = add("Body top", {40, 13, 20}, "3", "2", false)->GetUserObjectName();
+    const std::string on_it = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(beside)->GetExpression("x"), "width - place + 10"}});
+    write({{place, "width / 2"}});
+    write({{named(on_it)->GetExpression("x"), "place + 1"}});
+    for (const auto& [opened, wide, middle] : {std::array{0.5, 60., 60.}, {0.5, 80., 80.}, {0.25, 80., 60.}}) {
+        write({{open, std::to_string(opened)}, {width, std::to_string(wide)}});
+        EXPECT_NEAR(stands(boss), middle, 1e-6);
+        EXPECT_NEAR(stands(beside), middle + 10, 1e-6);
+        EXPECT_NEAR(stands(on_it), middle + 1, 1e-6);
+    }
+}
+
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
     const std::string called = hole->GetUserObjectName();
