@@ -15,6 +15,7 @@
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
+#include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "numerix/vec3.h"
 
@@ -23,6 +24,11 @@ using Expressions = std::set<const EXP_generic*>;
 
 Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
     static auto& listeners = *new Listeners<std::function<void(tag_t)>>;
+    return listeners;
+}
+
+Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>& MODL_when_left_body() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>;
     return listeners;
 }
 
@@ -350,7 +356,52 @@ static Math::Transform ask_carrying_frame(const MODL_feature* carrying) {
         carrying->StandsByFormula("angle") ? MODL_placement::ask_place_carrier(carrying) : carrying;
     return {carrying->GetStart().origin, body->GetStart().axes};
 }
-static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
+namespace {
+struct Before {  // the running update
+    Math::Transform start, carrier;
+    MODL_place_s place;
+    Zelt::Shape ground;
+};
+}  // namespace
+static Zelt::Shape ask_ground(const MODL_feature* feature) {
+    const std::vector<MODL_reference_s> on = feature->GetReferences();
+    return on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
+}
+// Of what is held by its other side, the place from which numbers count moves as it grows.
+static bool has_kept_an_end(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
+    return std::ranges::any_of(std::array{Math::to_zelt(axis), -1 * Math::to_zelt(axis)}, [&](const Zelt::Vec3& way) {
+        const auto end = Zelt::extremes(before, {way}), end_now = Zelt::extremes(now, {way});
+        return end && end_now && std::abs(dot(end_now->front() - end->front(), way)) < noise;
+    });
+}
+// Which the formula doesn't know.
+static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
+    const Expressions counted = with_all_used({place});
+    return std::ranges::any_of(ask_all_movers(carrying, axis), [&](const EXP_generic* one) {
+        return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
+    });
+}
+static bool tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
+                              const Before& before, double former_number, double by_body) {
+    const EXP_generic* place = feature->GetExpression(role);
+    if (!place || Formula(place->GetFormula()).names().empty()) return false;
+    const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
+                 change = MODL_ask_length(*place) - former_number;
+    const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
+    const bool goes_by_formula = are_alike(way, change);
+    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return false;
+    if (goes_by_formula) {
+        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+        const Zelt::Shape ground = ask_ground(feature);
+        if (!are_alike(change, 0) && !is_moved_by_others(carrying, place, axis)) return false;
+        if (before.ground && ground && has_kept_an_end(before.ground, ground, axis)) return false;
+    } else if (!(UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change))
+        return false;
+    MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
+    return true;
+}
+static void tell_if_moved_twice(tag_t tag, const Before& before) {
+    const auto& [start, carrier, place, ground] = before;
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
@@ -396,14 +447,14 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
             return moving.contains(one) && (has_waited || has_changed(one) || before.contains(one));
         });
     };
-    if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) MODL_when_moved_twice().tell(tag);
+    if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
+    if (!tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x)))
+        tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
 }
 
 void MODL_watch_moves(const MODL_feature* feature) {
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
     if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
-    UPDATE_tell_outcome(feature->tag(),
-                        [tag = feature->tag(), start = feature->GetStart(), carrier = ask_carrying_frame(carrying)] {
-                            tell_if_moved_twice(tag, start, carrier);
-                        });
+    const Before before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_ground(feature)};
+    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before] { tell_if_moved_twice(tag, before); });
 }

@@ -4,7 +4,8 @@
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
 // say where it stands. A formula that uses anything that moves the body as it is written, or a number that says where
 // another hole stands, says where this one does, and from then on only what lies below all that takes it along. Any
-// other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut.
+// other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut. The user may
+// have meant the other, and is told where the hole leaves its place in the body by that (MODL_when_left_body).
 #pragma once
 #include <map>
 #include <set>

@@ -113,6 +113,38 @@ TEST_F(PlacedByFormula, BesideABossInADrawerThatWasShut) {
     }
 }
 
+// "width / 2" may mean either. Whoever thinks of the other hears of it where it shows.
+TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
+    EXP_generic* const open = EXP_create(part, "open", "0");
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    std::vector<bool> stays;
+    const Connection heard = MODL_when_left_body().connect([&](tag_t feature, const EXP_generic* place, bool is_there) {
+        EXPECT_EQ(std::pair(feature, place), std::pair(last()->tag(), static_cast<const EXP_generic*>(x)));
+        stays.push_back(is_there);
+    });
+    struct Case {
+        const char *body, *written_at, *formula;
+        Formulas changes;
+        std::vector<bool> told;
+        double wanted;  // of a width of 60
+    };
+    for (const auto& [body, written_at, formula, changes, told, wanted] :
+         {Case{"open * width", "0.2", "width / 2", {{open, "0"}}, {true}, 30},
+          {"open * width", "0", "width / 2", {{open, "0.5"}}, {}, 60},
+          {"open * width", "0", "width / 2", {{open, "0.5"}, {x, "width / 2 + 5"}}, {false}, 35},
+          {"open * width", "0.5", "offset + 20", {{open, "0.2"}}, {}, 32},
+          {"open * width", "0.5", "50", {{open, "0.2"}}, {}, 32},
+          {"80 - width", "0", "offset + width - 10", {{width, "50"}, {width, "60"}}, {}, 70}}) {  // its far end stays
+        write({{x, "offset + 20"}});
+        write({{offset, body}, {open, written_at}});
+        write({{x, formula}});
+        stays.clear();
+        for (const auto& change : changes) write({change});
+        EXPECT_EQ(stays, told) << body << ", " << formula;
+        EXPECT_NEAR(stands(), wanted, 1e-6) << body << ", " << formula;
+    }
+}
+
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
     const std::string called = hole->GetUserObjectName();
