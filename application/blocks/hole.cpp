@@ -16,12 +16,14 @@
 #include "featureops/placement.h"
 #include "featureops/type_rules.h"
 #include "modelaid/px.h"
+#include "modelstore/behind.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/enumeration.h"
@@ -189,7 +191,9 @@ int ask_snaps_of(Method method) {
 // No feature follows a constructed point.
 std::string remark_on_point(const INFER_PT_data_s& snap) {
     const tag_t point = snap.type == INFER_PT_existing ? snap.objects[0] : NULL_TAG;
-    return SO_is_so(point) ? " It stays there when " + OM_ask_user_name(point) + " moves." : "";
+    if (!SO_is_so(point)) return "";
+    const std::string state = DUC_describe_state(OCC_ask_original(point));
+    return " It stays there when " + OM_ask_user_name(point) + (state.empty() ? "" : " (" + state + ")") + " moves.";
 }
 
 // Of a bore, whose own centre nothing can follow. A ball's centre isn't that of its edges.
@@ -207,14 +211,17 @@ tag_t ask_rim_of(tag_t bore) {
 void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
     Method method{};
     mtAskItemValue(dialog, MT_find_item(dialog, m_centre_block.component()), &method);
-    const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
+    INFER_PT_data_s snap = gesture.snap;
+    if (method == Method::centre)  // a plain pick on an open arc means a point of the arc
+        snap = INFER_PT_snap(INFER_PT_centre, snap.objects[0]).value_or(snap);
+    const int needed = ask_snaps_of(method), given = snap.type ? INFER_PT_ask_methods(snap.type) : 0;
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
     const bool is_snapped = given && method != Method::cursor_location;
-    m_centre = is_snapped ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
-    m_rim = is_snapped && gesture.snap.type == INFER_PT_centre ? gesture.snap.objects[0] : NULL_TAG;
-    if (!gesture.snap.type && method != Method::cursor_location) m_rim = ask_rim_of(gesture.snap.objects[0]);
-    const std::string on_point = is_snapped ? remark_on_point(gesture.snap) : "";
+    m_centre = is_snapped ? snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+    m_rim = is_snapped && snap.type == INFER_PT_centre ? snap.objects[0] : NULL_TAG;
+    if (!snap.type && method != Method::cursor_location) m_rim = ask_rim_of(snap.objects[0]);
+    const std::string on_point = is_snapped ? remark_on_point(snap) : "";
     mtStatusAreaImmediate("The centre is at " + UI_write_point(*m_centre) + "." + remark_on_rim() + on_point);
 }
 

@@ -7,6 +7,7 @@
 #include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "featurecore/update_marks.h"
+#include "featureops/position.h"
 #include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/behind.h"
@@ -45,6 +46,7 @@ static std::string describe(const FEATURE_RECORD* feature) {
     if (IP_ask_reason_for_broken_status(feature->tag())) return feature->GetUserObjectName() + "  (broken)";
     if (DUC_is_behind(feature->tag())) return feature->GetUserObjectName() + "  (out of date)";
     if (MEASURE_is_incomplete(feature->tag())) return feature->GetUserObjectName() + "  (incomplete)";
+    if (RPO_lacks_target(feature)) return feature->GetUserObjectName() + "  (lacks what it is measured from)";
     return feature->GetUserObjectName() + (PN_is_hidden(*feature) ? "  (blanked)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {

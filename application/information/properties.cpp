@@ -35,21 +35,26 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
     SEL_free_list(&selection.selected);
 }
 
+static void tell_where_it_counts_from() {
+    if (!WCS_is_absolute())
+        UI_print(nat110("The centre, and what is marked (Work), count from the work coordinate system."));
+}
 static int list_mass(const std::vector<tag_t>& bodies) {
     double values[MASS_value_count];
     const int error = MEASURE_calculate_mass_listing(bodies, values);
     if (error) return error;
     MODL_ui_info_masspr(values);
-    if (!WCS_is_absolute())
-        UI_print(nat110("The centre, and what is marked (Work), count from the work coordinate system."));
+    tell_where_it_counts_from();
     for (const std::string& line : describe_doubts_of_mass(bodies)) UI_print(line);
     return 0;
 }
 static int list_area(const std::vector<tag_t>& faces) {
     double values[AREA_value_count];
     const int error = MEASURE_calculate_area_listing(faces, values);
-    if (!error) MODL_ui_info_areapr(values);
-    return error;
+    if (error) return error;
+    MODL_ui_info_areapr(values);
+    tell_where_it_counts_from();
+    return 0;
 }
 
 static const Command commands[] = {

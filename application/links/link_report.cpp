@@ -2,13 +2,16 @@
 #include <ranges>
 
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/part_files/overtaken.h"
 #include "modelstore/exp_foreign.h"
 #include "modelstore/exp_queries.h"
+#include "occtree/occ.h"
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/ip.h"
 #include "shapeops/link_info.h"
 #include "toolshelf/listwin.h"
+#include "userwords/user.h"
 #include "widgetry/selection/sel_command.h"
 
 // The links of a part, and those of other parts to it.
@@ -54,11 +57,16 @@ static void link_report() {
     SEL_free_list(&selection.selected);
     if (response != MT_OK) return;
     std::erase(objects, NULL_TAG);  // components that are not loaded
+    const tag_t assembly = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    const std::vector<std::string> unknown = assembly ? describe_not_loaded({assembly}) : std::vector<std::string>();
     if (objects.empty()) {
-        mtMessage("Link Report", {"There are no links to report."});
+        std::vector<std::string> lines{"There are no links to report."};
+        std::ranges::copy(unknown, back_inserter(lines));
+        mtMessage("Link Report", lines);
         return;
     }
     report(objects);
+    std::ranges::for_each(unknown, UI_print);
     tell_of_overtaken_parts();
 }
 

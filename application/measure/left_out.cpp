@@ -1,18 +1,22 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/l10n.h"
+#include "corebase/om_cast.h"
 #include "corebase/om_set.h"
 #include "corebase/text.h"
+#include "featureops/type_rules.h"
 #include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/properties.h"
+#include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid.h"
+#include "numerix/to_zelt.h"
 #include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
@@ -20,10 +24,17 @@
 #include "viewkit/shown.h"
 #include "widgetry/session/evt.h"
 
+using namespace QDS;
+
 namespace {
 struct LeftOut {
-    QDS::OM::Set parts, not_loaded;
+    OM::Set parts, not_loaded;
 
+    explicit LeftOut(const std::vector<tag_t>& objects) {
+        for (const tag_t object : objects) look_at(object);
+    }
+
+private:
     void look_below(tag_t component) {
         OCC_apply_to_part_occ_tree(component, [this](tag_t below) {
             if (OCC_is_part_occ_or_parent_suppressed(below)) return false;
@@ -36,45 +47,77 @@ struct LeftOut {
     }
     void look_at(tag_t object) {
         if (OCC_is_part_occurrence(object)) return look_below(object);
-        const std::vector<tag_t> members = QDS::SC_ask_members(object);
+        const std::vector<tag_t> members = SC_ask_members(object);
         if (members.empty()) parts.insert(PART_ask_part_of_object(OCC_ask_original(object)));
         for (const tag_t member : members) look_at(member);
     }
 };
 }  // namespace
 
-static std::vector<std::string> name_missing(const char* text, const QDS::OM::Set& missing) {
-    if (missing.empty()) return {};
-    return {QDS::UString::format(nat110(text), list_names({missing.begin(), missing.end()})).to_locale()};
+static std::vector<std::string> tell_of(const OM::Set& objects, const char* text) {
+    if (objects.empty()) return {};
+    return {UString::format(nat110(text), list_names({objects.begin(), objects.end()})).to_locale()};
 }
 std::vector<std::string> describe_failed(const std::vector<tag_t>& parts) {
-    return name_missing("Left out, since it failed: %s.", IP_ask_failed_features(parts));
+    return tell_of(IP_ask_failed_features(parts), "Left out, since it failed: %s.");
 }
 
+static std::vector<std::string> tell_of_not_loaded(const LeftOut& left_out) {
+    return tell_of(left_out.not_loaded, "Left out, since it isn't loaded: %s.");
+}
+std::vector<std::string> describe_not_loaded(const std::vector<tag_t>& objects) {
+    return tell_of_not_loaded(LeftOut(objects));
+}
 std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects) {
-    LeftOut left_out;
-    for (const tag_t object : objects) left_out.look_at(object);
+    const LeftOut left_out(objects);
     std::vector<std::string> lines = describe_failed({left_out.parts.begin(), left_out.parts.end()});
-    std::ranges::copy(name_missing("Left out, since it isn't loaded: %s.", left_out.not_loaded), back_inserter(lines));
+    std::ranges::copy(tell_of_not_loaded(left_out), back_inserter(lines));
     return lines;
 }
 
-// A component is weighed with all its bodies; the user sees only some, such as one variant of several.
-static std::vector<tag_t> ask_hidden_bodies(const std::vector<tag_t>& objects) {
+std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects,
+                                         const std::function<bool(tag_t body)>& matters) {
     const auto is_shown = [view = DSS_VIEW_ask_work_view()](tag_t object) { return DSS_VIEW_shows(view, object); };
-    std::vector<tag_t> hidden;
+    OM::Set hidden;
     for (const tag_t object : objects)
         if (MEASURE_is_component_or_set(object) && is_shown(object))
-            std::ranges::copy_if(MEASURE_ask_solid_bodies(object), std::back_inserter(hidden), std::not_fn(is_shown));
-    return hidden;
+            for (const tag_t body : MEASURE__find_solids_in_component(object))
+                if (!is_shown(body) && matters(body)) hidden.insert(body);
+    return tell_of(hidden, "Hidden, and counted: %s.");
+}
+
+std::function<bool(tag_t body)> lies_at(const std::vector<Math::Point3>& places) {
+    std::vector<Zelt::Shape> points;
+    for (const Math::Point3& place : places) points.push_back(*Zelt::point(to_zelt(place)));
+    return [all = *Zelt::group(points)](tag_t body) {
+        const auto way = Zelt::distance(all, PX_ask_seen_shape(body));
+        return way && length(way->b - way->a) < JA_exact_enough;
+    };
+}
+
+// A surface model has hundreds, so they go by where they are.
+std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
+    const auto is_linked = [](tag_t body) {
+        const auto* maker = OM_cast<FEATURE_RECORD>(PART_ask_shown<RM_entity>(body)->GetFeature());
+        return maker && MODL_ask_rules(maker).is_linked;
+    };
+    OM::Set places;
+    for (const tag_t object : objects)
+        for (const tag_t body :
+             MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object}) {
+            if (!ES_solid_is_a_sheet_body(body) || is_linked(body)) continue;
+            const tag_t component = OCC_ask_part_occurrence(body);
+            places.insert(component ? component : PART_ask_part_of_object(body));
+        }
+    return tell_of(places, "Left out, since sheets have no volume: those in %s.");
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
+    std::ranges::copy(describe_sheets(bodies), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
-    if (const std::vector<tag_t> hidden = ask_hidden_bodies(bodies); !hidden.empty())
-        lines.push_back(QDS::UString::format(nat110("Hidden, and counted: %s."), list_names(hidden)).to_locale());
+    std::ranges::copy(describe_hidden(bodies, ES_solid_is_a_solid_body), back_inserter(lines));
     return lines;
 }
 

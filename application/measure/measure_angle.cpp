@@ -6,6 +6,8 @@
 #include "application/measure/picked_points.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
+#include "gaugework/inputs.h"
+#include "modelaid/px.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
@@ -114,8 +116,30 @@ private:
         }
     }
 
+    // Where an arm may begin: at the end near the pick. One in the middle, as by name, leaves open which.
+    std::vector<Point3> ask_ends(const SEL_selected_object_s& picked) const {
+        Point3 ends[2];
+        if (!JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag) ||
+            !JAUTL_SINGLE_MEASURE_ask_coordinates_of_line(picked.tag, m_record.exact, ends))
+            return {};
+        if (picked.point == PX_ask_point_on(picked.tag)) return {ends[0], ends[1]};
+        return {ends[VEC3_mag(picked.point - ends[1]) < VEC3_mag(picked.point - ends[0])]};
+    }
+    void begin_at_shared_end() {
+        for (const Point3& first : ask_ends(m_objects.front()))
+            for (const Point3& second : ask_ends(m_objects.back())) {
+                if (VEC3_mag(first - second) > JA_exact_enough) continue;
+                m_record.input_points[0] = first;
+                m_record.input_points[1] = second;
+                return;
+            }
+    }
+
     bool find_arms() {
-        if (!m_record.edit_loaded) DLOG__adjust_for_intersection(&m_record, only_the_picks);  // stored ends stay
+        if (!m_record.edit_loaded) {  // stored ends stay
+            begin_at_shared_end();
+            DLOG__adjust_for_intersection(&m_record, only_the_picks);
+        }
         if (m_record.result_kind == JA_TRUE_ANGLE) return DLOG__calculate_true_angle(&m_record);
         Point3 points[2];
         Vector3 arms[2];

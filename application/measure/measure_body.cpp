@@ -43,9 +43,6 @@ private:
         const std::string length = ask_symbol(m_record.length_unit);
         const auto moment = [](double value) { return LISTWIN_write_number(value, MEASURE_MOMENT_OF_INERTIA); };
         const auto& [x, y, z] = m_record.moments;
-        std::string doubts;
-        for (const std::string& line : describe_doubts_of_mass(SEL_ask_tags_in_list(&m_picks.selected)))
-            doubts += "\n" + line;
         return write_result("Volume", results[DLOG_VOLUME], m_record.volume_unit) + ", " +
                write_result("Surface Area", results[DLOG_SURFACE_AREA], m_record.area_unit) + "\n" +
                write_result("Mass", results[DLOG_MASS], m_record.mass_unit) + ", " +
@@ -54,7 +51,8 @@ private:
                (WCS_is_absolute() ? "" : std::string(" ") + nat110("(absolute)")) + ", " +
                write_result("Radius of Gyration", results[DLOG_GYRATION], m_record.length_unit) + "\n" +
                nat110("Principal Moments") + "=(" + moment(x) + ", " + moment(y) + ", " + moment(z) + ") " +
-               ask_symbol(m_record.mass_unit) + "*" + length + "^2" + doubts;
+               ask_symbol(m_record.mass_unit) + "*" + length + "^2" +
+               write_below(describe_doubts_of_mass(SEL_ask_tags_in_list(&m_picks.selected)));
     }
     void compute() override {
         m_record.selection.clear();

@@ -263,6 +263,11 @@ std::string MeasureDialog::write_result(const char* label, double value, tag_t u
     const auto measure = GetMeasure(TAG_ask<QDS::Part::Unit::Type>(unit)->GetRef());
     return std::string(nat110(label)) + "=" + LISTWIN_write_number(value, measure) + " " + ask_symbol(unit);
 }
+std::string MeasureDialog::write_below(const std::vector<std::string>& remarks) {
+    std::string text;
+    for (const std::string& remark : remarks) text += "\n" + remark;
+    return text;
+}
 std::string MeasureDialog::ask_symbol(tag_t unit) {
     return GetLocalizedSymbol(TAG_ask<QDS::Part::Unit::Type>(unit)->GetRef());
 }

@@ -31,6 +31,7 @@ protected:
     std::string write_point(const QDS::Math::Point3& point) const;   // that is in the result's unit
     static std::string write_place(const QDS::Math::Point3& place);  // where the displayed part has it
     static std::string write_result(const char* label, double value, tag_t unit);
+    static std::string write_below(const std::vector<std::string>& remarks);
     static std::string ask_symbol(tag_t unit);
     static bool is_only_a_direction(tag_t object);                   // a coordinate system or a kept vector
     static std::vector<tag_t> ask_away(std::vector<tag_t> objects);  // those that exist, but can't be measured for now

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/measure/picked_points.h"
 #include "application/start.h"
@@ -79,6 +80,7 @@ private:
     void give_places();
     void measure_path();
     bool is_no_gap() const;
+    std::string describe_hidden_ends() const;
 
     std::string ask_refusal(tag_t object) const override {
         if (measures_sets()) return ask_refusal(object, m_step);
@@ -114,6 +116,7 @@ private:
     std::vector<tag_t> m_away;  // those of an edited length that aren't there for now, and stay
     bool m_has_points = false;  // the type that m_places was filled for takes points or objects
     bool m_is_no_gap = false;   // what is 0 apart doesn't only touch
+    std::string m_hidden;       // tells where it begins or ends at what the user doesn't see
     PickedPoints m_places;      // on the screen, at the ends of a path, or after the objects in m_given
 };
 
@@ -164,7 +167,7 @@ std::string MeasureDistance::describe() const {
     const auto& [start, end, third] = m_record.points;
     return write_value() +
            QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale() +
-           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "");
+           (m_is_no_gap ? std::string("\n") + nat110("They stand in one another.") : "") + m_hidden;
 }
 
 // ---- Picking ----
@@ -353,6 +356,14 @@ bool MeasureDistance::is_no_gap() const {
     return false;
 }
 
+std::string MeasureDistance::describe_hidden_ends() const {
+    if (!has_result() || is_on_screen() || measures_along_curves()) return "";
+    const auto& [start, projected_end, end] = m_record.points;
+    std::vector<tag_t> measured = SEL_ask_tags_in_list(&m_given[first]);
+    std::ranges::copy(SEL_ask_tags_in_list(&m_given[second]), back_inserter(measured));
+    return write_below(describe_hidden(measured, lies_at({start, end})));
+}
+
 void MeasureDistance::compute() {
     if (!takes_places())
         for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
@@ -366,6 +377,7 @@ void MeasureDistance::compute() {
     else if (DLOG__measure_data_is_available(&m_record))
         DLOG__update_math_and_geometry(true, false, &m_record);
     m_is_no_gap = is_no_gap();
+    m_hidden = describe_hidden_ends();
 }
 
 // ---- Keeping ----

@@ -2,9 +2,11 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "gaugework/angles.h"
+#include "modelaid/wcs_set.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "userwords/user.h"
@@ -98,15 +100,21 @@ private:
         if (needs_objects) return nat110(step() == objects ? "Select the objects" : "Choose the step Objects");
         return needs_more ? nat110("Choose the step Directions") : "";
     }
+    // Its coordinates are the work part's, whatever the user sees beside it.
+    static std::string remark_on_origin() {
+        if (CONTEXT_ask_in_context()) return std::string(" ") + nat110("(in the work part)");
+        return WCS_is_absolute() ? "" : std::string(" ") + nat110("(absolute)");
+    }
     std::string describe() const override {
         if (m_record.method == JA_EXTREME_POINT)
             return (is_unique() ? "" : nat110("Several points lie as far, such as ")) +
-                   write_point(m_record.extreme_point);
-        const auto& [start, end, third] = m_record.points;
+                   write_point(m_record.extreme_point) + remark_on_origin() + m_hidden;
         const bool is_circle = m_record.method == JA_EXTREME_AREA;
         return nat110(is_circle ? "Radius " : "") + write_value() + nat110(is_circle ? ", about " : ", at ") +
-               write_place(m_record.method == JA_EXTREME_RADIUS ? end : start);
+               write_place(ask_place()) + m_hidden;
     }
+    // Where the displayed part has it.
+    const QDS::Math::Point3& ask_place() const { return m_record.points[m_record.method == JA_EXTREME_RADIUS]; }
 
     void compute() override {
         m_picks.selected = m_given[step()];
@@ -123,6 +131,7 @@ private:
         m_record.unit_type = m_record.display_unit_type;
         if (DLOG__measure_data_is_available(&m_record)) DLOG__calculate_extremes(&m_record);
         m_list = is_unique() ? DLOG__output_points_on_curve_info : nullptr;
+        m_hidden = has_result() ? write_below(describe_hidden(m_record.objects, lies_at({ask_place()}))) : "";
     }
 
     bool can_be_kept() override {
@@ -140,6 +149,7 @@ private:
 
     int m_kind = 0, m_step = objects;
     SEL_list_s m_given[2];  // by step
+    std::string m_hidden;   // tells where the result rests on what the user doesn't see
 };
 
 }  // namespace

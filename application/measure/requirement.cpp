@@ -12,6 +12,7 @@
 #include "application/start.h"
 #include "corebase/libraries.h"
 #include "corebase/om_referrers.h"
+#include "corebase/om_set.h"
 #include "corebase/scope.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/inputs.h"
@@ -218,17 +219,17 @@ int MeasureRequirements::apply(DLOG__measurement_data_s* record) const {
 }
 
 // ---- Results ----
-// Whether the expression itself is so, or something that its formula uses.
+// The expression itself, and all that its formula uses.
+static std::vector<const EXP_generic*> ask_grounds(const EXP_generic* expression) {
+    std::vector grounds{expression};
+    std::set seen{expression};
+    for (std::size_t i = 0; i < grounds.size(); ++i)
+        std::ranges::copy_if(EXP_ask_all_used(grounds[i]), back_inserter(grounds),
+                             [&](const EXP_generic* used) { return seen.insert(used).second; });
+    return grounds;
+}
 static bool rests_on(const EXP_generic* expression, bool (*is_so)(const EXP_generic*)) {
-    std::set<const EXP_generic*> seen;
-    for (std::vector waiting{expression}; !waiting.empty();) {
-        const EXP_generic* next = waiting.back();
-        waiting.pop_back();
-        if (!seen.insert(next).second) continue;
-        if (is_so(next)) return true;
-        std::ranges::copy(EXP_ask_all_used(next), back_inserter(waiting));
-    }
-    return false;
+    return std::ranges::any_of(ask_grounds(expression), is_so);
 }
 static bool is_in_overlap(const EXP_generic* result) { return MEASURE_is_in_overlap(result->tag()); }
 
@@ -283,6 +284,15 @@ void show_labels_of_checks() {
                 DLOG__inquire_measure_feature(scalar->GetFeature());
 }
 
+static std::vector<tag_t> ask_weighed() {
+    QDS::OM::Set weighed;
+    for (const VALIDATION* check : ask_checks())
+        for (const EXP_generic* result : ask_grounds(check->GetExpression()))
+            if (const SCALAR_so* scalar = SCALAR_ask_of_expression(result); scalar && scalar->GetKind() == SCALAR_mass)
+                for (const QDS::OM::Object* used : scalar->GetUsed()) weighed.insert(used->tag());
+    return {weighed.begin(), weighed.end()};
+}
+
 static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
@@ -292,6 +302,7 @@ static void list_checks() {
         const tag_t part = CONTEXT_ask_work_part();
         if (!FREC_ask_parts_out_of_date(part).empty()) UI_print(FREC_measured_out_of_date);
         std::ranges::for_each(describe_failed(OCC_ask_parts_in_assembly(part)), UI_print);
+        std::ranges::for_each(describe_sheets(ask_weighed()), UI_print);
     }
     tell_of_overtaken_parts();
 }

@@ -2,6 +2,7 @@
 // changes break them.
 #include "application/start.h"
 #include "featurecore/update_marks.h"
+#include "featureops/position.h"
 #include "gaugework/measure.h"
 #include "modelstore/behind.h"
 #include "modelstore/context.h"
@@ -77,6 +78,14 @@ static void tell_of_incomplete(tag_t part) {
          " are incomplete: something that they measured is gone.");
 }
 
+static void tell_of_unplaced(tag_t part) {
+    std::vector<std::string> left;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (RPO_lacks_target(feature)) left.push_back(feature->GetUserObjectName());
+    tell(left, part, " stays where it was: what it was measured from isn't there.",
+         " stay where they were: what they were measured from isn't there.");
+}
+
 // Only in the part that the user sees, or a missing part would be told of by all that use it.
 static void tell_of_last_known(tag_t part) {
     if (part != CONTEXT_ask_root_part()) return;
@@ -111,6 +120,7 @@ static void* note(int, void* opened, void*) {
         else
             tell_of_waiting(part);
         tell_of_incomplete(part);
+        tell_of_unplaced(part);
         tell_of_failed(part);
         tell_of_last_known(part);
     });

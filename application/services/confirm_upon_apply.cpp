@@ -55,11 +55,15 @@ static std::vector<Body> list_shown_bodies() {
     return bodies;
 }
 
+static std::vector<tag_t> ask_objects(const std::vector<Body>& bodies) {
+    std::vector<tag_t> objects;
+    for (const Body& body : bodies) objects.push_back(body.object);
+    return objects;
+}
+
 // What the answer doesn't hold for.
 static void tell_of_limits(const std::vector<Body>& examined) {
-    std::vector<tag_t> objects;
-    for (const Body& body : examined) objects.push_back(body.object);
-    if (const std::string doubt = FREC_ask_doubt(objects); !doubt.empty()) base_ListWin_OutputLine(doubt);
+    if (const std::string doubt = FREC_ask_doubt(ask_objects(examined)); !doubt.empty()) base_ListWin_OutputLine(doubt);
     const tag_t part = CONTEXT_ask_root_part(), root = OCC_ask_root_of_occ_part(part);
     OM::Set hidden;
     hidden.add(OCC_ask_bodies_of_part_occ(root));
@@ -79,11 +83,7 @@ static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
            one.a.z <= other.b.z && other.a.z <= one.b.z;
 }
 
-static void list_interference() {
-    const BASE_LISTWIN_device device;
-    const std::vector<Body> bodies = list_shown_bodies();
-    if (bodies.empty()) return;
-    std::vector<Body> solids = bodies;
+static void list_common_volumes(std::vector<Body> solids) {
     std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     base_ListWin_OutputLine("Common volumes:");
     MEASURE_interference interference;
@@ -101,6 +101,13 @@ static void list_interference() {
                 base_ListWin_OutputString(both, volume.error.text);
         }
     if (!any) base_ListWin_OutputLine("None");
+}
+
+static void list_interference() {
+    const BASE_LISTWIN_device device;
+    const std::vector<Body> bodies = list_shown_bodies();
+    if (!bodies.empty()) list_common_volumes(bodies);
+    for (const std::string& line : describe_sheets(ask_objects(bodies))) base_ListWin_OutputLine(line);
     tell_of_limits(bodies);
 }
 

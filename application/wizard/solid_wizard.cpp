@@ -3,6 +3,7 @@
 #include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "shapeaid/named_planes.h"
@@ -33,8 +34,7 @@ MT_items items_of(int step, Solid* solid) {
 
 std::string make_free_name(tag_t part, const std::string& role) {
     for (int number = 1;; ++number)
-        if (const std::string name = role + "_" + std::to_string(number); !EXP_generic_ask_exp_of_var(part, name))
-            return name;
+        if (const std::string name = role + "_" + std::to_string(number); EXP_is_free_name(part, name)) return name;
 }
 
 int create(const Solid& solid) {  // 0, or an error code with nothing made

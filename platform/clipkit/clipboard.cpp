@@ -205,22 +205,17 @@ int CLIP_export(const CLIP_export_s& what) {
 }
 
 // ---- Pasting ----
-static const PART_member* find(const PART_part& part, const PART_identity& identity) {
-    const PART_member* own = part.GetMember(identity.number);
-    return own && own->GetIdentity() == identity ? own : nullptr;
-}
-
 // To where it was cut, for the first time.
 static bool returns_to(const PART_part& part) {
     return part.GetId() == clipboard->cut_from &&
-           std::ranges::none_of(clipboard->returned, [&](const auto& one) { return find(part, one); });
+           std::ranges::none_of(clipboard->returned, [&](const auto& one) { return CLIP_find_member(part, one); });
 }
 
 // What is still there in the part from which the rest was cut.
 static std::map<tag_t, tag_t> find_present(const PART_part& pasted, const PART_part& target) {
     std::map<tag_t, tag_t> present;
     for (const auto& [number, identity] : clipboard->left)
-        if (const PART_member* own = find(target, identity))
+        if (const PART_member* own = CLIP_find_member(target, identity))
             if (const PART_member* copy = pasted.GetMember(number)) present[copy->tag()] = own->tag();
     return present;
 }

@@ -6,27 +6,40 @@
 
 #include "clipkit/clipboard.h"
 #include "modelstore/collector.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/extract.h"
 #include "spacework/so_method.h"
 
 using namespace QDS;
+using ParameterTable = Expression::ExpressionParameterTable;
 
 Listeners<std::function<void(const CLIP_return_s&)>>& CLIP_when_returned() {
     static auto& listeners = *new Listeners<std::function<void(const CLIP_return_s&)>>;
     return listeners;
 }
 
+PART_member* CLIP_find_member(const PART_part& part, const PART_identity& identity) {
+    PART_member* member = part.GetMember(identity.number);
+    return member && member->GetIdentity() == identity ? member : nullptr;
+}
+
 CLIP_followers::CLIP_followers(const std::vector<tag_t>& going) {
     for (const tag_t object : going) {
         note(object);
-        for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(object), "target")) {
-            m_stubs[stub->tag()] = object;
-            for (const PART_occurrence* shown : OM_ask_referrers<PART_occurrence>(stub, "prototype")) {
-                m_occurrences[shown->tag()] = {OCC_ask_part_occurrence(shown->tag()), object};
-                note(shown->tag());
-            }
+        note_elsewhere(object, object);
+        if (const auto* expression = TAG_ask<EXP_generic>(object)) m_names[object] = expression->GetVarName();
+    }
+}
+
+void CLIP_followers::note_elsewhere(tag_t object, tag_t gone) {
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(object), "target")) {
+        m_stubs[stub->tag()] = gone;
+        for (const PART_occurrence* shown : OM_ask_referrers<PART_occurrence>(stub, "prototype")) {
+            m_occurrences[shown->tag()] = {OCC_ask_part_occurrence(shown->tag()), gone};
+            note(shown->tag());
         }
     }
 }
@@ -34,6 +47,12 @@ CLIP_followers::CLIP_followers(const std::vector<tag_t>& going) {
 void CLIP_followers::note(tag_t object) {
     for (const SC_collector* collector : OM_ask_referrers<SC_collector>(TAG_ask_pointer_of_tag(object), "members"))
         m_collectors.try_emplace(collector->tag(), SC_ask_members(collector->tag()));
+    for (const ParameterTable* table : OM_ask_referrers<ParameterTable>(TAG_ask_pointer_of_tag(object), "tabled")) {
+        const auto [kept, is_new] = m_tables.try_emplace(table->tag(), table->GetIdentity());
+        if (!is_new) continue;
+        for (const EXP_generic* expression : table->GetExpressions())
+            kept->second.expressions.push_back(OM_ask_object_tag(expression));
+    }
 }
 
 static tag_t find(const std::map<tag_t, tag_t>& successors, tag_t gone) {
@@ -65,6 +84,28 @@ void CLIP_followers::restore_links(const std::map<tag_t, tag_t>& successors) con
         }
 }
 
+void CLIP_followers::restore_tables(const PART_part& part, const std::map<tag_t, tag_t>& successors) const {
+    std::map<std::string, std::string> new_names;  // where others have taken theirs meanwhile
+    for (const auto& [gone, name] : m_names)
+        if (const auto* successor = TAG_ask<EXP_generic>(find(successors, gone));
+            successor && successor->GetVarName() != name)
+            new_names[name] = successor->GetVarName();
+    for (const auto& [tag, was] : m_tables) {
+        auto* table = dynamic_cast<ParameterTable*>(CLIP_find_member(part, was.identity));
+        if (!table) continue;
+        std::map<std::size_t, EXP_generic*> rows;
+        for (std::size_t row = 0; row < was.expressions.size(); ++row)
+            if (auto* successor = TAG_ask<EXP_generic>(find(successors, was.expressions[row]))) rows[row] = successor;
+        table->GiveBack(rows, new_names);
+    }
+}
+
+void CLIP_followers::restore_formulas(const std::map<tag_t, tag_t>& successors) const {
+    for (const auto& [stub, gone] : m_stubs)
+        if (auto* successor = TAG_ask<EXP_generic>(find(successors, gone)))
+            EXP_go_on_by(TAG_ask<PART_stub>(stub), successor);
+}
+
 static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object); }
 
 // Unless others have been chosen for it meanwhile.
@@ -72,7 +113,7 @@ static bool is_as_left(tag_t collector, const std::vector<tag_t>& members) {
     return std::ranges::is_permutation(SC_ask_members(collector), members | std::views::filter(is_there));
 }
 
-int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const {
+int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) {
     std::set<tag_t> parts{part};
     for (const auto& [occurrence, was] : m_occurrences)
         if (const tag_t successor = find(successors, was.shown); successor && TAG_ask_pointer_of_tag(was.component)) {
@@ -87,9 +128,13 @@ int CLIP_followers::restore(tag_t part, std::map<tag_t, tag_t> successors) const
         std::erase_if(members, std::not_fn(is_there));
         SC_set_members(collector, members);
     }
+    restore_tables(*TAG_ask<PART_part>(part), successors);
     restore_links(successors);
+    restore_formulas(successors);
     for (const tag_t user : parts) SO_restore(user, successor_of);
     if (const int error = UPDATE_do_update_no_message()) return error;
     for (const tag_t user : parts) CLIP_when_returned().tell(CLIP_return_s{user, successor_of});
+    // These may be deleted, and pasted once more.
+    for (const auto& [gone, successor] : successors) note_elsewhere(successor, gone);
     return UPDATE_do_update_no_message();
 }

@@ -191,10 +191,16 @@ static bool hides(tag_t part, tag_t component, const RM_entity& entity) {
            !is_layer_shown(part, LOOK_ask_layer_in_component(component, entity));
 }
 
+static bool (*is_doubled)(const RM_entity&) = [](const RM_entity&) { return false; };
+bool MODL_hand_over_doubled(bool (*ask)(const RM_entity&)) {
+    is_doubled = ask;
+    return true;
+}
+
 static std::vector<const RM_entity*> ask_exportable(tag_t part) {
     std::vector<const RM_entity*> exportable;
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
-        if (!entity->GetWhole() && is_exported(entity)) exportable.push_back(entity);
+        if (!entity->GetWhole() && is_exported(entity) && !is_doubled(*entity)) exportable.push_back(entity);
     return exportable;
 }
 static bool has_exportable(tag_t component) {

@@ -381,6 +381,9 @@ std::vector<RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature) {
 bool RPO_is_positioned(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(RPO_ask_dimensions(feature), &RPO_dimension::GetExpression);
 }
+bool RPO_lacks_target(const FEATURE_RECORD* feature) {
+    return !feature->IsSuppressed() && std::ranges::any_of(RPO_ask_dimensions(feature), &RPO_dimension::LacksTarget);
+}
 const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
     const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
     const auto found = std::ranges::find_if(dimensions, is_level, &RPO_dimension::GetMethod);

@@ -59,6 +59,7 @@ public:
     FEATURE_RECORD* GetFeature() const override { return m_feature; }
     RPO_method_e GetMethod() const { return m_method; }
     EXP_generic* GetExpression() const { return m_expression; }  // null while it drives nothing
+    bool LacksTarget() const { return m_lacks_target; }
     RM_entity* GetTarget() const { return m_target; }
     RM_entity* GetTool() const { return m_tool; }
     RM_entity* GetReference() const { return m_reference; }  // of what is horizontal; may be null
@@ -116,6 +117,7 @@ bool RPO_can_be_positioned(const FEATURE_RECORD* feature);
 std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature);  // the oldest first
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
+bool RPO_lacks_target(const FEATURE_RECORD* feature);   // so it stays where it was
 // An expression that said where a feature stands does so no longer, and stays for the formulas that count on it.
 QDS::Listeners<std::function<void(const FEATURE_RECORD* feature, const QDS::EXP_generic* former)>>&
 RPO_when_place_is_left();

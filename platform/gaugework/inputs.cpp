@@ -15,6 +15,7 @@
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "occtree/shadow.h"
+#include "shapeops/extract.h"
 #include "spacework/dfo.h"
 #include "spacework/so.h"
 
@@ -97,7 +98,7 @@ std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects) {
     std::vector<tag_t> present;
     std::set<tag_t> seen;
     const auto add = [&](tag_t object) {
-        if (seen.insert(object).second) present.push_back(object);
+        if (seen.insert(EXTRACT_ask_counted(object)).second) present.push_back(object);
     };
     for (const tag_t object : objects) {
         auto* piece = PART_ask_shown<RM_entity>(object);

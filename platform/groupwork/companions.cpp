@@ -316,7 +316,7 @@ void ASSY_companions::take_along(const std::vector<const FEATURE_RECORD*>& measu
     }
     const std::set<std::string> lost_parts = let_go_of_lost_parts();
     for (const tag_t source : m_sources) {
-        copy_tables(source, lost_parts);
+        if (!m_copier.returning) copy_tables(source, lost_parts);
         copy_groups(source);
         copy_analyses(source);
         ASSY_when_copied().tell(

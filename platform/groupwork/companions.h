@@ -20,6 +20,7 @@ struct ASSY_copier_s {
     std::function<QDS::EXP_generic*(const QDS::EXP_generic* original)> copy_expression;
     std::function<std::string(tag_t part, const std::string& formula)> translate;  // into the names of the copies
     std::function<std::string(const std::string& stem)> next_name;                 // of a feature
+    bool returning = false;  // to where they were cut: the tables there take them back
 };
 
 class ASSY_companions {

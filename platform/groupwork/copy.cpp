@@ -297,7 +297,8 @@ private:
          .dress = [this](tag_t original, tag_t copy) { dress(original, copy); },
          .copy_expression = [this](const EXP_generic* original) { return copy_expression(original); },
          .translate = [this](tag_t part, const std::string& formula) { return translate(part, formula); },
-         .next_name = [this](const std::string& stem) { return m_history.next_name(stem); }}};
+         .next_name = [this](const std::string& stem) { return m_history.next_name(stem); },
+         .returning = m_options.returning}};
 };
 
 }  // namespace

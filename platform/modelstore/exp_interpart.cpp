@@ -481,6 +481,20 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
     return 0;
 }
 
+void EXP_go_on_by(const PART_stub* lost, EXP_generic* successor) {
+    for (EXP_generic* user : OM_ask_referrers<EXP_generic>(lost, "sources")) {
+        std::vector<Source> sources = EXP_editor::sources(user);
+        for (Source& source : sources)
+            if (source.stub == lost) source.stub = PART_stub::For(user->GetPart(), successor);
+        EXP_editor::set_sources(user, sources);
+        UPDATE_log_entity_to_update(user->tag(), UPDATE_formula_change);
+    }
+    for (EXP_generic* overrider : OM_ask_referrers<EXP_generic>(lost, "overridden")) {
+        EXP_editor::set_overridden(overrider, successor);
+        UPDATE_log_entity_to_update(overrider->tag(), UPDATE_formula_change);
+    }
+}
+
 // ---- All links to one part ----
 static bool overrides_in(const EXP_generic* expression, const std::string& other) {
     return Source{expression->GetVarName(), {}, EXP_editor::overridden_stub(expression)}.leads_to(other);

@@ -10,6 +10,8 @@
 #include "modelstore/exp.h"
 #include "modelstore/exp_errors.h"
 
+class PART_stub;
+
 // ---- Names ----
 bool EXP__is_foreign_name(const std::string& name);
 std::string EXP_generate_foreign_name_with_quotes(const std::string& part, const std::string& name);
@@ -68,6 +70,8 @@ inline int EXP_ask_num_logged_parts() { return static_cast<int>(EXP__ask_logged_
 [[nodiscard]] int EXP_create_interpart_exp(tag_t part, QDS::EXP_generic* source, QDS::EXP_generic** made);
 // It begins with the value that the target has. A part that overrides the target already gets no second one.
 [[nodiscard]] int EXP_create_override(tag_t part, QDS::EXP_generic* target, QDS::EXP_generic** made);
+// Another part has lost an expression, and this one has come for it: formulas and overrides go on by it.
+void EXP_go_on_by(const PART_stub* lost, QDS::EXP_generic* successor);
 // Their last values take the place of the other part's names, and its overrides go.
 [[nodiscard]] int EXP_remove_references_to_part(tag_t part, const std::string& other);
 [[nodiscard]] int EXP_remove_references_to_part(QDS::EXP_generic* expression, const std::string& other);  // of one

@@ -167,6 +167,18 @@ std::vector<Table::Row> Table::GetRows() const {
     return rows;
 }
 
+void Table::GiveBack(const std::map<std::size_t, EXP_generic*>& expressions,
+                     const std::map<std::string, std::string>& new_names) {
+    for (const auto& [row, expression] : expressions) {
+        if (m_expressions[row]) continue;
+        m_expressions.set(row, expression);
+        std::string formula = m_formulas.get()[row];
+        for (const auto& [name, new_name] : new_names) formula = Formula(formula).renamed(name, new_name);
+        if (formula != m_formulas.get()[row]) m_formulas.edit()[row] = formula;
+    }
+    if (m_active && Activate()) Deactivate();  // it may have become active without them
+}
+
 Table* Table::FindActive(const EXP_generic* expression) {
     const auto tables = OM_ask_referrers<Table>(expression, "tabled");
     const auto active = std::ranges::find_if(tables, &Table::IsActive);

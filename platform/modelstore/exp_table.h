@@ -1,6 +1,7 @@
 // Parameter tables: formulas for some expressions of a part, kept under a name with their units. While a table is
 // active, its expressions have those and are locked.
 #pragma once
+#include <map>
 #include <set>
 
 #include "modelstore/exp_queries.h"
@@ -38,6 +39,10 @@ public:
         Formula::PlainUnits plain_units;
     };
     std::vector<Row> GetRows() const;  // without those whose expressions were deleted
+    std::vector<EXP_generic*> GetExpressions() const { return m_expressions.get(); }  // by rows; null for those
+    // For those that were deleted, by rows, with names that differ from theirs.
+    void GiveBack(const std::map<std::size_t, EXP_generic*>& expressions,
+                  const std::map<std::string, std::string>& new_names);
 
     static ExpressionParameterTable* FindActive(const EXP_generic* expression);  // that sets it; may be null
 

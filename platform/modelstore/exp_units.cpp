@@ -25,13 +25,21 @@ TypeRef EXP_ask_unit_on_arrival(tag_t part, EXP_generic::Type type, TypeRef unit
     return is_own ? TypeRef() : unit;
 }
 
+// It waits for what comes with later copies, as where a body returns to the part from which it was cut.
+static bool uses_failed(tag_t part, const std::string& formula) {
+    return std::ranges::any_of(Formula(formula).names(), [part](const std::string& name) {
+        const EXP_generic* used = EXP_generic_ask_exp_of_var(part, name);
+        return used && std::holds_alternative<Formula::Error>(used->GetValue());
+    });
+}
+
 EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
                              const EXP_generic* original, std::string* reason) {
     const std::optional<std::string> same = EXP_ask_formula_of_copy(part, formula, original);
     if (!same) return nullptr;
     const TypeRef unit = EXP_ask_unit_on_arrival(part, original->GetType(), EXP_ask_unit_to_take_along(original));
     const EXP_written_in original_units(original->GetPlainUnits());
-    EXP_generic* copy = std::holds_alternative<Formula::Error>(original->GetValue())
+    EXP_generic* copy = std::holds_alternative<Formula::Error>(original->GetValue()) || uses_failed(part, *same)
                             ? EXP_editor::create_with_formula(part, name, *same, original->GetType(), unit)
                             : EXP_create(part, name, *same, original->GetType(), unit, reason);
     if (copy) EXP_editor::go_on_as(copy, original);

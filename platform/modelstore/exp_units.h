@@ -24,7 +24,7 @@ private:
 
 // A copy in another part, which has its units already. The formula is the original's, with the names that what it uses
 // has there, and plain numbers go on counting in what they did. Null, with the reason, when there can be no such one.
-// The copy of one that has failed may fail, too.
+// The copy of one that has failed may fail, too, and so may one that uses what has failed there.
 QDS::EXP_generic* EXP_create_copy(tag_t part, const std::string& name, const std::string& formula,
                                   const QDS::EXP_generic* original, std::string* reason = nullptr);
 

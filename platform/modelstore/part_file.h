@@ -73,9 +73,10 @@ struct SaveFailure {  // what came of saving several parts
 bool PART_needs_saving(tag_t part);  // it is modified, or its file is not there yet or lacks what came from others
 // All that are open, but for what was only looked at: foreign files, and untouched parts that have no file.
 std::vector<tag_t> PART_ask_parts_to_save();
-// What the file lacks, though nobody has modified the part: how a view was turned, or, with the part itself as the
-// object, what came from other parts. Saving writes that where it can, and nobody is asked about it. A view alone is no
-// reason for others to get a new version, unless the user saves this very part.
+// What the file lacks, though nobody has modified the part: how a view was turned, without an object what its foreign
+// file held last, or, with the part itself as the object, what came from other parts. Saving writes that where it can,
+// and nobody is asked about it. The first two are no reason for others to get a new version, unless the user saves this
+// very part.
 void PART_note_lacking(tag_t part, tag_t object, bool is_lacking);
 bool PART_is_lacking(tag_t part, tag_t object);
 // Those of them that need it. `left_out` are the parts that the user knows can't be saved: what refers to

@@ -7,6 +7,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "modelstore/duc.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_events.h"
@@ -16,6 +17,7 @@
 #include "modelstore/part_turns.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
+#include "undoledger/undo.h"
 #include "vaultservice/vault.h"
 
 using namespace QDS;
@@ -40,8 +42,21 @@ static void tell(int reason, tag_t part) {
 }
 
 // ---- Writing ----
+// An update that fails half-way leaves nothing behind that the file would get.
+static int update_or_take_back() {
+    UNDO_change change("", UNDO_hidden);
+    const int error = UPDATE_do_update();
+    if (!error) change.keep();
+    return error;
+}
+
+// Parts that were changed apart may follow each other for ever. That keeps nobody's work from the disk: as when they are
+// opened, their links wait.
 static int bring_up_to_date() {
-    return UPDATE_is_list_empty() && UPDATE_is_delete_list_empty() ? 0 : UPDATE_do_update();
+    if (UPDATE_is_list_empty() && UPDATE_is_delete_list_empty()) return 0;
+    if (const int error = update_or_take_back(); error != UPDATE_in_circles) return error;
+    const DUC_hold hold;
+    return update_or_take_back();
 }
 
 std::vector<std::string> PART_ask_files_in_use(tag_t part) {
@@ -261,10 +276,10 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts, const std:
 static int write_foreign(tag_t part, const std::string& file) {
     const PART_translator_s& translator = PART_ask_translator(file);
     const int error = translator.write ? PART_try(file, [&] { translator.write(part, file); }) : PART_no_translator;
+    if (!error) PART_catch_up_with_source(part, file);
     PART_file_state_s& state = PART_file_state(part);
     if (!error && state.translated_from == PART_ask_file_key(file)) {
         state.translated_stamp = CFI_ask_stamp(file);
-        state.source = PART_describe_source(file);
         // It was the only copy, and may now lack what is hidden, or what undo brings back.
         if (state.is_new) TAG_ask<PART_part>(part)->SetSaved(false);
     }
@@ -342,6 +357,7 @@ int PART_save_as(tag_t tag, const std::string& name) {
     tell_referrers(part);
     PART_renamed_s names{old_file, file};
     ERROR_contain([&] { CALLBACK_call_list(PART_post_rename_part_reason(), &names); });
+    bring_up_to_date();  // formulas with the new name; else it would wait for a change that has nothing to do with it
     tell(saved_as_reason(), tag);
     return 0;
 }

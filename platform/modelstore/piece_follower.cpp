@@ -125,10 +125,61 @@ Zelt::Kept RM_piece_follower::ask_kept(const RM_entity* piece, const Family& fam
     return kept;
 }
 
+const RM_piece_follower::Region& RM_piece_follower::ask_region(const Zelt::Shape& all, Family& family) {
+    const auto known =
+        std::ranges::find_if(family.regions, [&](const Region& one) { return Zelt::same(one.all, all); });
+    if (known != family.regions.end()) return *known;
+    Region region{all, Zelt::members(all), {}};
+    region.now = *Zelt::find_shared(region.pieces, shapes_of(family.present));
+    region.now.places.resize(region.pieces.size());  // the kernel may have failed
+    return family.regions.emplace_back(std::move(region));
+}
+
+// While nothing moves it has what lies where it was, or where it was before it was joined with others: so it doesn't
+// matter in which order cuts come and go. False where that doesn't tell.
+bool RM_piece_follower::follow_region(const RM_entity* piece, Family& family, Followed& followed) {
+    RM_piece_before_s& before = followed.before;
+    Zelt::Shape apart = std::exchange(before.apart, nullptr), beside = std::exchange(before.beside, nullptr);
+    const Time& first = ask_time(before, family);
+    const std::vector<Zelt::Shape> itself = Zelt::members(before.itself);
+    bool is_itself_again = true;
+    for (std::size_t i = 0; i < first.pieces.size(); ++i)
+        is_itself_again &= !first.unchanged[i].empty() || !is_among(itself, first.pieces[i]);
+    if (is_itself_again) return false;
+    const bool is_lost_in_another = !apart && piece->StandsIn() && Zelt::members(piece->GetShape()).size() == 1;
+    if (is_lost_in_another || (!apart && piece->IsAsleep())) return false;  // by a cut that has moved
+
+    if (apart && !ask_region(beside, family).now.is_told) {
+        // As many cuts as then, but elsewhere, have been moved while they were away. If not, those may come back.
+        const bool have_cuts_moved = Zelt::members(beside).size() == family.present.size();
+        if (have_cuts_moved) before.apart = apart, before.beside = beside;
+        if (have_cuts_moved) return false;
+        if (piece->IsListed()) apart = nullptr;  // it has been by itself since
+    }
+    const Zelt::Shape own = apart ? apart : piece->GetShape();
+    const Region& region = ask_region(apart ? beside : family.all, family);
+    if (!apart && !region.now.is_told) return false;
+    const std::vector<Zelt::Shape> pieces = Zelt::members(own);
+    std::set<std::size_t> its, others;
+    for (std::size_t i = 0; i < region.pieces.size(); ++i)
+        (is_among(pieces, region.pieces[i]) ? its : others)
+            .insert(region.now.places[i].begin(), region.now.places[i].end());
+    if (its.empty()) return false;
+
+    const bool is_joined = std::ranges::any_of(its, [&](std::size_t place) { return others.contains(place); });
+    if (is_joined) before.apart = own, before.beside = region.all;
+    for (const std::size_t place : its) followed.now.push_back(family.numbers[place]);
+    const std::string& id = family.present[*its.begin()].id;
+    followed.is_one = its.size() == 1 && !is_joined && Zelt::whole(id) != id;
+    return true;
+}
+
 // It is what it was when it was first referred to, whatever has happened in between.
 RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
     Followed followed{piece, remember(piece, family.all)};
-    const Time& then = ask_time(followed.before, family);
+    if (follow_region(piece, family, followed)) return followed;
+    Time& then = ask_time(followed.before, family);
+    if (then.now.empty()) find_successors(then, family);
     const std::vector<Zelt::Shape> own = Zelt::members(followed.before.itself);
     std::set<std::size_t> its, others;
     for (std::size_t i = 0; i < then.now.size(); ++i) {
@@ -143,22 +194,27 @@ RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Fa
     return followed;
 }
 
-const RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& before, Family& family) {
+RM_piece_follower::Time& RM_piece_follower::ask_time(const RM_piece_before_s& before, Family& family) {
     const auto known =
         std::ranges::find_if(family.times, [&](const Time& time) { return Zelt::same(time.all, before.others); });
     if (known != family.times.end()) return *known;
     Time time{before.others, Zelt::members(before.others), {}};
     for (const Zelt::Shape& own : Zelt::members(before.itself))  // parts from before have only the others there
         if (!is_among(time.pieces, own)) time.pieces.push_back(own);
+    time.unchanged = *Zelt::find_unchanged(time.pieces, shapes_of(family.present));
+    time.unchanged.resize(time.pieces.size());  // the kernel may have failed
+    return family.times.emplace_back(std::move(time));
+}
+
+void RM_piece_follower::find_successors(Time& time, const Family& family) {
     std::vector<Zelt::Kept> kept(time.pieces.size());
     for (const RM_entity* piece : family.needed) {
         const RM_piece_before_s& its = piece->GetBefore();
-        if (!its.itself || !Zelt::same(its.others, before.others)) continue;
+        if (!its.itself || !Zelt::same(its.others, time.all)) continue;
         const Zelt::Shape first = Zelt::members(its.itself).front();
         const auto itself =
             std::ranges::find_if(time.pieces, [&](const Zelt::Shape& one) { return Zelt::same(one, first); });
         if (itself != time.pieces.end()) kept[itself - time.pieces.begin()] = ask_kept(piece, family);
     }
     time.now = *Zelt::follow_pieces(time.pieces, shapes_of(family.present), kept);
-    return family.times.emplace_back(std::move(time));
 }

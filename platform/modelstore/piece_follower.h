@@ -45,7 +45,13 @@ private:
     struct Time {  // all pieces of a face or an edge as they were, and what has become of each
         QDS::Zelt::Shape all;
         std::vector<QDS::Zelt::Shape> pieces;
-        std::vector<QDS::Zelt::Successors> now;
+        std::vector<QDS::Zelt::Places> unchanged;
+        std::vector<QDS::Zelt::Successors> now{};  // once somebody asks
+    };
+    struct Region {  // the same, by where they lie
+        QDS::Zelt::Shape all;
+        std::vector<QDS::Zelt::Shape> pieces;
+        QDS::Zelt::Shared now;
     };
     struct Family {  // what bears the name of one face or edge
         std::vector<QDS::RM_entity*> needed;
@@ -54,6 +60,7 @@ private:
         std::vector<QDS::Zelt::Places> unchanged{};  // of the former
         QDS::Zelt::Shape all{};                      // the former, as a group
         std::vector<Time> times{};
+        std::vector<Region> regions{};
         bool has_whole = false;  // else, as in parts from before, a piece may become that
         bool has_changed() const;
         bool is_there_again() const;
@@ -62,7 +69,10 @@ private:
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);
     static Followed follow_place(QDS::RM_entity* piece, Family& family);
     static QDS::Zelt::Kept ask_kept(const QDS::RM_entity* piece, const Family& family);
-    static const Time& ask_time(const QDS::RM_piece_before_s& before, Family& family);
+    static Time& ask_time(const QDS::RM_piece_before_s& before, Family& family);
+    static void find_successors(Time& time, const Family& family);
+    static const Region& ask_region(const QDS::Zelt::Shape& all, Family& family);
+    static bool follow_region(const QDS::RM_entity* piece, Family& family, Followed& followed);
 
     std::unordered_map<std::string_view, Family> m_families;
     std::vector<QDS::RM_entity*> m_forgotten;

@@ -192,7 +192,8 @@ void RM_entity::loaded() {
     const bool is_piece = m_type == RM_solid && m_subtype != RM_body;
     const bool has_body = m_body && m_body->m_type == RM_solid && m_body->m_subtype == RM_body;
     if (is_piece ? !has_body : m_body != nullptr) OM::Archive::refuse("a face or an edge has no body");
-    if (!m_before->itself != !m_before->others) OM::Archive::refuse("a piece of a face or an edge is unsound");
+    if (!m_before->itself != !m_before->others || !m_before->apart != !m_before->beside)
+        OM::Archive::refuse("a piece of a face or an edge is unsound");
 }
 
 // ---- Divided faces and edges ----

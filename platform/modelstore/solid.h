@@ -12,7 +12,12 @@ namespace QDS {
 // finds itself again. Both are null until the pieces change. In parts from before the second has only the others.
 struct RM_piece_before_s {
     Zelt::Shape itself, others;
-    void fields(auto& archive) { archive(itself, others); }
+    // While it is part of something with others: what it was before, and all pieces then. Else null.
+    Zelt::Shape apart{}, beside{};
+    void fields(auto& archive) {
+        archive(itself, others);
+        archive.added(apart, beside);
+    }
     bool operator==(const RM_piece_before_s&) const = default;
 };
 

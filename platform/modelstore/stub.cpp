@@ -5,6 +5,7 @@
 #include "modelstore/part_names.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/update.h"
+#include "modelstore/update_undone.h"
 
 using namespace QDS;
 
@@ -63,7 +64,8 @@ void PART_stub::SetFile(const std::string& file) {
 }
 
 void PART_stub::NotePartId() {
-    if (const auto* part = IsForPart() ? static_cast<PART_part*>(GetTarget()) : nullptr) m_part_id = part->GetId();
+    const auto* part = IsForPart() ? static_cast<PART_part*>(GetTarget()) : nullptr;
+    if (part && part->GetId() != m_part_id) m_part_id = part->GetId();  // else each save would be news to the followers
 }
 
 // ---- Finding the target ----
@@ -123,13 +125,16 @@ void PART_stub::on_reference_deleted(Object* holder, OM::AttributeId attribute, 
 }
 
 // ---- Changes travel from a prototype through stubs and occurrences to their users ----
-static void spread(const OM::Object& changed, int depth = 0) {
+static void spread(const OM::Object& changed, bool is_known, int depth = 0) {
     constexpr int deepest = 1000;  // only hostile files make circles
     for (const OM::Link* link = changed.links(); link && depth < deepest; link = link->next()) {
         OM::Object& holder = link->holder->owner();
         if (!is_on_demand(holder) || holder.is_being_deleted()) continue;
-        holder.report_change();
-        spread(holder, depth + 1);
+        if (is_known)
+            UPDATE_report_brought_back(holder.tag());
+        else
+            holder.report_change();
+        spread(holder, is_known, depth + 1);
     }
 }
 
@@ -137,7 +142,7 @@ static int spread_changes(const std::vector<tag_t>& changed) {
     if (stubs_by_file.empty()) return 0;
     for (const tag_t tag : changed)
         if (const auto* member = TAG_ask<PART_member>(tag); member && !dynamic_cast<const PART_occurrence*>(member))
-            spread(*member);
+            spread(*member, UPDATE_is_only_brought_back(tag));
     return 0;
 }
 [[maybe_unused]] static const bool registered = [] {

@@ -35,6 +35,7 @@ static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their 
 static unsigned update_turn = 0;                     // grows whenever an update takes them
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
+static auto& brought_along = *new std::set<tag_t>;   // by what undo or redo has brought back
 static auto& outcomes = *new std::map<std::pair<tag_t, std::string_view>, std::function<void()>>;  // told at its end
 static bool in_progress = false, is_trial = false;
 
@@ -141,6 +142,9 @@ static void take_events(int kind, std::vector<tag_t>& list) {
     for (const tag_t tag : created) enter(tag, UPDATE_created);
     changed.insert(changed.end(), created.begin(), created.end());
     for (const tag_t tag : changed) enter(tag, kind);
+    for (const tag_t tag : std::exchange(brought_along, {}))
+        if (TAG_ask_pointer_of_tag(tag) && events.emplace(tag, Event{kind, UPDATE_any_change, true}).second)
+            changed.push_back(tag);
     ++update_turn;
     for (const auto& [tag, changes] : std::exchange(to_update, {})) {
         if (!TAG_ask_pointer_of_tag(tag)) continue;
@@ -167,6 +171,9 @@ QDS::OM::ChangedFlags UPDATE_ask_new_changed_flags(tag_t object) {
     return QDS::OM::ChangedFlags(found == events.end() ? 0 : found->second.changes & new_changes);
 }
 
+void UPDATE_report_brought_back(tag_t object) {
+    if (in_progress) brought_along.insert(object);
+}
 bool UPDATE_is_only_brought_back(tag_t object) {
     const auto found = events.find(object);
     return found != events.end() && found->second.is_known;
@@ -251,6 +258,7 @@ static int run_cycle(bool may_ask) {
             in_progress = false;
             events.clear();
             crossings.clear();
+            brought_along.clear();
             outcomes.clear();
         }
     } running;

@@ -7,3 +7,4 @@ QDS::OM::ChangedFlags UPDATE_ask_new_changed_flags(tag_t object);  // UPDATE_ask
 // Nothing else has changed the object, and all was up to date then. So is what was calculated for it, even where it
 // would come out differently today, as in a part of an earlier version.
 bool UPDATE_is_only_brought_back(tag_t object);
+void UPDATE_report_brought_back(tag_t object);  // for evaluators: it shows or follows what is only brought back

@@ -14,6 +14,7 @@
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_source.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "shapeops/ao.h"
@@ -116,6 +117,7 @@ int JA_importer_s::commit() {
     }
     if (source != was_open) PART_close_with_components(source);
     if (const int error = UPDATE_do_update()) return error;
+    PART_catch_up_with_source(part, file);
     change.keep();
     JA_when_imported().tell();
     return 0;

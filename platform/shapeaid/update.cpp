@@ -19,12 +19,13 @@ bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title,
     PN_refresh_for_objects({analysis.tag()});
     if (!UI_update_model(title)) return false;
     change.keep();
-    if (const RM_figure_s& figure = analysis.GetFigure(); !figure.is_empty()) {
-        if (!figure.note.empty()) mtStatusAreaImmediate(nat110(figure.note.c_str()));
-        return true;
+    const RM_figure_s& figure = analysis.GetFigure();
+    if (!figure.note.empty()) {
+        mtStatusAreaImmediate(nat110(figure.note.c_str()));
+    } else if (figure.is_empty()) {
+        const char* without = nat110("The analysis has nothing to show without \"%s\".");
+        mtStatusAreaImmediate(missing.empty() ? nat110("The analysis has nothing to show.")
+                                              : QDS::UString::format(without, missing).to_locale());
     }
-    const char* without = nat110("The analysis has nothing to show without \"%s\".");
-    mtStatusAreaImmediate(missing.empty() ? nat110("The analysis has nothing to show.")
-                                          : QDS::UString::format(without, missing).to_locale());
     return true;
 }

@@ -139,7 +139,6 @@ private:
         const Vec3 way = flat(point - spot.point);
         const bool is_face = guide->entity->GetType() == RM_solid && guide->entity->GetSubtype() != RM_edge;
         const double size = length(way);
-        if (m_parms.farthest > 0 && size > m_parms.farthest) return;
         if (is_beside(way, spot, is_face)) return;
         row->push_back({point, point - way, is_face && dot(way, spot.normal) < 0 ? -size : size});
     }
@@ -177,6 +176,10 @@ static RM_figure_s draw(const AO& analysis) {
     for (const std::vector<Deviation>& row : Gauge(analysis).measure()) {
         RM_figure_s::Line cap{{}, needle, font};
         for (const Deviation& deviation : row) {
+            if (parms.farthest > 0 && std::abs(deviation.value) > parms.farthest) {
+                figure.note = "Places beyond the maximum checking distance are left out.";
+                continue;
+            }
             const Vec3 way = parms.scale * (deviation.at - deviation.foot);
             const Vec3 foot = parms.reversed_needles ? deviation.at : deviation.foot,
                        end = parms.reversed_needles ? deviation.at - way : deviation.foot + way;

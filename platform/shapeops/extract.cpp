@@ -437,6 +437,7 @@ std::string EXTRACT_link::GetStatusText() const {
     if (trouble == Trouble::none && (m_frozen || DUC_ask_part_status(GetPart()->tag())))
         return nat110(m_out_of_date ? "Frozen (Out of Date)" : "Frozen");
     if (trouble == Trouble::none && DUC_is_behind(tag())) return nat110("Out of Date");
+    if (trouble == Trouble::none && IsJoined()) return nat110("Inactive (Source Joined)");
     if (trouble == Trouble::not_loaded && GetSourcePart()) return nat110("Assembly Not Loaded");
     return nat110(((IsNewlyBroken() ? "Newly " : "") + std::string(by_trouble[static_cast<int>(trouble)])).c_str());
 }

@@ -58,6 +58,13 @@ struct EXTRACT_request_s {
     MODL_feature_names* names = nullptr;  // of the part, shared by whoever makes many links
 };
 
+struct EXTRACT_present_s {  // what a body had of a face or an edge when that was copied
+    std::vector<std::string> ids{};
+    bool is_joined = false;  // it is a piece, and part of something again
+    void fields(auto& archive) { archive(ids, is_joined); }
+    bool operator==(const EXTRACT_present_s&) const = default;
+};
+
 class EXTRACT_link final : public MODL_feature, public DUC_delayable {
 public:
     EXTRACT_kind GetKind() const { return m_kind; }
@@ -97,6 +104,9 @@ public:
     bool IsFrozen() const override { return m_frozen; }
     bool LacksData() const override;
     std::string GetStatusText() const;  // "Up to Date", "Frozen", "Source Deleted"
+    // It copies pieces of a divided face or edge that has healed. Each is the whole then, which another link has, too.
+    bool IsJoined() const;
+    tag_t GetCounted(tag_t output) const;  // itself, or the other one
 
     // ---- Changes; geometry follows at the next update ----
     void SetFrozen(bool frozen) { m_frozen = frozen; }
@@ -119,6 +129,7 @@ private:
     std::optional<int> ask_timestamp() const;           // features after it don't count
     void keep_timestamp(int timestamp);
     void set_xforms(IP_xform* xform, IP_xform* of_mirror);
+    std::vector<const EXTRACT_link*> ask_links_beside() const;
     int create_csys(tag_t source);
     void loaded() override;
     void cascade_destroy() override;
@@ -140,6 +151,7 @@ private:
     QDS::OM::Ref<QDS::RM_entity> m_csys{57, "link_csys"};
     // By what the source calls a piece: its role here, which it also keeps while it is away, and its entity's id.
     QDS::OM::Value<std::map<std::string, std::string>> m_roles{49, "link_roles"}, m_ids{50, "link_ids"};
+    QDS::OM::Value<std::map<std::string, EXTRACT_present_s>> m_present{63, "link_present"};  // by the sources' keys
 
     // What is known of the source when that can't be asked.
     QDS::OM::String m_source_name{51, "link_source_name"}, m_source_file{52, "link_source_file"};
@@ -163,6 +175,7 @@ bool EXTRACT_would_close_circle(tag_t part, tag_t source);
 
 // ---- Finding links. The cost follows the number found; the oldest come first. ----
 EXTRACT_link* EXTRACT_ask_link(tag_t object);  // itself, or the one that made it; null for anything else
+tag_t EXTRACT_ask_counted(tag_t output);       // what GetCounted answers; the object itself where no link made it
 // Those in any loaded part that have this very object, or its prototype, among their sources.
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source);
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform);  // in its part, placed so

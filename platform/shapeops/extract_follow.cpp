@@ -202,6 +202,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
         ids[originals.pieces[i].key] = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
     link.m_ids = std::move(ids);
     link.m_roles = std::move(known);
+    link.m_present = EXTRACT_ask_present(link.GetSources());
     link.m_given = std::move(given);
     if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());
@@ -237,6 +238,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_source_file = link.GetSourceFile();
     m_source_name = link.GetSourceName();
     m_roles = link.m_roles.get();
+    m_present = link.m_present.get();
     if (const int error = follow_sources_of(link, to)) return error;
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;

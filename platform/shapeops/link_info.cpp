@@ -87,7 +87,9 @@ bool InfoRelation::IsUpToDateReportedAsUnknown() const {
     return !IsBroken() && std::ranges::any_of(QueryRelations::GetOriginators(*this), is_missing);
 }
 bool InfoRelation::IsOutOfDate() const { return !IsBroken() && !IsNewlyBroken() && DUC_is_behind(object); }
-bool InfoRelation::IsInvalid() const { return IP_ask_status_of_tag(object) == IP_inactive; }
+bool InfoRelation::IsInvalid() const {
+    return IP_ask_status_of_tag(object) == IP_inactive || (IsPlexaLink() && !IsBroken() && as_link(object)->IsJoined());
+}
 bool InfoRelation::IsFrozen() const {
     if (IsBroken() || IsPMI()) return false;
     if (IsExpression() ? as_expression(object)->IsNoUpdate() : IsPlexaLink() && as_link(object)->IsFrozen())

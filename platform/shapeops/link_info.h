@@ -50,7 +50,7 @@ struct InfoRelation : InfoAttributeSet {
     bool IsUpToDate() const;
     bool IsUpToDateReportedAsUnknown() const;  // its source is not loaded
     bool IsOutOfDate() const;
-    bool IsInvalid() const;  // its source, or a component on the way, is suppressed
+    bool IsInvalid() const;  // inactive: its source, or a component on the way, is suppressed, or another one has it
     bool IsFrozen() const;
     bool IsSuppressed() const;
     bool IsBroken() const;

@@ -97,12 +97,12 @@ static std::vector<UI_choice> ask_settings(const MT_item_s& item) {
     return {{MT_ON, "on"}, {MT_OFF, "off"}, {MT_MIXED, "mixed"}};
 }
 
-// "  7 Selectable" is also called 7, the expression "width=80" width, and the table "Small: width=40" Small.
+// "  7 Selectable" is also called 7, the expression "width=80" width, and the table "0.5: width=40" 0.5.
 static std::string find_short_name(const std::string& text) {
     const std::size_t start = std::min(text.find_first_not_of(' '), text.size());
     const std::size_t digits = std::min(text.find_first_not_of("0123456789", start), text.size());
     const std::size_t end = text.find_first_of(" =:", start);
-    const bool is_named = digits == start && end != text.npos && text[end] != ' ';
+    const bool is_named = end != text.npos && text[end] != ' ';
     return text.substr(start, (is_named ? end : digits) - start);
 }
 

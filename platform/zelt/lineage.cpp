@@ -134,6 +134,117 @@ Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, con
     });
 }
 
+// ---- Sharing ----
+namespace {
+// Where a piece lies on its surface or its curve.
+class Region {
+public:
+    Region(const Shape& piece, const Shape& present) {
+        if (in(piece).ShapeType() == TopAbs_FACE) {
+            m_spread = spread(piece, present);
+            for (const gp_Pnt& point : m_spread.points) m_box.Add(point);
+            m_box.Enlarge(std::sqrt(m_box.SquareExtent()));
+            m_border = std::make_shared<BRepTopAdaptor_FClass2d>(face_in(piece), Precision::PConfusion());
+            return;
+        }
+        double first, last;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge_in(present), first, last);
+        if (curve.IsNull()) throw Failure{unsuitable, "An edge has no curve."};
+        m_period = curve->IsPeriodic() ? curve->Period() : 0;
+        for (const TopoDS_Shape& edge : parts(in(piece), TopAbs_EDGE)) add(TopoDS::Edge(edge), curve);
+    }
+    double share_with(const Region& other) const {  // of the smaller one, from 0 to 1
+        if (m_border) return m_box.IsOut(other.m_box) ? 0 : std::max(share_in(other), other.share_in(*this));
+        double common = 0;
+        for (const Range& own : m_ranges)
+            for (const Range& its : other.m_ranges)
+                for (const double turn : {-m_period, 0., m_period}) {
+                    common += std::max(0., std::min(own.to, its.to + turn) - std::max(own.from, its.from + turn));
+                    if (!m_period) break;
+                }
+        return common / std::min(length(), other.length());
+    }
+
+    bool is_same_as(const Region& other) const {
+        const auto is_near = [](const Range& a, const Range& b) {
+            return std::abs(a.from - b.from) + std::abs(a.to - b.to) < Precision::Confusion();
+        };
+        return m_border ? is_same(m_spread, other.m_spread) : std::ranges::equal(m_ranges, other.m_ranges, is_near);
+    }
+
+private:
+    struct Range {
+        double from, to;
+    };
+    static double place_on(const Handle(Geom_Curve) & curve, const gp_Pnt& point) {
+        std::vector<double> places;  // the nearest may be an end
+        for (const double end : {curve->FirstParameter(), curve->LastParameter()})
+            if (!Precision::IsInfinite(end)) places.push_back(end);
+        const GeomAPI_ProjectPointOnCurve foot(point, curve);
+        if (foot.NbPoints()) places.push_back(foot.LowerDistanceParameter());
+        if (places.empty()) throw Failure{unsuitable, "A piece has no place on its curve."};
+        return *std::ranges::min_element(places, {},
+                                         [&](double place) { return curve->Value(place).SquareDistance(point); });
+    }
+    void add(const TopoDS_Edge& edge, const Handle(Geom_Curve) & curve) {
+        const BRepAdaptor_Curve along(edge);
+        const auto place_of = [&](double share) {
+            return place_on(curve, along.Value(std::lerp(along.FirstParameter(), along.LastParameter(), share)));
+        };
+        double from = place_of(0), middle = place_of(0.5), to = place_of(1);
+        if (!m_period) return m_ranges.push_back({std::min(from, to), std::max(from, to)});
+        const auto after = [&](double place, double start) {
+            return place + m_period * std::ceil((start - place) / m_period - Precision::PConfusion());
+        };
+        if (after(middle, from) > after(to, from)) std::swap(from, to);
+        m_ranges.push_back({from, after(to, from + Precision::PConfusion())});
+    }
+    double length() const {
+        double sum = 0;
+        for (const Range& range : m_ranges) sum += range.to - range.from;
+        return sum;
+    }
+    double share_in(const Region& other) const {
+        return share(m_spread.spots, [&](const gp_Pnt2d& spot) { return other.m_border->Perform(spot) == TopAbs_IN; });
+    }
+
+    Spread m_spread;  // of a face
+    Bnd_Box m_box;
+    std::shared_ptr<BRepTopAdaptor_FClass2d> m_border;
+    std::vector<Range> m_ranges;  // of an edge, along the present curve
+    double m_period = 0;
+};
+}  // namespace
+
+Result<Shared> find_shared(const std::vector<Shape>& former, const std::vector<Shape>& present) {
+    constexpr double sliver = 0.05, nearly_all = 1 - 1e-6;
+    return guarded([&] {
+        Shared shared{std::vector<Places>(former.size())};
+        std::vector<Region> now;
+        for (const Shape& piece : present) now.emplace_back(piece, present.front());
+        std::vector<int> counts(now.size());  // of those that have something in common with it
+        std::vector<bool> ends;               // whether a former piece, still one, ends elsewhere
+        bool are_joined = false, are_divided = false, has_moved = false;
+        for (std::size_t i = 0; i < former.size() && !now.empty(); ++i) {
+            const Region before(former[i], present.front());
+            Places& places = shared.places[i];
+            for (std::size_t place = 0; place < now.size(); ++place) {
+                const double share = before.share_with(now[place]);
+                if (share <= sliver) continue;
+                places.push_back(place);
+                are_joined |= ++counts[place] > 1;
+                has_moved |= share < nearly_all;
+            }
+            are_divided |= places.size() > 1;
+            has_moved |= places.empty();
+            ends.push_back(places.size() == 1 && !before.is_same_as(now[places.front()]));
+        }
+        for (std::size_t i = 0; i < ends.size(); ++i) has_moved |= ends[i] && counts[shared.places[i].front()] == 1;
+        shared.is_told = !has_moved && !(are_joined && are_divided);
+        return shared;
+    });
+}
+
 Result<std::vector<Successors>> follow_pieces(const std::vector<Shape>& former, const std::vector<Shape>& present,
                                               const std::vector<Kept>& kept) {
     return guarded([&] {

@@ -19,6 +19,14 @@ using Places = std::vector<std::size_t>;  // in a list of pieces
 // For each former piece the place of the present one that is just as it was, or none.
 Result<std::vector<Places>> find_unchanged(const std::vector<Shape>& former, const std::vector<Shape>& present);
 
+struct Shared {
+    std::vector<Places> places;  // for each former piece
+    bool is_told = true;         // by these: nothing seems to have moved, pieces were only joined, or only divided
+};
+// Finds the present pieces that lie where former ones did, but for slivers. Their face or edge may have moved, but not
+// along itself.
+Result<Shared> find_shared(const std::vector<Shape>& former, const std::vector<Shape>& present);
+
 struct Kept {
     Places pieces;            // the present ones that it had before, too
     std::vector<Shape> lost;  // the others that it had

@@ -73,6 +73,15 @@ static bool is_kept_despite_errors(const EXP_import_result_s& result, int mark) 
                            MT_yes_or_no()) == MT_OK;
 }
 
+// All of them: in the sentence, or where that would be too long, in the listing window.
+static std::string name_all(const char* heading, const std::vector<std::string>& names) {
+    if (names.size() <= 12) return UI_list(names);
+    const BASE_LISTWIN_device device;
+    base_ListWin_AddLine(heading);
+    for (const std::string& name : names) base_ListWin_AddLine("  " + name);
+    return std::to_string(names.size()) + nat110(" listed expressions");
+}
+
 // Names that the system gives, such as "hole4_x", may mean another feature's size than they did where the file is from.
 static void tell_what_is_replaced(const EXP_import_result_s& result) {
     std::vector<std::string> names;
@@ -80,7 +89,7 @@ static void tell_what_is_replaced(const EXP_import_result_s& result) {
         if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
             for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression))
                 names.push_back(expression->GetVarName() + " of " + feature->GetUserObjectName());
-    if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + UI_list(names));
+    if (!names.empty()) mtStatusAreaImmediate(nat110("Replaced ") + name_all(nat110("Replaced:"), names));
 }
 
 // A price would go on counting with the mass of the part that the file is from.
@@ -90,11 +99,11 @@ static void tell_what_is_fixed(const EXP_import_result_s& result) {
         if (const auto* expression = TAG_ask<QDS::EXP_generic>(tag); expression && EXP_is_in_use(expression))
             names.push_back(expression->GetVarName());
     if (names.empty()) return;
-    mtStatusAreaImmediate(UI_list(names) + nat110(names.size() == 1
-                                                      ? " keeps the value from the file, where it followed "
-                                                        "a measure or an attribute"
-                                                      : " keep their values from the file, where they "
-                                                        "followed measures or attributes"));
+    mtStatusAreaImmediate(name_all(nat110("With their values from the file:"), names) +
+                          nat110(names.size() == 1 ? " keeps the value from the file, where it followed "
+                                                     "a measure or an attribute"
+                                                   : " keep their values from the file, where they "
+                                                     "followed measures or attributes"));
 }
 
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {

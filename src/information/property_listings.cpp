@@ -66,20 +66,21 @@ void MODL_ui_info_masspr(double* values) {
 void modl_ui_info_masspr_ftn(double* values) { MODL_ui_info_masspr(values); }
 
 void MODL_ui_info_areapr(double* values) {
+    constexpr auto inertia = MEASURE_MOMENT_OF_INERTIA, moment = MEASURE_FIRST_MOMENT;  // of areas, without a unit
     static const std::vector<Section> sections{
         {{}, {{AREA_perimeter, {"Perimeter"}}, {AREA_area, {"##21Area"}}}},
-        {{"First Moments"}, {{AREA_first_moments, {"MY", "MX"}}}},
+        {{"First Moments"}, {{AREA_first_moments, {"MY", "MX"}, moment}}},
         {{"Center of Mass"}, {{AREA_centre, {"Xbar", "Ybar"}}}},
-        {{"Moments of Inertia (Work)"}, {{AREA_work_moments, {"Ixxw", "Iyyw"}}}},
-        {{"Moments of Inertia (Centroidal)"}, {{AREA_centroidal_moments, {"Ixx", "Iyy"}}}},
-        {{"Moment of Inertia (Polar)"}, {{AREA_polar_moment, {" "}}}},
-        {{"Product of Inertia (Work)"}, {{AREA_work_product, {"Pxyw"}}}},
-        {{"Product of Inertia (Centroidal)"}, {{AREA_centroidal_product, {"Pxy"}}}},
+        {{"Moments of Inertia (Work)"}, {{AREA_work_moments, {"Ixxw", "Iyyw"}, inertia}}},
+        {{"Moments of Inertia (Centroidal)"}, {{AREA_centroidal_moments, {"Ixx", "Iyy"}, inertia}}},
+        {{"Moment of Inertia (Polar)"}, {{AREA_polar_moment, {" "}, inertia}}},
+        {{"Product of Inertia (Work)"}, {{AREA_work_product, {"Pxyw"}, inertia}}},
+        {{"Product of Inertia (Centroidal)"}, {{AREA_centroidal_product, {"Pxy"}, inertia}}},
         {{"Radii of Gyration (Work)"}, {{AREA_work_gyration, {"Rgxw", "Rgyw"}}}},
         {{"Radii of Gyration (Centroidal)"}, {{AREA_centroidal_gyration, {"Rgx", "Rgy"}}}},
         {{"Radii of Gyration (Polar)"}, {{AREA_polar_gyration, {" "}}}},
         {{"Principal Axes"}, {{AREA_principal_x, {"Xp(X)", "Xp(Y)"}}, {AREA_principal_y, {"Yp(X)", "Yp(Y)"}}}},
-        {{"Principal Moments of Inertia"}, {{AREA_principal_moments, {"Ixxp", "Iyyp"}}}},
+        {{"Principal Moments of Inertia"}, {{AREA_principal_moments, {"Ixxp", "Iyyp"}, inertia}}},
         {{"Circle Size", "  Center"},
          {{AREA_circle_centre, {"    XC", "    YC"}}, {AREA_circle_diameter, {"  Diameter"}}}}};
     const BASE_LISTWIN_device device;

@@ -8,6 +8,7 @@
 #include "groupwork/transfer.h"
 #include "modelstore/part.h"
 #include "modelstore/part_names.h"
+#include "modelstore/part_source.h"
 #include "qdutilsint/help/help.h"
 #include "src/translators/translators.h"
 #include "widgetry/dialogs/mt_filebox.h"
@@ -140,12 +141,13 @@ static bool is_incomplete(const std::string& log) {  // the translator says so a
     return !CFI_read_file(log, &text) && text.find("\nTranslation incomplete") != text.npos;
 }
 
-static void take_into_work_part(const std::string& part, const std::string& log) {
+static void take_into_work_part(const std::string& part, const std::string& input, const std::string& log) {
     if (CFI_ask_file_exist(part)) return show_error("##01Translation", {"Translation did not complete."});
     if (ERROR_catch(source, [&] { return base_import_part(part); }))
         return show_error("Import Translated Part",
                           {"Failed to import translated part to the work part.", format("It stays in %s.", part)});
     CFI_delete_file(part);
+    PART_catch_up_with_source(CONTEXT_ask_work_part(), input);
     tell_submitted();
     if (is_incomplete(log))
         MT_notice(MT_warning_notice, "Import Translation Job",
@@ -169,7 +171,7 @@ void ImportDialog::run_job() {
                       in_start_directory(m_files.log)};
     const Line line = translator_line(Line().quoted(m_directory + m_kind.translator + ".cmd"), m_kind.number, files);
     if (!write_script({line}, base) || !start_script(base, waits, files)) return;
-    if (waits) return take_into_work_part(files.output, files.log);
+    if (waits) return take_into_work_part(files.output, files.input, files.log);
     tell_submitted();
 }
 

@@ -63,6 +63,13 @@ TEST_F(HoleCommand, TakesThePointThatAPickedEdgeStandsFor) {
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(20, 20, 7));
 }
 
+TEST_F(HoleCommand, IsCentredOnAnOpenArc) {
+    drill({"pick Extrude(3) top at 40,2,12", "press OK"});  // runs over the edge
+    const auto tells = [] { EXPECT_THAT(MT_ask_status_area(), HasSubstr("is at (40, 2, 12)")); };
+    drill({"pick Extrude(3) top", "set Method Arc/Ellipse/Sphere Center", "pick Extrude(3) top / Hole(9) wall", tells,
+           "press Cancel"});
+}
+
 TEST_F(HoleCommand, BeginsInTheFaceThatWasPickedBefore) {
     PSCM_tag_selected(find("Hole(4) wall"));  // isn't flat, and stays picked
     drill({"press Cancel"});

@@ -126,4 +126,25 @@ TEST_F(ImportIntoBracket, RefusesTheLineThatMeasuresAHeightOnItself) {
     EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "height")->GetFormula(), "12");
 }
 
+TEST_F(ImportIntoBracket, NamesEverySizeThatItReplaces) {
+    std::string text;
+    std::vector<std::string> names;
+    for (int i = 1; i <= 20; ++i) {
+        names.push_back("hole9_" + std::to_string(i));
+        text += names.back() + "=2\n";
+        QDS::EXP_generic* size = ExpressionParts::add(part, names.back() + "=1");
+        size->SetOrigin(QDS::EXP_generic::by_system);
+        TAG_ask<FEATURE_RECORD>(find("Hole(5)"))->AddExpression(size);
+    }
+    CFI_set_default_directory(ExpressionParts::file(""));
+    CFI_replace_file(ExpressionParts::file("in.expr"), text);
+    UI_script user{{import_box, {"set File Name in", "press OK"}}};
+    int mark = 0;
+    bool mark_set = false;
+    EXP__import(part, &mark, &mark_set);
+    EXPECT_EQ(MT_ask_status_area(), "Replaced 20 listed expressions");
+    for (const std::string& name : names)
+        EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  " + name + " of Hole(5)"));
+}
+
 }  // namespace

@@ -176,3 +176,12 @@ TEST_F(Properties, AreaIsListedWithoutUnits) {
                     "Yp(X)=19", "Yp(Y)=20", "", "Principal Moments of Inertia", "Ixxp=22", "Iyyp=23", "", "Circle Size",
                     "  Center", "    XC=30", "    YC=31", "  Diameter=29"));
 }
+
+// Its side to the power of four, by twelve.
+TEST_F(Properties, MomentsOfSmallRegionsKeepTheirDigits) {
+    const tag_t square = add_region({polygon({{0, 0, 0}, {0.01, 0, 0}, {0.01, 0.01, 0}, {0, 0.01, 0}})});
+    double values[AREA_value_count];
+    ASSERT_EQ(MEASURE_calculate_area_listing({square}, values), 0);
+    MODL_ui_info_areapr(values);
+    EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains(testing::ContainsRegex("^Ixx +8.3333e-10$")));
+}

@@ -1,4 +1,6 @@
 // What hangs on the faces of a link stays there while a face of its source is divided and healed again.
+#include "featureops/exchange.h"
+#include "gaugework/inputs.h"
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
 #include "shapeops/extract_utils.h"
@@ -111,6 +113,81 @@ TEST_F(DividedSource, ALinkedEdgeHasAllItsPiecesToo) {
     EXPECT_NEAR(length(), size(edge), 1e-9);
     heal();
     EXPECT_NEAR(length(), 40, 1e-9);
+}
+
+// Bores at 10 and 30 leave 8, 16 and 8 of an edge, or of a face, that is 40 long.
+TEST_F(DividedSource, CountsOnceWhileItsPiecesAreJoined) {
+    MODL_feature* bores[2];
+    for (const int i : {0, 1})
+        bores[i] =
+            make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 10. + 20 * i}, {"y", 0}}, i ? "B" : "A");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto place = [](const RM_entity* piece) { return mass(piece->GetShape())->axes.origin.x; };
+    for (const auto& [name, height] : {std::pair("Block side 1 / top", 1.), {"Block side 1", 10.}}) {
+        std::vector<RM_entity*> pieces;
+        for (const auto& [other, tag] : tags())
+            if (other.starts_with(name + std::string(" at"))) pieces.push_back(TAG_ask<RM_entity>(tag));
+        ASSERT_EQ(pieces.size(), 3u);
+        std::ranges::sort(pieces, {}, place);
+        std::vector<EXTRACT_link*> links;
+        for (const RM_entity* piece : pieces) links.push_back(link({.sources = {picked(piece->tag())}}));
+        const auto measure = [](const std::vector<EXTRACT_link*>& measured) {
+            std::vector<tag_t> copies;
+            for (const EXTRACT_link* one : measured)
+                copies.push_back(one->GetKind() == EXTRACT_kind::faces
+                                     ? ES_solid_ask_faces(one->GetOutputs().front()).front()
+                                     : one->GetOutputs().front());
+            double sum = 0;
+            for (const tag_t copy : MEASURE_ask_present(copies)) sum += size(TAG_ask<RM_entity>(copy));
+            return sum;
+        };
+        const struct {
+            bool are_there[2];
+            double all, middle;
+            std::vector<bool> joined;
+        } cases[] = {{{false, true}, 36, 28, {false, true, false}}, {{false, false}, 40, 40, {false, true, true}},
+                     {{true, false}, 36, 28, {false, false, true}}, {{true, true}, 32, 16, {false, false, false}},
+                     {{false, false}, 40, 40, {false, true, true}}, {{true, true}, 32, 16, {false, false, false}}};
+        for (const auto& [are_there, all, middle, joined] : cases) {
+            for (const int i : {0, 1}) bores[i]->SetSuppressed(!are_there[i]);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            EXPECT_NEAR(measure(links), all * height, 1e-6);
+            EXPECT_NEAR(measure({links[1]}), middle * height, 1e-6);
+            for (const int i : {0, 1, 2})
+                EXPECT_EQ(links[i]->GetStatusText(), joined[i] ? "Inactive (Source Joined)" : "Up to Date");
+        }
+    }
+}
+
+TEST_F(DividedSource, CountsOnceAlsoWhereItsCopiesAreLinkedOn) {
+    divide();
+    const tag_t next = create("next");
+    std::vector<tag_t> copies;
+    for (const char* piece : {"Block side 1 / top at side 2", "Block side 1 / top at side 4"})
+        copies.push_back(link({.part = next, .sources = {link(piece)->GetOutputs().front()}})->GetOutputs().front());
+    EXPECT_EQ(MEASURE_ask_present(copies), copies);
+    heal();
+    EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
+    EXPECT_NEAR(size(TAG_ask<RM_entity>(copies[0])), 40, 1e-9);
+    divide();
+    EXPECT_EQ(MEASURE_ask_present(copies), copies);
+}
+
+TEST_F(DividedSource, IsKnownToBeJoinedWhileItIsClosed) {
+    divide();
+    for (const char* piece : {"Block side 1 / top at side 2", "Block side 1 / top at side 4"}) link(piece);
+    heal();
+    save_and_close_all();
+    target = open("target");
+    PART_close(open("source"));
+    const auto links = IP_ask_links_of_part(target);
+    const std::vector copies{links.at(0)->GetOutputs().front(), links.at(1)->GetOutputs().front()};
+    EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
+    EXPECT_EQ(MODL_ask_exported(target).objects.size(), 1u);
+    for (EXTRACT_link* link : links) link->Break();
+    EXPECT_EQ(MEASURE_ask_present(copies), std::vector{copies[0]});
+    OM_delete_object(links[0]);
+    EXPECT_EQ(MEASURE_ask_present({copies[1]}), std::vector{copies[1]});
 }
 
 TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {

@@ -305,6 +305,14 @@ TEST_F(Measures, AnAngleBetweenComponentsFollowsThemAndIsEditedAsItIs) {
     EXPECT_THAT(values(), Are({diagonal}));
 }
 
+TEST_F(Measures, ArcsThatArePickedByTheirNamesMeetAtTheEndThatTheyShare) {
+    set(part(), "hole_diameter", "10");
+    run("Hole", {"pick Extrude(3) top at 26,20,12", "set Diameter 10", "press OK"});
+    for (const char* type : {"set Type Objects", "set Type True Angle"})
+        run("Measure Angle", {type, "pick Extrude(3) top / Hole(4) wall", "pick Extrude(3) top / Hole(9) wall",
+                              shows("106.26020"), "press Cancel"});  // twice the angle whose tangent is 4 / 3
+}
+
 TEST_F(Measures, ADeletedMeasureTakesItsPointsAndCollectorsAlong) {
     const std::pair<const char*, Steps> kinds[] = {
         {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall"}},

@@ -156,6 +156,19 @@ TEST_F(StoredMeasure, StaysAsSavedWherePartsWereChangedApartAndFollowEachOther) 
     };
     EXPECT_EQ(edit(bracket, "hole_diameter", "9"), 0);  // has nothing to do with it
     EXPECT_EQ(edit(frame, "wanted", "gap + 21"), UPDATE_in_circles);
+    EXPECT_EQ(edit(bracket, "hole_diameter", "8"), 0);  // what was refused doesn't stand in the way
+    {
+        const UNDO_change change("Edit");
+        EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(frame, "wanted"), "gap + 21"));
+        EXPECT_EQ(PART_save(frame), 0);  // nobody's work is kept from the disk
+        EXPECT_EQ(value_in(frame, "wanted"), 33);
+        EXPECT_EQ(value_in(bracket, "height"), 12);  // and none gets how far it went round
+        EXPECT_TRUE(DUC_is_object_out_of_date(EXP_generic_ask_exp_of_var(bracket, "height")->tag()));
+    }
+    ASSERT_EQ(PART_save_as(frame, file("another_frame")), 0);
+    EXPECT_EQ(edit(bracket, "hole_diameter", "9"), 0);  // a new name doesn't stand in the way either
+    EXPECT_EQ(PART_save(bracket), 0);
+    EXPECT_EQ(edit(bracket, "hole_diameter", "8"), 0);  // nor does a save
     EXPECT_EQ(edit(frame, "wanted", "25"), 0);
     EXPECT_EQ(value_in(bracket, "height"), 25);
 }

@@ -138,6 +138,58 @@ TEST_F(Copies, TakeALostNameOnlyWhereTheyWereCut) {
     EXPECT_EQ(value(source, "half"), 5);
 }
 
+// The cut leaves a size that stands between two of the block's, and a table that sets one. Another part follows it,
+// and the assembly sets a third.
+TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
+    EXP_generic* half = EXP_create(source, "half", "p2 / 2", EXP_generic::Number, Part::Unit::GetType("mm"));
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("low", {half, EXP_generic_ask_exp_of_var(source, "p2")}, &table), 0);
+    ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
+    auto* wide = static_cast<EXP_generic*>(block->GetExpressions()[width]);
+    const std::string name = wide->GetVarName();
+    EXP_generic* set_from_above = nullptr;
+    ASSERT_EQ(EXP_create_override(assembly, wide, &set_from_above), 0);
+    ASSERT_EQ(set(block, depth, "4 * half"), 0);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    ASSERT_EQ(set(dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back()), height, "30"), 0);
+    ASSERT_THAT(bodies(source), SizeIs(1));
+    EXPECT_NEAR(bodies(source)[0].volume, 40 * (4 * 30 / 2) * 30, 1e-3);
+    EXPECT_EQ(value(target, "high"), 30);
+
+    ASSERT_TRUE(EXP_edit(set_from_above, "25"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(value(source, name), 25);
+
+    EXPECT_THAT(ExpressionParameterTable::Of(source), ElementsAre(table));
+    ASSERT_EQ(table->Activate(), 0);
+    EXPECT_EQ(value(source, "p2"), 10);
+}
+
+TEST_F(Copies, GoOnWhereTheyWereCutHoweverOftenTheyAreDeletedThere) {
+    ASSERT_TRUE(EXP_create(target, "high", "\"source\"::p2"));
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    for (const char* size : {"30", "35"}) {
+        ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+        auto* back = dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back());
+        ASSERT_EQ(set(back, height, size), 0);
+        EXPECT_EQ(value(target, "high"), std::stod(size));
+        UPDATE_log_entity_to_delete(back->tag());
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+}
+
+TEST_F(Copies, AreSetByTheTableThatBecameActiveWhereTheyWereCut) {
+    ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(ExpressionParameterTable::Create("low", {EXP_generic_ask_exp_of_var(source, "p2")}, &table), 0);
+    ASSERT_EQ(set(block, height, "30"), 0);
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_EQ(table->Activate(), 0);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    EXPECT_TRUE(table->IsActive());
+    EXPECT_EQ(value(source, "p2"), 10);
+}
+
 TEST_F(Copies, NameTheSizesThatAnAssemblySetsForTheOriginalsOnly) {
     EXP_generic *own = EXP_generic_ask_exp_of_var(source, "p2"), *overrider = nullptr;
     ASSERT_EQ(EXP_create_override(assembly, own, &overrider), 0);

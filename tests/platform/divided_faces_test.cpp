@@ -1,6 +1,7 @@
 // A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
 #include <cmath>
 #include <numbers>
+#include <random>
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid_pieces.h"
@@ -383,6 +384,79 @@ TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     UPDATE_log_entity_to_delete(upper->tag());
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(find("Boss side at Extrude top"), lowest);
+}
+
+// Whoever refers to a piece between two bores has all that lies there, whichever of them are suppressed or back.
+TEST_F(DividedFaces, HaveWhatLiesWhereTheyWereWhicheverCutsComeBack) {
+    edit(sketch, 1, "120");
+    std::vector<MODL_feature*> bores;
+    for (double x = 15; x < 120; x += 15)
+        bores.push_back(make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", x}, {"y", 0}},
+                             ("Bore " + std::to_string(bores.size())).c_str()));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+
+    struct Piece {
+        RM_entity* entity;
+        double from, height;
+    };
+    std::vector<Piece> pieces;
+    for (const auto& [name, tag] : tags()) {
+        auto* piece = TAG_ask<RM_entity>(tag);
+        const bool is_face = name.starts_with("Extrude side 1 at");
+        if (!is_face && !name.starts_with("Extrude side 1 / top at")) continue;
+        const double from =
+            15 * std::floor(mass(piece->GetShape())->axes.origin.x / 15);  // where the bore before it is
+        pieces.push_back({piece, from, is_face ? 12. : 1.});
+        piece->SetColor(red);
+    }
+    ASSERT_EQ(pieces.size(), 16u);
+
+    std::mt19937 random{1};
+    for (int step = 0; step < 24; ++step) {
+        for (MODL_feature* bore : bores) bore->SetSuppressed(step % 3 == 0 || (step % 3 == 1 && random() % 2));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [piece, from, height] : pieces) {
+            double left = 0, right = 120;
+            for (std::size_t i = 0; i < bores.size(); ++i) {
+                if (bores[i]->IsSuppressed()) continue;
+                const double x = 15. * double(i + 1);
+                if (x <= from)
+                    left = x + 2;
+                else
+                    right = std::min(right, x - 2);
+            }
+            ASSERT_NEAR(size(piece), (right - left) * height, 1e-6) << "step " << step << ", from " << from;
+        }
+    }
+}
+
+// A bore that is moved while it is suppressed is still the same one.
+TEST_F(DividedFaces, EndAtACutThatWasMovedWhileItWasSuppressed) {
+    edit(sketch, 1, "120");
+    const auto drill = [&](double x, const char* name) {
+        return make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
+    };
+    MODL_feature* bore = drill(30, "Bore");
+    for (const double end : {120., 98.}) {
+        if (end < 120) drill(100, "Other");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        std::map<RM_entity*, bool> pieces;  // whether it lies to the left
+        for (const auto& [name, tag] : tags())
+            if (name.starts_with("Extrude side 1 / top at"))
+                if (const double x = mass(TAG_ask<RM_entity>(tag)->GetShape())->axes.origin.x; x < end)
+                    pieces[TAG_ask<RM_entity>(tag)] = x < 30;
+        ASSERT_EQ(pieces.size(), 2u);
+        for (const auto& [piece, is_left] : pieces) piece->SetColor(red);
+        for (const double x : {80., 10., 30.}) {
+            bore->SetSuppressed(true);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            edit(bore, 2, std::to_string(x).c_str());
+            bore->SetSuppressed(false);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            for (const auto& [piece, is_left] : pieces)
+                EXPECT_NEAR(size(piece), is_left ? x - 2 : end - x - 2, 1e-6) << "at " << x << ", up to " << end;
+        }
+    }
 }
 
 // Its corner, too, touches only what the rest does.

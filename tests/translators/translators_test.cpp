@@ -14,6 +14,8 @@
 #include "groupwork/transfer.h"
 #include "modelstore/duc.h"
 #include "modelstore/layer_states.h"
+#include "modelstore/part_source.h"
+#include "scriptrec/importer.h"
 #include "sheetwork/dwg.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/at_once.h"
@@ -340,6 +342,44 @@ TEST_F(Translators, AnImportProposesAPartThatDoesNotExist) {
     EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
     EXPECT_THAT(bodies(), IsEmpty());
     EXPECT_THAT(bodies(open("gear_aa.prt")), SizeIs(1));
+}
+
+TEST_F(Translators, ANewerFileIsToldUntilThePartIsInStepWithIt) {
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("screw.step"));
+    const auto send_another = [&] { std::ofstream(file("screw.step"), std::ios::app) << "\n"; };
+    tag_t part = NULL_TAG;
+    const auto is_told = [&] {
+        if (part) PART_close(part);
+        KQ_PART_load_status_s status;
+        EXPECT_EQ(PART_load(file("screw.prt"), &part, &status), 0);
+        CONTEXT_set_root_part(part);
+        return std::ranges::count(status.entries, PART_source_changed, &KQ_PART_load_status_s::Entry::code) == 1;
+    };
+    UI_script user{{"Import STEP214", {"set Destination for Import New Part", "press OK"}},
+                   {"Part 21 File Name", {"set File Name screw.step", "press OK"}},
+                   {"Import Translation Job", {"press OK"}},
+                   {"Import STEP214", {"set Destination for Import Work Part", "press OK"}},
+                   {"Part 21 File Name", {"set File Name screw.step", "press OK"}},
+                   {"Import Translation Job", {"press OK"}}};
+    TRANS_import_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    EXPECT_FALSE(is_told());
+    const std::function<void()> ways[] = {[] { TRANS_import_dialog(TRANS_step_214); },
+                                          [&] {
+                                              JA_importer_s importer;
+                                              importer.part = part;
+                                              importer.file = file("screw.step");
+                                              EXPECT_EQ(importer.commit(), 0);
+                                          },
+                                          [&] { EXPECT_EQ(PART_save_as(part, file("screw.step")), 0); }};
+    for (const auto& catch_up : ways) {
+        send_another();
+        EXPECT_TRUE(is_told());
+        EXPECT_TRUE(is_told());
+        catch_up();
+        EXPECT_EQ(PART_save(part), 0);
+        EXPECT_FALSE(is_told());
+    }
 }
 
 TEST_F(Translators, FailuresAreToldAndChangeNothing) {

@@ -15,6 +15,7 @@
 #include "featureops/exchange.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_source.h"
 
 using namespace QDS;
 
@@ -58,6 +59,7 @@ static int export_part(const std::string& input, const std::string& output, Zelt
 static int import_part(const std::string& input, const std::string& output, Zelt::Format format, std::string& log) {
     const tag_t part =
         PART_create(PART_get_stripped_leaf(output).c_str(), PART_resolve_file_spec(output).c_str(), PART_metric);
+    PART_note_source(part, input);
     std::vector<tag_t> created;
     std::vector<std::string> gaps;
     if (const int error = MODL_import_geometry(part, input, format, &created, &gaps)) return error;
