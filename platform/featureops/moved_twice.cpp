@@ -391,6 +391,7 @@ static bool tell_if_left_body(const MODL_feature* feature, const char* role, con
     const bool goes_by_formula = are_alike(way, change);
     if (are_alike(way, by_body) || are_alike(way - by_body, change)) return false;
     if (goes_by_formula) {
+        if (MODL_counts_on_place(feature, role)) return false;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
         const Zelt::Shape ground = ask_ground(feature);
         if (!are_alike(change, 0) && !is_moved_by_others(carrying, place, axis)) return false;

@@ -23,7 +23,6 @@
 #include "zelt/lineage.h"
 
 using namespace QDS;
-using Zelt::Failure;
 
 std::vector<MODL_feature*> MODL_ask_parents(const MODL_feature* feature) {
     std::vector<MODL_feature*> parents;
