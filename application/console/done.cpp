@@ -15,6 +15,7 @@
 #include "featureops/moved_twice.h"
 #include "featureops/parted.h"
 #include "featureops/position.h"
+#include "featureops/sizes.h"
 #include "groupwork/copied.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
@@ -24,6 +25,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "scriptrec/importer.h"
 #include "spacework/left_behind.h"
@@ -56,6 +58,8 @@ static std::vector<std::string> staying;                    // measures without 
 static std::map<tag_t, tag_t> left_places;                  // expressions, with the features that stood by them
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
+static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
+static std::map<bool, std::vector<std::pair<std::string, std::string>>> by_formula;  // who stays or not, and where
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -381,6 +385,26 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
+static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
+    if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second)
+        by_formula[stays].emplace_back(name(feature),
+                                       name(place->tag()) + " says, at " + UI_write_number(MODL_ask_length(*place)));
+}
+static void* tell_who_has_left_body(int, void*, void*) {
+    for (const auto& [stays, places] : std::exchange(by_formula, {})) {
+        std::vector<std::string> names;
+        for (const auto& [feature, place] : places) names.push_back(feature);
+        if (names.size() == 1)
+            UI_print(names.front() + (stays ? " stays" : " now stands") + " where " + places.front().second +
+                     (stays ? "; its body has moved." : ", and no longer where its body had taken it."));
+        else
+            UI_print(
+                UI_list(names) + (stays ? " stay" : " now stand") + " where their formulas say" +
+                (stays ? "; what they stand on has moved." : ", and no longer where their bodies had taken them."));
+    }
+    return nullptr;
+}
+
 static void warn_of_parting(tag_t hole, tag_t other) {
     UI_print(name(hole) + " no longer stands on " + name(other) +
              ", though it has the same numbers. Edit Positioning holds it there, by Point onto Point.");
@@ -413,6 +437,8 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_cut_apart().add(warn_of_pieces);
                                    MODL_when_target_lost().add(warn_of_target);
                                    MODL_when_moved_twice().add(warn_of_formula);
+                                   MODL_when_left_body().add(note_left_body);
+                                   UPDATE_add_end_cb(tell_who_has_left_body, nullptr);
                                    MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);

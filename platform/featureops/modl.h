@@ -133,7 +133,7 @@ private:
     QDS::OM::Value<std::optional<MODL_place_s>> m_beside{38, "beside"};
     QDS::OM::Value<MODL_place_s> m_left{39, "left"};  // how far such a one goes on standing from its numbers
     // Those of "x" and "y" that counted on what moves the body when they were written, and "angle" where one did on
-    // what turns it. None in older files, whose features keep their places.
+    // what turns it. "x in body" where that had no effect then. None in older files, whose features keep their places.
     QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};
 
     // What saves building again. Each knows the digest for which it holds.

@@ -15,6 +15,7 @@
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/update_outcome.h"
+#include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
 #include "numerix/vec3.h"
 
@@ -23,6 +24,11 @@ using Expressions = std::set<const EXP_generic*>;
 
 Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
     static auto& listeners = *new Listeners<std::function<void(tag_t)>>;
+    return listeners;
+}
+
+Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>& MODL_when_left_body() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>;
     return listeners;
 }
 
@@ -166,7 +172,9 @@ static Expressions with_all_used(const Expressions& expressions, const Expressio
 
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     if (MODL_counts_on_place(feature, role)) return {};
-    return MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature));
+    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
+    return MODL_placement::is_place_in_body(feature, role) ? MODL_anchor_s{carrier}
+                                                           : MODL_ask_anchor(feature, role, axis, carrier);
 }
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                               const MODL_feature* carrier) {
@@ -196,7 +204,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
 
 // A hole that has a formula, on a body that goes nowhere without it. One that it counts on is looked at by itself.
 static bool stands_where_it_says(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    return MODL_ask_rules(feature).stands_on == MODL_on_face &&
+    return MODL_ask_rules(feature).stands_on == MODL_on_face && !MODL_placement::is_place_in_body(feature, role) &&
            MODL_is_fixed(MODL_ask_anchor(feature, role, axis, MODL_placement::ask_place_carrier(feature)), axis);
 }
 std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role) {
@@ -243,6 +251,43 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
     return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
                                [&](const EXP_generic* used) { return movers.contains(used); });
+}
+
+// Neither value may be missed by chance: a whole turn more changes nothing, nor does twice nothing.
+static std::vector<Formula::Value> ask_others(const Formula::Value& value) {
+    if (const bool* is_so = std::get_if<bool>(&value)) return {!*is_so};
+    const auto* number = std::get_if<Formula::Number>(&value);
+    if (!number) return {};
+    Formula::Number next = *number, far = *number;
+    next.value += 1;
+    far.value = 2 * far.value + 0.3;
+    return {next, far};
+}
+static bool are_alike(const Formula::Value& a, const Formula::Value& b) {
+    const auto *one = std::get_if<Formula::Number>(&a), *other = std::get_if<Formula::Number>(&b);
+    return one && other && std::abs(one->value - other->value) < noise;
+}
+// Of a drawer that stands at "open * depth", the depth moves nothing while it is shut.
+static bool has_effect(const EXP_generic* size, const EXP_generic* mover) {
+    if (size == mover) return true;
+    if (!with_all_used({mover}).contains(size)) return false;
+    EXP_values values;
+    const Formula::Value now = EXP_ask_value_with(mover, &values);
+    const std::vector<Formula::Value> others = ask_others(EXP_ask_value_with(size, &values));
+    return others.empty() || !std::ranges::all_of(others, [&](const Formula::Value& other) {
+               EXP_values changed{{size, other}};
+               return are_alike(EXP_ask_value_with(mover, &changed), now);
+           });
+}
+bool MODL_counts_on_mover(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
+    Expressions movers = ask_movers(carrier, axis);
+    movers.merge(ask_sizes_to_held_sides(carrier, axis));
+    for (const MODL_feature* turning : MODL_ask_all_turning(carrier)) movers.insert(MODL_ask_angle(turning));
+    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
+           std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
+               return std::ranges::any_of(movers, [used](const auto* mover) { return has_effect(used, mover); });
+           });
 }
 
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
@@ -311,7 +356,53 @@ static Math::Transform ask_carrying_frame(const MODL_feature* carrying) {
         carrying->StandsByFormula("angle") ? MODL_placement::ask_place_carrier(carrying) : carrying;
     return {carrying->GetStart().origin, body->GetStart().axes};
 }
-static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const Math::Transform& carrier) {
+namespace {
+struct Before {  // the running update
+    Math::Transform start, carrier;
+    MODL_place_s place;
+    Zelt::Shape ground;
+};
+}  // namespace
+static Zelt::Shape ask_ground(const MODL_feature* feature) {
+    const std::vector<MODL_reference_s> on = feature->GetReferences();
+    return on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
+}
+// Of what is held by its other side, the place from which numbers count moves as it grows.
+static bool has_kept_an_end(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
+    return std::ranges::any_of(std::array{Math::to_zelt(axis), -1 * Math::to_zelt(axis)}, [&](const Zelt::Vec3& way) {
+        const auto end = Zelt::extremes(before, {way}), end_now = Zelt::extremes(now, {way});
+        return end && end_now && std::abs(dot(end_now->front() - end->front(), way)) < noise;
+    });
+}
+// Which the formula doesn't know.
+static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
+    const Expressions counted = with_all_used({place});
+    return std::ranges::any_of(ask_all_movers(carrying, axis), [&](const EXP_generic* one) {
+        return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
+    });
+}
+static bool tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
+                              const Before& before, double former_number, double by_body) {
+    const EXP_generic* place = feature->GetExpression(role);
+    if (!place || Formula(place->GetFormula()).names().empty()) return false;
+    const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
+                 change = MODL_ask_length(*place) - former_number;
+    const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
+    const bool goes_by_formula = are_alike(way, change);
+    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return false;
+    if (goes_by_formula) {
+        if (MODL_counts_on_place(feature, role)) return false;  // it belongs to the other one, as it was told
+        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+        const Zelt::Shape ground = ask_ground(feature);
+        if (!are_alike(change, 0) && !is_moved_by_others(carrying, place, axis)) return false;
+        if (before.ground && ground && has_kept_an_end(before.ground, ground, axis)) return false;
+    } else if (!(UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change))
+        return false;
+    MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
+    return true;
+}
+static void tell_if_moved_twice(tag_t tag, const Before& before) {
+    const auto& [start, carrier, place, ground] = before;
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
@@ -321,9 +412,20 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
     const bool has_turned =
         VEC3_mag(carrier_now.axes.x - carrier.axes.x) + VEC3_mag(carrier_now.axes.z - carrier.axes.z) > noise;
     const MODL_feature* turning = has_turned ? MODL_ask_turning(carrying) : nullptr;
-    const bool counts_in_part = feature->StandsByFormula("angle"),
-               is_unclear = has_turned && !counts_in_part &&  // how far it has gone beside turning
-                            !(MODL_ask_pivot(carrying, turning) && MODL_has_steady_point(turning));
+    const bool counts_in_part = feature->StandsByFormula("angle");
+    const Math::Transform then = MODL_placement::ask_carrier_then(feature);
+    const auto as_put = [&](const Math::Vector3& axis) { return then(carrier_now.inverse()(axis)); };
+    const auto is_unclear = [&](const char* role,
+                                const Math::Vector3& axis) {  // how far it has gone along that beside turning
+        const auto turns_since = [&](const Math::Transform& before) {
+            return VEC3_mag(before(carrier_now.inverse()(axis)) - axis) > noise;
+        };
+        if (counts_in_part || !(turns_since(carrier) || turns_since(then))) return false;
+        const Math::Vector3 put = as_put(axis);
+        if (const MODL_feature* one = MODL_ask_turning(carrying))
+            return !MODL_ask_pivot(carrying, one) || !MODL_is_steady(carrying, one, put);
+        return !MODL_ask_origin_then(carrying, then.axes) || !MODL_is_fixed(MODL_ask_anchor(feature, role, put), put);
+    };
     // The other number has gone along with the body.
     const bool goes_along =
         counts_in_part && (MODL_placement::goes_along(feature, "x") || MODL_placement::goes_along(feature, "y"));
@@ -335,24 +437,25 @@ static void tell_if_moved_twice(tag_t tag, const Math::Transform& start, const M
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
             return false;
-        if (keeps_its_distance(feature, role, axis)) return false;
+        if (MODL_placement::is_place_in_body(feature, role) || keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;
-        if (!feature->StandsByFormula(role) || is_unclear || goes_along) moving.merge(ask_all_movers(carrying, axis));
+        if (!feature->StandsByFormula(role) || goes_along) moving.merge(ask_all_movers(carrying, axis));
+        if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {
             return moving.contains(one) && (has_waited || has_changed(one) || before.contains(one));
         });
     };
-    if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) MODL_when_moved_twice().tell(tag);
+    if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
+    if (!tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x)))
+        tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
 }
 
 void MODL_watch_moves(const MODL_feature* feature) {
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
     if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
-    UPDATE_tell_outcome(feature->tag(),
-                        [tag = feature->tag(), start = feature->GetStart(), carrier = ask_carrying_frame(carrying)] {
-                            tell_if_moved_twice(tag, start, carrier);
-                        });
+    const Before before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_ground(feature)};
+    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before] { tell_if_moved_twice(tag, before); });
 }

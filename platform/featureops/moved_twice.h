@@ -27,6 +27,8 @@ std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const s
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
 // Whether it uses that of any other, or anything that moves the body along the axis or turns it.
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
+// The same, but for what has no effect on that as things stand, as a drawer's depth while it is shut.
+bool MODL_counts_on_mover(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
 // Nothing moves it along that but what is in the formula.
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
@@ -39,5 +41,9 @@ bool MODL_is_place_by_angle(const QDS::EXP_generic* place, const MODL_feature* t
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 // So is one that is written after the body has carried the feature by other sizes.
 QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  // told at the end of the update
+// A formula may mean a place in the part or in the body, and nobody knows which. Where that shows, the user is told:
+// the body has gone and the feature stays, or that has gone further than its number says. Told at the end of the
+// update.
+QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, bool stays)>>& MODL_when_left_body();
 
 void MODL_watch_moves(const MODL_feature* feature);  // before it or what carries it gets its new place

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "featureops/given.h"
@@ -67,8 +68,8 @@ struct Way {
     Zelt::Vec3 held{};  // of the point that its dimensions hold, in the plane
 };
 struct Steady {
-    Zelt::Vec3 way{};  // to it from there
-    bool stays = true;
+    Zelt::Vec3 way{};                 // to it from there
+    std::vector<Zelt::Vec3> moved{};  // by the angle, where no point stays: what is held
 };
 }  // namespace
 // How the feature would go if that expression, on which its angle counts, had so many degrees more.
@@ -93,7 +94,7 @@ static std::optional<Steady> ask_steady(const MODL_feature* turning, const EXP_g
     if (Zelt::length(half.held) + Zelt::length(quarter.held) < noise_of_places) return {};
     const Zelt::Vec3 steady = 0.5 * half.held, across{-steady.y, steady.x};
     const bool stays = Zelt::length(quarter.held - steady + std::sin(quarter.angle) * across) < noise_of_places;
-    return Steady{stays ? steady : Zelt::Vec3{}, stays};
+    return stays ? Steady{steady} : Steady{{}, {half.held, quarter.held}};
 } catch (const Zelt::Failure&) { return {}; }  // it is no angle, or the place can't be had with that one
 
 // A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round
@@ -117,7 +118,18 @@ static Steady ask_steady(const MODL_feature* turning) {
     }
     return {};
 }
-bool MODL_has_steady_point(const MODL_feature* turning) { return ask_steady(turning).stays; }
+static Math::Transform ask_plane(const MODL_feature* turning) {
+    const MODL_feature* base = MODL_ask_base(turning);
+    return base ? base->GetStart() : turning->GetOrigin();
+}
+bool MODL_has_steady_point(const MODL_feature* turning) { return ask_steady(turning).moved.empty(); }
+bool MODL_is_steady(const MODL_feature* feature, const MODL_feature* turning, const Math::Vector3& axis) {
+    const std::vector<Zelt::Vec3> moved = ask_steady(turning).moved;
+    const bool is_linked = turning->GetPart() != feature->GetPart();  // whose axes may be others
+    const Zelt::Vec3 along = Math::to_zelt(ask_plane(turning).inverse()(axis));
+    return std::ranges::all_of(
+        moved, [&](Zelt::Vec3 way) { return !is_linked && std::abs(dot(way, along)) < noise_of_places; });
+}
 
 namespace {
 class Search {
@@ -126,10 +138,21 @@ public:
         : m_part(OM_ask_object_tag(feature->GetPart())), m_model(model) {}
 
     std::optional<Math::Point3> find(const MODL_feature* feature, const MODL_feature* turning) {
+        const auto [known, is_new] = m_found.try_emplace({feature, turning});
+        if (is_new) known->second = look_for(feature, turning);
+        return known->second;
+    }
+    Math::Transform start_of(const MODL_feature* feature) {
+        if (!is_in_model(feature)) return feature->GetStart();
+        return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
+    }
+
+private:
+    std::optional<Math::Point3> look_for(const MODL_feature* feature, const MODL_feature* turning) {
         if (feature == turning) return find_held_point(turning);
         const MODL_feature* below = ask_below(feature);
         const std::optional<Math::Point3> pivot = below ? find(below, turning) : std::nullopt;
-        if (!pivot) return {};
+        if (!pivot) return find_by_dimensions(feature, turning);
         if (!MODL_ask_source(feature)) {
             const Math::Transform start = start_of(feature);
             return start.scale ? std::optional(start.inverse()(start_of(below)(*pivot))) : std::nullopt;
@@ -144,19 +167,42 @@ public:
         return MODL_ask_rules(below).serves == MODL_as_sketch ? std::optional(here) : std::nullopt;
     }
 
-private:
     bool is_in_model(const MODL_feature* feature) const {
         return m_model && OM_ask_object_tag(feature->GetPart()) == m_part;
     }
-    Math::Transform start_of(const MODL_feature* feature) {
-        if (!is_in_model(feature)) return feature->GetStart();
-        return MODL_to_transform(m_model->step_of(const_cast<MODL_feature*>(feature)).start);
-    }
-    Zelt::Shape shape_of(const RM_entity* curve, const MODL_feature* sketch) {
-        if (!is_in_model(sketch)) return curve->GetShape();
-        for (const Zelt::Curve& shown : m_model->step_of(const_cast<MODL_feature*>(sketch)).shown)
-            if (RM_make_id(*sketch, shown.name) == curve->GetId()) return shown.shape;
+    // As the feature finds it. A sketch that is left out has its curves all the same.
+    Zelt::Shape shape_of(const RM_entity* piece, const MODL_feature* feature) {
+        auto* maker = dynamic_cast<MODL_feature*>(piece->GetFeature());
+        if (!maker || !is_in_model(feature)) return piece->GetShape();
+        if (piece->GetWhole()) return MODL_placement(*m_model).shape_before(piece, feature);
+        for (const Zelt::Curve& shown : m_model->step_of(maker).shown)
+            if (RM_make_id(*maker, shown.name) == piece->GetId()) return shown.shape;
         return nullptr;
+    }
+
+    // What is measured from a feature turns with it, as a mesh does that lies on a door. All its dimensions must agree
+    // about which point that is. The way between two points doesn't turn.
+    std::optional<Math::Point3> find_by_dimensions(const MODL_feature* feature, const MODL_feature* turning) {
+        const Math::Transform start = start_of(feature);
+        std::optional<Math::Point3> found;
+        for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature)) {
+            const RM_entity *target = dimension->GetTarget(), *tool = dimension->GetTool();
+            const auto* measured = target ? dynamic_cast<const MODL_feature*>(target->GetFeature()) : nullptr;
+            const bool is_earlier = measured && FREC_earlier()(measured, feature);
+            const std::optional<Math::Point3> pivot = is_earlier ? find(measured, turning) : std::nullopt;
+            if (!pivot || dimension->GetReference()) return {};
+            if (dimension->IsAngle()) continue;
+            Math::Point3 here = start_of(measured)(*pivot);
+            if (!RPO_needs_line(dimension->GetMethod())) {
+                const Zelt::Shape from = shape_of(target, feature), to = shape_of(tool, feature);
+                if (!from || !to) return {};
+                const Zelt::Vec3 held = dimension->FlattenTool(to, Math::to_zelt(start)).point;
+                here = here + (start(Math::to_point(held)) - dimension->LocateTarget(from));
+            }
+            if (found && VEC3_mag(here - *found) > noise_of_places) return {};
+            found = here;
+        }
+        return found && start.scale ? std::optional(start.inverse()(*found)) : std::nullopt;
     }
 
     // By its dimensions, which may all hold the same, or by its own "x" and "y".
@@ -181,10 +227,33 @@ private:
 
     const tag_t m_part;
     MODL_placement::Model* const m_model;
+    std::map<std::pair<const MODL_feature*, const MODL_feature*>, std::optional<Math::Point3>> m_found;
 };
 }  // namespace
 
 std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
                                            MODL_placement::Model* model) try {
     return turning ? Search(feature, model).find(feature, turning) : std::nullopt;
+} catch (const Zelt::Failure&) { return {}; }
+
+// Each is turned back about its own pivot, the last first.
+std::optional<Math::Point3> MODL_ask_origin_then(const MODL_feature* feature, const Math::Matrix3& then,
+                                                 MODL_placement::Model* model) try {
+    Search search(feature, model);
+    std::vector<const MODL_feature*> turning = MODL_ask_all_turning(feature);
+    std::ranges::sort(turning, FREC_earlier());
+    const Math::Transform now = search.start_of(feature);
+    Math::Transform start = now;
+    for (; !turning.empty(); turning.pop_back()) {
+        const MODL_feature *last = turning.back(), *below = turning.size() > 1 ? turning.end()[-2] : nullptr;
+        const std::optional<Math::Point3> pivot = search.find(feature, last);
+        if (!pivot || !MODL_has_steady_point(last)) return {};
+        const Math::Matrix3 shut = below ? search.start_of(below).axes : ask_plane(last).axes;
+        const Math::Transform turn =
+            Math::Transform{{}, shut}(Math::Transform{{}, search.start_of(last).axes}.inverse());
+        const Math::Point3 at = now(*pivot);
+        start = {at + turn(start.origin - at), turn(start.axes)};
+    }
+    const bool lies_so = VEC3_mag(start.axes.x - then.x) + VEC3_mag(start.axes.z - then.z) < noise_of_places;
+    return lies_so ? std::optional(start.origin) : std::nullopt;
 } catch (const Zelt::Failure&) { return {}; }

@@ -23,7 +23,6 @@
 #include "zelt/lineage.h"
 
 using namespace QDS;
-using Zelt::Failure;
 
 std::vector<MODL_feature*> MODL_ask_parents(const MODL_feature* feature) {
     std::vector<MODL_feature*> parents;
@@ -37,7 +36,6 @@ MODL_feature* MODL_ask_base(const MODL_feature* feature) {
     return parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
 }
 
-// Null while it is out of the model.
 Zelt::Shape MODL_placement::shape_before(const RM_entity* entity, const MODL_feature* feature) {
     if (const RM_entity* whole = entity->GetWhole()) {
         const auto body =
@@ -129,12 +127,17 @@ bool MODL_feature::StandsByFormula(const std::string& role) const {
 static bool says_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     return is_formula(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis);
 }
+// What only has to do with the body's way, and has no effect on that as the formula is written, doesn't make it a place
+// in the part. In a body that turns, it does.
+static bool begins_to_stand(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    return feature->StandsByFormula("angle") || MODL_counts_on_mover(feature, role, axis);
+}
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.
 static bool is_new_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     const EXP_generic* expression = feature->GetExpression(role);
     return expression && UPDATE_ask_new_changed_flags(expression->tag()).ToInt() & UPDATE_formula_change &&
-           says_place(feature, role, axis);
+           says_place(feature, role, axis) && begins_to_stand(feature, role, axis);
 }
 
 // A new one lies in its face as that was picked.
@@ -176,16 +179,26 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
     if (!pivot) return start.origin;
     return start(*pivot) - noted(carrier.inverse()(start(*pivot - Math::Point3())));
 }
+// What turns about an axis doesn't move along it by that, whatever its pivot is.
+static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now) {
+    return VEC3_mag(now(then.inverse()(axis)) - axis) < noise_of_places;
+}
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
-static std::optional<Math::Vector3> ask_gone(const MODL_feature* carrying, const Math::Transform& now,
-                                             const Math::Transform& then, MODL_placement::Model* model = nullptr,
-                                             const std::optional<Math::Point3>& standing = {}) {
-    if (are_parallel(then.axes, now.axes)) return now.origin - then.origin;
+static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::Vector3& axis,
+                                      const Math::Transform& now, const Math::Transform& then,
+                                      MODL_placement::Model* model = nullptr,
+                                      const std::optional<Math::Point3>& standing = {}) {
+    if (turns_about(axis, then, now)) return VEC3_dot(now.origin - then.origin, axis);
     const MODL_feature* turning = MODL_ask_turning(carrying);
+    if (!turning) {
+        const std::optional<Math::Point3> origin = MODL_ask_origin_then(carrying, then.axes, model);
+        return origin ? std::optional(VEC3_dot(*origin - then.origin, axis)) : std::nullopt;
+    }
     auto pivot = MODL_ask_pivot(carrying, turning, model);
     if (pivot && standing && !MODL_has_steady_point(turning)) pivot = carrying->GetStart().inverse()(*standing);
-    return pivot ? std::optional(ask_unturned_origin(now, pivot, now, then) - then.origin) : std::nullopt;
+    if (!pivot) return {};
+    return VEC3_dot(ask_unturned_origin(now, pivot, now, then) - then.origin, axis);
 }
 Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     if (feature->IsSuppressed() && MODL_ask_rules(feature).stands_on == MODL_on_face)  // its face may be gone
@@ -193,26 +206,33 @@ Math::Transform MODL_placement::start_now(const MODL_feature* feature) {
     return MODL_to_transform(m_model.step_of(const_cast<MODL_feature*>(feature)).start);
 }
 // How far what is measured has gone, but for what the formula says itself.
-Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature) {
+Math::Vector3 MODL_placement::ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature,
+                                                const MODL_feature* turning) {
     const RM_entity* piece = anchor.measured->GetTarget();
     const Zelt::Shape shape = piece->GetShape(), shape_now = shape_before(piece, feature);
     if (!shape || !shape_now) return {};
     const Math::Point3 before = anchor.measured->LocateTarget(shape), now = anchor.measured->LocateTarget(shape_now);
     Math::Vector3 way = now - before;
-    if (!anchor.counts_on_sizes && !anchor.counts_on_angle) return way;
-    const auto ask_reach = [&anchor](const Math::Point3& end, const Math::Transform& start, Model* model) {
-        const auto pivot = MODL_ask_pivot(anchor.feature, MODL_ask_nearest_turning(anchor.feature), model);
-        return start.inverse()(end - start(pivot.value_or(Math::Point3())));
+    const bool turns_along = !feature->StandsByFormula("angle") && MODL_ask_pivot(anchor.feature, turning);
+    if (!anchor.counts_on_sizes && !anchor.counts_on_angle && !turns_along) return way;
+    const MODL_feature* about = turns_along ? turning : MODL_ask_nearest_turning(anchor.feature);
+    const auto ask_reach = [&](const Math::Point3& end, const Math::Transform& start, Model* model) {
+        return start.inverse()(end - start(MODL_ask_pivot(anchor.feature, about, model).value_or(Math::Point3())));
     };
     const Math::Transform start = anchor.feature->m_start, turned = start_now(anchor.feature);
     const Math::Vector3 reach = ask_reach(before, start, nullptr), reach_now = ask_reach(now, turned, &m_model);
+    if (turns_along) {  // as what is measured from it does
+        const Math::Vector3 longer = turned(anchor.counts_on_sizes ? Math::Vector3() : reach_now - reach);
+        const Math::Transform carrier = start_now(ask_carrying_feature(feature));
+        return way - (turned(reach_now) - start(reach)) + ask_carrier_then(feature)(carrier.inverse()(longer));
+    }
     if (anchor.counts_on_angle) way = way - (turned(reach) - start(reach));
     if (anchor.counts_on_sizes) way = way - turned(reach_now - reach);
     return way;
 }
 Math::Vector3 MODL_placement::ask_way(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                       const MODL_feature* turning) {
-    if (anchor.measured) return ask_way_of_target(anchor, feature);
+    if (anchor.measured) return ask_way_of_target(anchor, feature, turning);
     if (!anchor.feature || !anchor.feature->m_start->scale) return {};
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform noted = feature->GetOrigin()(feature->m_carrier);
@@ -320,24 +340,23 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         return noted;  // without a look at all that its formulas use
     const MODL_feature* turning = turns || has_turned ? MODL_ask_turning(carrying) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(carrying, turning, &m_model);
-    const bool is_clear = pivot && MODL_has_steady_point(turning);
-    if (!is_clear) turning = nullptr;
-    if (turns && !turning) return noted;  // how far it goes beside that isn't clear
     const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
+        const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool is_known =
-            feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) && (is_clear || !has_turned);
-        const auto gone = is_known ? ask_gone(carrying, now, then, &m_model) : std::nullopt;
-        const double way =
-            gone ? VEC3_dot(*gone, axis) - feature->m_left.get().*number
-                 : VEC3_dot(ask_way({carrying}, feature, turning) - ask_way(anchor, feature, turning), axis);
+        const bool is_known = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) &&
+                              (is_clear || !turning || !has_turned || turns_about(axis, then, now));
+        const auto gone = is_known ? ask_gone(carrying, axis, now, then, &m_model) : std::nullopt;
+        if (!gone && turns && !is_clear && !turns_about(axis, before, now)) continue;  // how far it goes beside that
+        const MODL_feature* about = is_clear ? turning : nullptr;
+        const double way = gone ? *gone - feature->m_left.get().*number
+                                : VEC3_dot(ask_way({carrying}, feature, about) - ask_way(anchor, feature, about), axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
@@ -350,6 +369,35 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
     const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
     return are_parallel(then.axes, now.axes) && std::abs(VEC3_dot(now.origin - then.origin, axis)) > noise_of_numbers;
 }
+static void tell_moved_twice(const MODL_feature* feature) {
+    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
+}
+static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
+bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::count(feature->m_by_formula.get(), as_place_in_body(role));
+}
+// Whether its formula is a place in the part or in the body, as things stand.
+void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                                  bool may_begin_to_stand) {
+    const auto note = [feature](const std::string& meaning, bool holds) {
+        if (std::ranges::count(feature->m_by_formula.get(), meaning) == holds) return;
+        if (holds)
+            feature->m_by_formula.edit().push_back(meaning);
+        else
+            std::erase(feature->m_by_formula.edit(), meaning);
+    };
+    note(as_place_in_body(role), false);  // by which the anchor would go
+    const bool has_formula = is_formula(feature->GetExpression(role)),
+               shares =
+                   has_formula && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{ask_carrying_feature(feature)},
+               stands_by_it = shares && begins_to_stand(feature, role, axis);
+    // Where nothing is shared, the body may count on the new formula's size only a step later.
+    if (!has_formula || (shares && !stands_by_it))
+        note(role, false);
+    else if (stands_by_it && may_begin_to_stand && !MODL_counts_on_place(feature, role))
+        note(role, true);
+    note(as_place_in_body(role), shares && !stands_by_it);
+}
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing
         if (dimension->GetExpression() == written && dimension->m_lacks_target && feature->m_built)
@@ -361,25 +409,21 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const Math::Vector3 turned = ask_axes(feature).*along,
                             axis = feature->GetOrigin()(
                                 ask_unturned(feature, turned, carrying->m_start, feature->m_carrier));
-        const MODL_anchor_s own{carrying}, anchor = is_formula(written) ? MODL_ask_anchor(feature, role, axis) : own;
         // Who counts on another feature's place always does, and needs no note, which would build the body anew.
-        const bool stands_by_it = anchor != own, did_so = std::ranges::count(feature->m_by_formula.get(), role) ||
-                                                          MODL_counts_on_place(feature, role);
-        if (did_so && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        const bool was_noted = is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) ||
+                               std::ranges::count(feature->m_by_formula.get(), role);
+        if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
-            leave_carrier(feature, carrying, turned);
+            if (!leave_carrier(feature, carrying, turned)) tell_moved_twice(feature);
             set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
         } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
-            UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
-        if (did_so && !is_formula(written))  // else the body may count on the new formula's size only a step later
-            std::erase(feature->m_by_formula.edit(), role);
-        else if (stands_by_it && !did_so)
-            feature->m_by_formula.edit().push_back(role);
+            tell_moved_twice(feature);
+        note_meaning(feature, role, axis, true);
         if (is_formula(written))
             for (const Follower& one : ask_followers(feature, written)) note_follower(one);
         note_angle(feature, carrying);
@@ -391,9 +435,7 @@ void MODL_placement::note_follower(const Follower& follower) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
-    if (feature->m_says_place && !feature->StandsByFormula(place->role) && !has_been_carried(feature, carrying, axis) &&
-        MODL_ask_anchor(feature, place->role, axis) != MODL_anchor_s{carrying})
-        feature->m_by_formula.edit().push_back(place->role);
+    if (feature->m_says_place) note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.
@@ -438,12 +480,16 @@ void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_fe
             begin_to_count_in_part(standing, feature);
 }
 // As if it had been put there only now, where the number says.
-void MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
+bool MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
-    if (!noted.scale || !carrier.scale) return;
-    const Math::Vector3 unturned = noted(carrier.inverse()(axis));
-    if (const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted), nullptr, feature->m_start->origin))
-        catch_up(feature, unturned, VEC3_dot(*gone, feature->GetOrigin()(unturned)));
+    if (!noted.scale || !carrier.scale) return true;
+    const Math::Vector3 unturned = noted(carrier.inverse()(axis)), put = feature->GetOrigin()(unturned);
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    const bool is_steady = turning && MODL_is_steady(carrying, turning, put);
+    const auto gone = ask_gone(carrying, put, carrier, feature->GetOrigin()(noted), nullptr,
+                               is_steady ? std::nullopt : std::optional(feature->m_start->origin));
+    if (gone) catch_up(feature, unturned, *gone);
+    return gone.has_value();
 }
 
 // ---- What its "x" and "y" count from ----
@@ -619,14 +665,16 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return changed;
     const Math::Transform now = start_now(carrying);
-    const std::optional<Math::Vector3> gone =
-        feature->StandsByFormula("angle") ? ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying)
-                                          : ask_gone(carrying, now, then, &m_model, start.origin);
-    if (!gone) return changed;
+    const bool counts_in_part = feature->StandsByFormula("angle");
+    const auto ask_way = [&](const Math::Vector3& axis) -> std::optional<double> {
+        if (!counts_in_part) return ask_gone(carrying, axis, now, then, &m_model, start.origin);
+        return VEC3_dot(ask_left_in_part(feature, carrying) + ask_way_with_body(feature, carrying), axis);
+    };
     const Math::Vector3 behind = ask_left(feature);  // which looks at both numbers
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
-        const double way = VEC3_dot(*gone, feature->GetOrigin()(unturned)) - feature->m_left.get().*number;
+        const std::optional<double> gone = ask_way(feature->GetOrigin()(unturned));
+        const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
         const auto write = [&](const std::string& formula) {
@@ -660,17 +708,20 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     const Math::Transform start = boss->m_start;
     const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
     Math::Transform noted = turned.inverse()(start);
-    noted.origin = noted.origin + ask_gone(boss, start, noted).value_or(Math::Vector3());
+    const Math::Transform then = noted;
+    for (const Math::Vector3& axis : {then.axes.x, then.axes.y, then.axes.z})
+        noted.origin = noted.origin + ask_gone(boss, axis, start, then).value_or(0) * axis;
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }
 // It goes on standing as far from its numbers as it does now.
 void MODL_placement::begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
-    const auto gone = ask_gone(carrying, carrier, feature->GetOrigin()(noted)).value_or(Math::Vector3());
+    const Math::Transform then = feature->GetOrigin()(noted);
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, carrier, noted);
-        set_number(&feature->m_left, number, VEC3_dot(gone, feature->GetOrigin()(unturned)));
+        const auto gone = ask_gone(carrying, feature->GetOrigin()(unturned), carrier, then);
+        set_number(&feature->m_left, number, gone.value_or(0));
     }
     feature->m_says_place = true;
 }
@@ -745,121 +796,4 @@ void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, con
                 set_number(&feature->m_left, number, feature->m_left.get().*number + way);
         }
     }
-}
-
-// ---- Where it stands ----
-void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
-    find_plane(feature, source);
-    find_face(feature, source);
-}
-void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source) {
-    if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
-    const std::string face(Zelt::whole(source->edges.front()));  // any piece of a divided one tells where it lies
-    const auto body = m_model.body_before(feature->m_target, feature, face);
-    const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
-    if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
-    if (!on) throw on.error;
-    source->face = *on;
-    source->ground = Zelt::shape_of(*body, face);
-    source->reach = std::max(source->reach, ask_reach(body->shape));
-}
-double MODL_placement::ask_reach(const Zelt::Shape& body) {
-    if (body != m_measured) {
-        const Zelt::Ruler box = *Zelt::box(body);
-        m_reach = Zelt::length(box.b - box.a);
-        m_measured = body;
-    }
-    return m_reach;
-}
-
-void MODL_placement::find_plane(const MODL_feature* feature, MODL_source* source) {
-    if (!MODL_ask_rules(feature).imprints) return;
-    for (MODL_feature* parent : MODL_ask_parents(feature))
-        if (MODL_ask_role(parent->GetType()) == MODL_shows)
-            source->ground = m_model.step_of(parent).shown.front().shape;
-}
-
-std::vector<RPO_dimension*> MODL_placement::ask_driving(const MODL_feature* feature) {
-    std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
-    std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
-    return dimensions;
-}
-
-MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, const MODL_source& source,
-                                               RPO_dimension* alone) {
-    const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
-    MODL_situation_s situation{
-        .plane = MODL_ask_start(source), .is_round = positioned != MODL_by_curves, .constraints = {}};
-    for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
-        if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
-        if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
-            situation.constraints.push_back({dimension->m_method, dimension->FlattenTarget(target, situation.plane),
-                                             tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                                             dimension->GetExpression() ? dimension->ask_value() : 0,
-                                             dimension->GetUserObjectName(),
-                                             situation.turn.value_or(dimension->m_turn)});
-        else
-            situation.lacks_target = true;
-    }
-    if (positioned == MODL_by_rims && !alone)
-        situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
-    return situation;
-}
-// All dimensions of a feature have the same reference.
-void MODL_placement::find_turn(const RPO_dimension& dimension, const MODL_feature* feature,
-                               MODL_situation_s* situation) {
-    const Zelt::Shape reference = shape_before(dimension.GetReference(), feature);
-    const auto course = reference ? RPO_ask_course(reference, situation->plane) : std::nullopt;
-    if (course) situation->turn = *course + dimension.m_beside_reference;
-    situation->lacks_target |= !reference;
-}
-// A blend may take it.
-bool MODL_placement::is_measured_from_end(const RPO_dimension* dimension) {
-    return !RPO_needs_line(dimension->m_method) && dimension->m_target_spot <= RPO_end;
-}
-RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
-                                    const Zelt::Frame& plane) {
-    const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
-    if (positioned == MODL_by_rims) {
-        const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
-        return {{is_far ? source.lengths["width"] : 0}, {}, 0};
-    }
-    if (positioned != MODL_by_curves) {
-        const double radius = source.lengths["diameter"] / 2;
-        return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
-                {},
-                dimension.m_tool_spot == RPO_tangent ? radius : 0};
-    }
-    for (const char* role : {"x", "y", "angle"}) source.lengths[role] = 0;
-    for (const Zelt::Curve& curve : MODL_build_step(feature->GetType(), source).shown)
-        if (RM_make_id(*feature, curve.name) == dimension.GetTool()->GetId())
-            return dimension.FlattenTool(curve.shape, plane);
-    throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
-}
-
-MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MODL_source* source,
-                                                 MODL_place_s former) {
-    const std::vector<RPO_dimension*> driving = ask_driving(feature);
-    if (driving.empty()) return {};
-    const MODL_situation_s situation = ask_situation(feature, *source);
-    for (const auto& [role, number] :
-         {std::pair("x", &former.x), std::pair("y", &former.y), std::pair("angle", &former.angle)})
-        if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
-    const MODL_place_s found = RPO_solve(situation.constraints, former, situation.is_round).place;
-    source->lengths["x"] = found.x;
-    source->lengths["y"] = found.y;
-    source->lengths["angle"] = found.angle;
-    return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
-}
-
-bool MODL_placement::note_targets(const MODL_feature* feature) {
-    bool is_news = false;
-    for (RPO_dimension* dimension : ask_driving(feature)) {
-        const bool lacks_target = feature->m_step->lacks_target && !shape_before(dimension->GetTarget(), feature);
-        if (lacks_target == dimension->m_lacks_target) continue;
-        dimension->m_lacks_target = lacks_target;
-        is_news |= lacks_target;
-    }
-    return is_news;
 }

@@ -2,9 +2,10 @@
 // dimensions. For the update, and in the feature's turn of it.
 //
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
-// say where it stands. A formula that uses anything that moves the body, or another hole's number, says where the hole
-// stands once it is written, and from then on only what lies below all that takes the hole along. Any other formula is
-// a place in the body, such as its middle.
+// say where it stands. A formula that uses anything that moves the body as it is written, or a number that says where
+// another hole stands, says where this one does, and from then on only what lies below all that takes it along. Any
+// other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut. The user may
+// have meant the other, and is told where the hole leaves its place in the body by that (MODL_when_left_body).
 #pragma once
 #include <map>
 #include <set>
@@ -37,11 +38,17 @@ public:
     static MODL_feature* ask_place_carrier(const MODL_feature* feature);  // on a boss, what carries that
     static MODL_feature* ask_boss(const MODL_feature* feature);  // or the hole, or the groove, in which it stands
     std::optional<MODL_carrier_s> ask_carrier(const MODL_feature* feature);
+    // Where that stood in the part when the feature was put there.
+    static QDS::Math::Transform ask_carrier_then(const MODL_feature* feature) {
+        return feature->GetOrigin()(feature->m_carrier);
+    }
     // How far that has gone since the feature was put there.
     QDS::Math::Transform ask_carried(const MODL_feature* feature);
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
     static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
+    // Whether it was written as such a place, though it shares a size with what moves the body: that had no effect.
+    static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
@@ -63,9 +70,11 @@ public:
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static void adopt_older(MODL_feature* feature);  // which counted as its boss did
 
-    // ---- Where it stands. All throw a Zelt::Failure. ----
+    // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
+    // As the feature finds it. Null while it is out of the model.
+    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
 
     static std::vector<QDS::RPO_dimension*> ask_driving(const MODL_feature* feature);
     MODL_situation_s ask_situation(const MODL_feature* feature, const MODL_source& source,
@@ -101,17 +110,20 @@ private:
     };
     static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
     static void note_follower(const Follower& follower);
+    static void note_meaning(MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
+                             bool may_begin_to_stand);
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
-    static void leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const QDS::Math::Vector3& axis);
+    static bool leave_carrier(MODL_feature* feature, const MODL_feature* carrying,
+                              const QDS::Math::Vector3& axis);  // false where the way isn't clear
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);
-    QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature);
+    QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature,
+                                         const MODL_feature* turning);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(const MODL_feature* feature);
-    QDS::Zelt::Shape shape_before(const QDS::RM_entity* entity, const MODL_feature* feature);
     void find_face(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);

@@ -69,6 +69,82 @@ TEST_F(PlacedByFormula, OnlyWhereItCountsOnWhatMovesTheBody) {
     }
 }
 
+// The width has to do with the drawer's way, but moves nothing while that is shut.
+TEST_F(PlacedByFormula, InADrawerThatWasShut) {
+    EXP_generic* const open = EXP_create(part, "open", "0");
+    write({{offset, "open * width"}});
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+    struct Case {
+        const char* formula;
+        double wanted;  // half open, with a width of 80 for 60
+    };
+    for (const auto& [formula, wanted] : {Case{"width / 2", 80},
+                                          {"open * width + 20", 60},
+                                          {"offset + width / 2", 80},
+                                          {"if (open > 0) (70) else (20)", 70}}) {
+        write({{x, "offset + 20"}});  // says where it stands, unlike some of those that come in its place
+        write({{x, formula}});
+        write({{open, "0.5"}});
+        write({{width, "80"}});
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        write({{open, "0"}, {width, "60"}});
+    }
+    EXPECT_THAT(told, IsEmpty());
+}
+
+// What counts on such a bore or boss, whichever was written first, keeps its distance from it.
+TEST_F(PlacedByFormula, BesideABossInADrawerThatWasShut) {
+    EXP_generic* const open = EXP_create(part, "open", "0");
+    write({{offset, "open * width"}});
+    const std::string boss = add("Body top", {30, 33, 20}, "12", "5", true)->GetUserObjectName();
+    EXP_generic* const place = name(named(boss), "x", "place");
+    const std::string beside = add("Body top", {40, 13, 20}, "3", "2", false)->GetUserObjectName();
+    const std::string on_it = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetUserObjectName();
+    write({{named(beside)->GetExpression("x"), "width - place + 10"}});
+    write({{place, "width / 2"}});
+    write({{named(on_it)->GetExpression("x"), "place + 1"}});
+    for (const auto& [opened, wide, middle] : {std::array{0.5, 60., 60.}, {0.5, 80., 80.}, {0.25, 80., 60.}}) {
+        write({{open, std::to_string(opened)}, {width, std::to_string(wide)}});
+        EXPECT_NEAR(stands(boss), middle, 1e-6);
+        EXPECT_NEAR(stands(beside), middle + 10, 1e-6);
+        EXPECT_NEAR(stands(on_it), middle + 1, 1e-6);
+    }
+}
+
+// "width / 2" may mean either. Whoever thinks of the other hears of it where it shows.
+TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
+    EXP_generic* const open = EXP_create(part, "open", "0");
+    EXP_generic* const x = add("Body top", middle("Body top"), "3", "2", false)->GetExpression("x");
+    std::vector<bool> stays;
+    const Connection heard = MODL_when_left_body().connect([&](tag_t feature, const EXP_generic* place, bool is_there) {
+        EXPECT_EQ(std::pair(feature, place), std::pair(last()->tag(), static_cast<const EXP_generic*>(x)));
+        stays.push_back(is_there);
+    });
+    struct Case {
+        const char *body, *written_at, *formula;
+        Formulas changes;
+        std::vector<bool> told;
+        double wanted;  // of a width of 60
+    };
+    for (const auto& [body, written_at, formula, changes, told, wanted] :
+         {Case{"open * width", "0.2", "width / 2", {{open, "0"}}, {true}, 30},
+          {"open * width", "0", "width / 2", {{open, "0.5"}}, {}, 60},
+          {"open * width", "0", "width / 2", {{open, "0.5"}, {x, "width / 2 + 5"}}, {false}, 35},
+          {"open * width", "0.5", "offset + 20", {{open, "0.2"}}, {}, 32},
+          {"open * width", "0.5", "50", {{open, "0.2"}}, {}, 32},
+          {"80 - width", "0", "offset + width - 10", {{width, "50"}, {width, "60"}}, {}, 70}}) {  // its far end stays
+        write({{x, "offset + 20"}});
+        write({{offset, body}, {open, written_at}});
+        write({{x, formula}});
+        stays.clear();
+        for (const auto& change : changes) write({change});
+        EXPECT_EQ(stays, told) << body << ", " << formula;
+        EXPECT_NEAR(stands(), wanted, 1e-6) << body << ", " << formula;
+    }
+}
+
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
     const std::string called = hole->GetUserObjectName();
@@ -506,6 +582,90 @@ TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
     expect_at(-30, -90);
     write({{named("Boom base")->GetExpression("width"), "120"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "0"}});
     expect_at(-30, 0);
+}
+
+// The other body prolongs the first one and turns with it. Its bore counts on how long that is, and not on its place.
+TEST_F(PlacedByFormula, InWhatIsHeldByTheEndOfATurnedBody) {
+    MODL_feature* const tail = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Tail base");
+    make("Extrude", {tail}, {{"height", 20}}, "Tail");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(tail, RPO_angular, {find("Base side 1")}, {find("Tail base side 1")}, 0);
+    hold(tail, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Tail base side 1"), RPO_end}, 0);
+    MODL_feature* const hole = add("Tail side 3", middle("Tail side 3"), "2", "1", false);
+    write({{hole->GetExpression("x"), "width + 30"}});
+    for (const auto& [at, length, angle] : {std::tuple{5, 60, 12}, {9, 80, 45}, {9, 50, 45}, {7, 60, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{offset, std::to_string(at)},
+               {width, std::to_string(length)},
+               {sketch->GetExpression("angle"), std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 stands = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(stands.x, at + (length + 25) * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(stands.y, 3 + (length + 25) * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
+// No point of it stays while it turns, but along the formula only its place moves it. The bore is in its side.
+TEST_F(PlacedByFormula, InALidWhoseCornerRisesWithItsAngle) {
+    MODL_feature* const lid = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 115}, {"y", 58}}, "Lid base");
+    make("Extrude", {lid}, {{"height", 5}}, "Lid");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const reach = EXP_create(part, "reach", "110"), *const swing = EXP_create(part, "swing", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Lid base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(lid, RPO_angular, {find("Base side 1")}, {find("Lid base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(lid, RPO_horizontal, post, corner, 110)->GetExpression();
+    EXP_generic* const y = hold(lid, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "swing"}, {x, "reach"}, {y, "55 - 20*tan(swing)"}});
+    MODL_feature* const hole = add("Lid side 3", middle("Lid side 3"), "2", "1", false);
+    write({{swing, "20"}});
+    write({{hole->GetExpression("x"), "offset + reach + 30"}});
+    for (const auto& [way, angle] : {std::pair{110, 20}, {130, 20}, {90, -35}, {100, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{reach, std::to_string(way)}, {swing, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 5 + way + 30 * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 58 - 20 * std::tan(turned) + 30 * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
+// It lies on the inner side of a door, whose sizes change while it is open, and can be turned, too. The bore is in its
+// own side.
+TEST_F(PlacedByFormula, InAMeshThatIsHeldByADoor) {
+    EXP_generic *const legs = EXP_create(part, "legs", "0"), *const gap = EXP_create(part, "gap", "0");
+    MODL_feature* const mesh = make("Sketch", {}, {{"depth", 1}, {"width", 60}, {"z", 0}}, "Mesh base");
+    make("Extrude", {mesh}, {{"height", 40}}, "Mesh");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const bend =
+        hold(mesh, RPO_angular, {find("Base side 1")}, {find("Mesh base side 1")}, 0)->GetExpression();
+    hold(mesh, RPO_point_onto_point, {find("Base side 3"), RPO_end, true}, {find("Mesh base side 1"), RPO_end}, 0);
+    write({{mesh->GetExpression("z"), "legs + gap"}});
+    MODL_feature* const hole = add("Mesh side 3", middle("Mesh side 3"), "3", "1", false);
+    write({{hole->GetExpression("x"), "offset + 30"}, {hole->GetExpression("y"), "-(legs + 20)"}});
+    struct Case {
+        double offset, thick, legs, gap, open, bend;
+    };
+    for (const auto& [at, thick, high, apart, open, own] : {Case{5, 40, 0, 0, 30, 0},
+                                                            {5, 44, 0, 0, 30, 0},
+                                                            {9, 44, 60, 0, 75, 0},
+                                                            {7, 18, 50, 2, -40, 0},
+                                                            {3, 30, 90, 5, 20, 15},
+                                                            {12, 25, 20, 1, -10, 60},
+                                                            {8, 40, 0, 0, 50, 0}}) {
+        SCOPED_TRACE(open);
+        write({{offset, std::to_string(at)},
+               {sketch->GetExpression("depth"), std::to_string(thick)},
+               {legs, std::to_string(high)},
+               {gap, std::to_string(apart)},
+               {sketch->GetExpression("angle"), std::to_string(open)},
+               {bend, std::to_string(own)}});
+        const double door = open * Math::degree, turn = (open + own) * Math::degree;
+        const Zelt::Vec3 stands = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(stands.x, at - thick * std::sin(door) + 30 * std::cos(turn) - std::sin(turn), 1e-6);
+        EXPECT_NEAR(stands.y, 3 + thick * std::cos(door) + 30 * std::sin(turn) + std::cos(turn), 1e-6);
+        EXPECT_NEAR(stands.z, high + 20, 1e-6);
+    }
 }
 
 // It is drawn from its corner, which goes round a pivot within it.

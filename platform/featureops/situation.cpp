@@ -1,0 +1,125 @@
+// Where a feature stands in its plane: what it finds there, and what its dimensions say.
+#include <algorithm>
+
+#include "featureops/placement.h"
+#include "numerix/to_zelt.h"
+#include "zelt/lineage.h"
+
+using namespace QDS;
+using Zelt::Failure;
+
+void MODL_placement::find_ground(const MODL_feature* feature, MODL_source* source) {
+    find_plane(feature, source);
+    find_face(feature, source);
+}
+void MODL_placement::find_face(const MODL_feature* feature, MODL_source* source) {
+    if (MODL_ask_rules(feature).stands_on != MODL_on_face || source->edges.empty()) return;
+    const std::string face(Zelt::whole(source->edges.front()));  // any piece of a divided one tells where it lies
+    const auto body = m_model.body_before(feature->m_target, feature, face);
+    const Zelt::Element* piece = body ? Zelt::find(*body, face) : nullptr;
+    if (!piece) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), piece->shape, source->carried);
+    if (!on) throw on.error;
+    source->face = *on;
+    source->ground = Zelt::shape_of(*body, face);
+    source->reach = std::max(source->reach, ask_reach(body->shape));
+}
+double MODL_placement::ask_reach(const Zelt::Shape& body) {
+    if (body != m_measured) {
+        const Zelt::Ruler box = *Zelt::box(body);
+        m_reach = Zelt::length(box.b - box.a);
+        m_measured = body;
+    }
+    return m_reach;
+}
+
+void MODL_placement::find_plane(const MODL_feature* feature, MODL_source* source) {
+    if (!MODL_ask_rules(feature).imprints) return;
+    for (MODL_feature* parent : MODL_ask_parents(feature))
+        if (MODL_ask_role(parent->GetType()) == MODL_shows)
+            source->ground = m_model.step_of(parent).shown.front().shape;
+}
+
+std::vector<RPO_dimension*> MODL_placement::ask_driving(const MODL_feature* feature) {
+    std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
+    std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
+    return dimensions;
+}
+
+MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, const MODL_source& source,
+                                               RPO_dimension* alone) {
+    const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
+    MODL_situation_s situation{
+        .plane = MODL_ask_start(source), .is_round = positioned != MODL_by_curves, .constraints = {}};
+    for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature)) {
+        if (dimension->GetReference()) find_turn(*dimension, feature, &situation);
+        if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
+            situation.constraints.push_back({dimension->m_method, dimension->FlattenTarget(target, situation.plane),
+                                             tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
+                                             dimension->GetExpression() ? dimension->ask_value() : 0,
+                                             dimension->GetUserObjectName(),
+                                             situation.turn.value_or(dimension->m_turn)});
+        else
+            situation.lacks_target = true;
+    }
+    if (positioned == MODL_by_rims && !alone)
+        situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
+    return situation;
+}
+// All dimensions of a feature have the same reference.
+void MODL_placement::find_turn(const RPO_dimension& dimension, const MODL_feature* feature,
+                               MODL_situation_s* situation) {
+    const Zelt::Shape reference = shape_before(dimension.GetReference(), feature);
+    const auto course = reference ? RPO_ask_course(reference, situation->plane) : std::nullopt;
+    if (course) situation->turn = *course + dimension.m_beside_reference;
+    situation->lacks_target |= !reference;
+}
+// A blend may take it.
+bool MODL_placement::is_measured_from_end(const RPO_dimension* dimension) {
+    return !RPO_needs_line(dimension->m_method) && dimension->m_target_spot <= RPO_end;
+}
+RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
+                                    const Zelt::Frame& plane) {
+    const MODL_positioning_e positioned = MODL_ask_rules(feature).positioned;
+    if (positioned == MODL_by_rims) {
+        const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
+        return {{is_far ? source.lengths["width"] : 0}, {}, 0};
+    }
+    if (positioned != MODL_by_curves) {
+        const double radius = source.lengths["diameter"] / 2;
+        return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
+                {},
+                dimension.m_tool_spot == RPO_tangent ? radius : 0};
+    }
+    for (const char* role : {"x", "y", "angle"}) source.lengths[role] = 0;
+    for (const Zelt::Curve& curve : MODL_build_step(feature->GetType(), source).shown)
+        if (RM_make_id(*feature, curve.name) == dimension.GetTool()->GetId())
+            return dimension.FlattenTool(curve.shape, plane);
+    throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
+}
+
+MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MODL_source* source,
+                                                 MODL_place_s former) {
+    const std::vector<RPO_dimension*> driving = ask_driving(feature);
+    if (driving.empty()) return {};
+    const MODL_situation_s situation = ask_situation(feature, *source);
+    for (const auto& [role, number] :
+         {std::pair("x", &former.x), std::pair("y", &former.y), std::pair("angle", &former.angle)})
+        if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
+    const MODL_place_s found = RPO_solve(situation.constraints, former, situation.is_round).place;
+    source->lengths["x"] = found.x;
+    source->lengths["y"] = found.y;
+    source->lengths["angle"] = found.angle;
+    return {found, situation.turn, situation.lacks_target, std::ranges::any_of(driving, is_measured_from_end)};
+}
+
+bool MODL_placement::note_targets(const MODL_feature* feature) {
+    bool is_news = false;
+    for (RPO_dimension* dimension : ask_driving(feature)) {
+        const bool lacks_target = feature->m_step->lacks_target && !shape_before(dimension->GetTarget(), feature);
+        if (lacks_target == dimension->m_lacks_target) continue;
+        dimension->m_lacks_target = lacks_target;
+        is_news |= lacks_target;
+    }
+    return is_news;
+}
