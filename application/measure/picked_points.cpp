@@ -1,6 +1,7 @@
 #include "application/measure/picked_points.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "corebase/l10n.h"
 #include "gaugework/points.h"
@@ -10,6 +11,7 @@
 #include "sheetwork/dwg.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
+#include "tracer/em.h"
 #include "tracer/evc.h"
 #include "widgetry/dialogs/message.h"
 #include "widgetry/windows/uipos.h"
@@ -106,6 +108,11 @@ static tag_t make_point(const INFER_PT_data_s& snap, const std::vector<tag_t>& p
             return at_percent(100);
         case INFER_PT_centre:
             return smart(POINT_center_of_conic_parms{parents[0]});
+        case INFER_PT_quadrant: {
+            constexpr double quarter_turn = 90;
+            const double angle = em0240(snap.objects[0], snap.point).value_or(0);
+            return smart(POINT_quadrant_point_parms{parents[0], static_cast<int>(std::lround(angle / quarter_turn))});
+        }
         case INFER_PT_crossing:
             if (EVC_ask_curve_type(snap.objects[1]))
                 return smart(POINT_two_curves_parms{parents[0], parents.back(), NULL_TAG, fixed(place)});

@@ -100,18 +100,47 @@ struct POINT_center_of_conic_parms {
     QDS::Math::Point3 compute() const;
     void fields(auto& archive) { archive(conic, view_direction); }
 };
+// On a circle that borders a cylinder, a point keeps how its angles count on that: so it stays when the circle is cut.
+struct POINT_count_s {
+    double from = 0;  // where on the cylinder they begin, in radians
+    bool backwards = false;
+    void fields(auto& archive) { archive(from, backwards); }
+};
+using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
+
+POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
+bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
+
 struct POINT_on_arc_at_angle_parms {  // on the whole circle or ellipse
-    tag_t arc;
-    tag_t angle;             // a scalar, in radians: about the arc's axis from its X
+    POINT_on_arc_at_angle_parms() = default;
+    POINT_on_arc_at_angle_parms(tag_t on, tag_t at, tag_t reference)
+        : arc(on), angle(at), xform(reference), count(POINT_ask_count(on)) {}
+
+    tag_t arc = NULL_TAG;
+    tag_t angle = NULL_TAG;  // a scalar, in radians: about the arc's axis from its X
     tag_t xform = NULL_TAG;  // if given, the angle is from its X, and about the axis that is on the side of its Z
+    POINT_count_t count{};
     QDS::Math::Point3 compute() const;
-    void fields(auto& archive) { archive(arc, angle, xform); }
+    bool complete(const POINT_on_arc_at_angle_parms& known) { return POINT_complete_count(known.arc, count); }
+    void fields(auto& archive) {
+        archive(arc, angle, xform);
+        archive.added(count);
+    }
 };
 struct POINT_quadrant_point_parms {
-    tag_t curve;
-    int index;  // so many quarter turns from its X, 0 to 3
+    POINT_quadrant_point_parms() = default;
+    POINT_quadrant_point_parms(tag_t on, int quarters) : curve(on), index(quarters), count(POINT_ask_count(on)) {}
+
+    tag_t curve = NULL_TAG;
+    int index = 0;  // so many quarter turns from its X, 0 to 3
+    POINT_count_t count{};
     QDS::Math::Point3 compute() const;
-    void fields(auto& archive) { archive(curve, index); }
+    int ask_present_index() const;  // that leads to the same place, or nearest to it, when it is put there now
+    bool complete(const POINT_quadrant_point_parms& known) { return POINT_complete_count(known.curve, count); }
+    void fields(auto& archive) {
+        archive(curve, index);
+        archive.added(count);
+    }
 };
 struct SplinePoleParms {
     tag_t spline;

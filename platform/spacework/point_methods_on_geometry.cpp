@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -144,6 +145,40 @@ Point3 POINT_center_of_conic_parms::compute() const {
     return *centre;
 }
 
+static POINT_count_t find_count(const Zelt::Shape& conic, const Zelt::Frame& at) {
+    const auto beside = Zelt::axes_beside(conic);
+    if (!beside) return {};
+    return POINT_count_s{std::atan2(dot(at.x, beside->y), dot(at.x, beside->x)), dot(at.z, beside->z) < 0};
+}
+POINT_count_t POINT_ask_count(tag_t conic) {
+    POINT_count_t count;
+    SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(conic);
+        count = find_count(shape, SO_checked(Zelt::whole_conic(shape)).at);
+    });
+    return count;
+}
+bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
+    if (count) return false;
+    SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(conic);
+        count = find_count(shape, SO_checked(Zelt::form(shape)).at);  // it was by the arc's own angles
+    });
+    return count.has_value();
+}
+
+static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
+    const Zelt::Shape shape = SO_ask_shape(curve);
+    Zelt::Form conic = SO_checked(Zelt::form(shape));
+    const auto beside = Zelt::axes_beside(shape);
+    if (!count || !beside) return conic;
+    const double x = std::cos(count->from), y = std::sin(count->from);
+    conic.at.x = x * beside->x + y * beside->y;
+    conic.at.z = (count->backwards ? -1 : 1) * beside->z;
+    conic.at.y = cross(conic.at.z, conic.at.x);
+    return conic;
+}
+
 static Point3 point_at_angle(const Zelt::Form& conic, double angle) {
     const auto point = CONIC_point_at_angle(conic, angle);
     if (!point) SO_fail(SO_wrong_parent);
@@ -151,7 +186,7 @@ static Point3 point_at_angle(const Zelt::Form& conic, double angle) {
 }
 
 Point3 POINT_on_arc_at_angle_parms::compute() const {
-    const Zelt::Form conic = SO_checked(Zelt::form(SO_ask_shape(arc)));
+    const Zelt::Form conic = ask_conic(arc, count);
     if (!xform) return point_at_angle(conic, SCALAR_ask_double(angle));
     const Math::Matrix3 own = Math::to_matrix(conic.at), reference = XFORM_ask_value(xform).axes;
     const Vector3 zero = own * reference.x;
@@ -162,7 +197,16 @@ Point3 POINT_on_arc_at_angle_parms::compute() const {
 
 Point3 POINT_quadrant_point_parms::compute() const {
     if (index < 0 || index > 3) SO_fail(SO_off_the_geometry);
-    return point_at_angle(SO_checked(Zelt::form(SO_ask_shape(curve))), index * std::numbers::pi / 2);
+    return point_at_angle(ask_conic(curve, count), index * std::numbers::pi / 2);
+}
+int POINT_quadrant_point_parms::ask_present_index() const {
+    int nearest = index;
+    SO_try([&] {
+        const Point3 place = compute();
+        const auto distance = [&](int i) { return VEC3_mag(POINT_quadrant_point_parms(curve, i).compute() - place); };
+        nearest = std::ranges::min({0, 1, 2, 3}, {}, distance);
+    });
+    return nearest;
 }
 
 // ---- Of splines ----

@@ -55,7 +55,7 @@ int EM_ask_curve_type(tag_t curve) { return Zelt::form(PX_ask_seen_shape(curve))
 
 // ---- Circles and ellipses ----
 std::optional<Point3> em0230(tag_t conic, double angle) {
-    return CONIC_point_at_angle(*Zelt::form(PX_ask_seen_shape(conic)), angle * Math::degree);
+    return CONIC_point_at_angle(*Zelt::whole_conic(PX_ask_seen_shape(conic)), angle * Math::degree);
 }
 std::optional<double> em0240(tag_t conic, const Point3& pick) {
     if (!em0230(conic, 0)) return std::nullopt;

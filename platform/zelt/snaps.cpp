@@ -3,6 +3,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <ElCLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <numbers>
 
@@ -28,16 +29,47 @@ Result<Vec3> centre(const Shape& shape) {
     return {{}, {unsuitable, "It has no centre."}};
 }
 
+Result<Frame> axes_beside(const Shape& rim) {
+    return guarded([&] {
+        if (form(rim)->kind != a_circle) throw Failure{unsuitable, "A circle is needed."};
+        const TopoDS_Edge piece = TopoDS::Edge(parts(in(rim), TopAbs_EDGE).front());
+        for (int i = 1;; ++i) {
+            Handle(Geom2d_Curve) on_surface;
+            Handle(Geom_Surface) surface;
+            TopLoc_Location place;
+            double first, last;
+            BRep_Tool::CurveOnSurface(piece, on_surface, surface, place, first, last, i);
+            if (on_surface.IsNull()) throw Failure{unsuitable, "It borders no cylinder."};
+            const GeomAdaptor_Surface beside(surface);
+            if (beside.GetType() != GeomAbs_Cylinder) continue;
+            const gp_Ax3 axes = beside.Cylinder().Transformed(place.Transformation()).Position();
+            const Vec3 x = vec(axes.XDirection()), y = vec(axes.YDirection());
+            return Frame{vec(axes.Location()), x, y, cross(x, y)};
+        }
+    });
+}
+Result<Form> whole_conic(const Shape& curve) {
+    Form whole = *form(curve);
+    if (whole.kind != a_circle && whole.kind != an_ellipse)
+        return {{}, {unsuitable, "A circle or an ellipse is needed."}};
+    const auto axes = axes_beside(curve);
+    const bool begins_elsewhere = axes && length(axes->x - whole.at.x) > Precision::Angular();
+    if (begins_elsewhere) whole.at = {whole.at.origin, axes->x, axes->y, axes->z};
+    return {whole, {}};
+}
+
 Result<std::vector<Vec3>> quadrants(const Shape& shape) {
+    const auto whole = whole_conic(shape);
+    if (!whole) return {{}, whole.error};
     return guarded([&] {
         const BRepAdaptor_Curve curve(edge_in(shape));
-        if (curve.GetType() != GeomAbs_Circle && curve.GetType() != GeomAbs_Ellipse)
-            throw Failure{unsuitable, "A circle or an ellipse is needed."};
+        const Frame own = form(shape)->at;
+        const double zero = std::atan2(dot(whole->at.x, own.y), dot(whole->at.x, own.x));
         constexpr double quarter = std::numbers::pi / 2;
         const double from = curve.FirstParameter() - Precision::PConfusion();
         std::vector<Vec3> points;
         for (int i = 0; i < 4; ++i) {
-            const double angle = ElCLib::InPeriod(i * quarter, from, from + 4 * quarter);
+            const double angle = ElCLib::InPeriod(zero + i * quarter, from, from + 4 * quarter);
             if (angle <= curve.LastParameter() + Precision::PConfusion()) points.push_back(vec(curve.Value(angle)));
         }
         return points;

@@ -194,7 +194,7 @@ static void load(UI_POINT_frame_s* frame, const POINT_center_of_conic_parms& par
 static void load(UI_POINT_frame_s* frame, const POINT_quadrant_point_parms& parms) {
     take_first(frame, parms.curve);
     frame->method = UI_POINT_QUADRANT_PT;
-    POINT_create_quad_pt(frame, parms.index);
+    POINT_create_quad_pt(frame, parms.ask_present_index());
 }
 
 static void load(UI_POINT_frame_s* frame, const SplinePoleParms& parms) {

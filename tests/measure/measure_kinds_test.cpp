@@ -313,6 +313,20 @@ TEST_F(Measures, ArcsThatArePickedByTheirNamesMeetAtTheEndThatTheyShare) {
                               shows("106.26020"), "press Cancel"});  // twice the angle whose tangent is 4 / 3
 }
 
+TEST_F(Measures, AQuadrantPointStaysOneWhereItsBoreRunsOverAnEdge) {
+    run("Hole", {"pick Extrude(3) top at 40,8,12", "press OK"});
+    EXPECT_THAT(keep("Measure Point",
+                     {"set Reference Absolute", "click quadrant of Extrude(3) top / Hole(9) wall near 40,10.5,12"}),
+                Are({40, 10.5, 12}));
+    set(part(), "hole9_y", "1");
+    EXPECT_THAT(values(), Are({40, 3.5, 12}));
+    EXPECT_THAT(keep("Measure Point",
+                     {"set Reference Absolute", "click quadrant of Extrude(3) top / Hole(9) wall near 42.5,1,12"}),
+                Are({42.5, 1, 12}));
+    set(part(), "hole9_y", "8");
+    EXPECT_THAT(values(), Are({42.5, 8, 12}));
+}
+
 TEST_F(Measures, ADeletedMeasureTakesItsPointsAndCollectorsAlong) {
     const std::pair<const char*, Steps> kinds[] = {
         {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall"}},

@@ -67,6 +67,24 @@ TEST_F(PointCommands, APointThatIsNotAssociativeStaysBehind) {
     EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(24, 20, 12));
 }
 
+TEST_F(PointCommands, QuadrantsAndAnglesStayWhereABoreRunsOverAnEdge) {
+    const UI_script drill{{"Hole", {"pick Extrude(3) top at 40,8,12", "set Limit Through Body", "press OK"}}};
+    UI_do("menu Hole");
+    const double half = 1.25, high = half * std::sqrt(3);  // by 60 degrees, on a radius of 2.5
+    const std::string top = "pick Extrude(3) top / Hole(9) wall", bottom = "pick Extrude(3) bottom / Hole(9) wall";
+    for (const auto& [before, after] : {std::pair(8, 1), std::pair(1, 8)}) {
+        ASSERT_EQ(set("hole9_y", std::to_string(before)), 0);
+        const std::string near = " at 40," + std::to_string(before + 3) + ",";
+        const tag_t above = make({"set Type Quadrant Point", (top + near + "12").c_str(), "press OK"}),
+                    below = make({"set Type Quadrant Point", (bottom + near + "0").c_str(), "press OK"}),
+                    at_angle = make({"set Type Angle on Arc/Ellipse", top.c_str(), "set Angle 60", "press OK"});
+        ASSERT_EQ(set("hole9_y", std::to_string(after)), 0);
+        EXPECT_THAT(ES_ask_coordinates_of_point(above), IsAt(40, after + 2.5, 12));
+        EXPECT_THAT(ES_ask_coordinates_of_point(below), IsAt(40, after + 2.5, 0));
+        EXPECT_THAT(ES_ask_coordinates_of_point(at_angle), IsAt(40 + half, after + high, 12));
+    }
+}
+
 TEST_F(PointCommands, AFormulaThatIsLeftAloneOutlivesACutOfItsFace) {
     const tag_t point = make({"set Type Point on Face", "pick Extrude(3) side 1", "set U Parameter pocket_x/width",
                               "set V Parameter 0.5", "press OK"});
