@@ -363,6 +363,39 @@ TEST(StepNames, AreWrittenInPlainLettersAndComeBack) {
     }
 }
 
+// As other programs write what was offset: the disc's rims from smaller ones, and its wall from one of these or as
+// such.
+static std::string offset_disc(const char* wall) {
+    std::string disc = *Zelt::write(Zelt::step_214, "disc", {{Zelt::cylinder(1, {}, 10, 5)->shape}});
+    const std::pair<const char*, const char*> changes[] = {
+        {"DATA;", "$& #901=DIRECTION('',(0.,0.,1.)); #902=DIRECTION('',(0.,0.,-1.)); #903=VECTOR('',#902,1.);"},
+        {"#(\\d+) = CIRCLE\\('',(#\\d+),10.\\);(?=\\s*#\\d+ = AXIS2_PLACEMENT_3D)",
+         "#$1=OFFSET_CURVE_3D('',#9$1,-2.,.F.,#901); #9$1=CIRCLE('',$2,8.);"},
+        {"CYLINDRICAL_SURFACE\\('',(#\\d+),10.\\);", wall}};
+    for (const auto& [pattern, replacement] : changes) {
+        EXPECT_TRUE(std::regex_search(disc, std::regex(pattern))) << pattern;
+        disc = std::regex_replace(disc, std::regex(pattern), replacement);
+    }
+    return disc;
+}
+
+TEST(OffsetBorders, AreWrittenWithTheirFaces) {
+    constexpr double volume = 500 * 3.14159265358979;
+    for (const char* wall : {"SURFACE_OF_LINEAR_EXTRUSION('',#904,#903); #904=OFFSET_CURVE_3D('',#905,2.,.F.,#901);"
+                             "#905=CIRCLE('',$1,8.);",
+                             "OFFSET_SURFACE('',#904,2.,.F.); #904=CYLINDRICAL_SURFACE('',$1,8.);"})
+        for (const Zelt::Format format : {Zelt::step_214, Zelt::iges}) {
+            SCOPED_TRACE(wall + std::to_string(format));
+            std::vector<Zelt::Item> disc = *Zelt::read(Zelt::step_214, offset_disc(wall));
+            disc.front().faces[1] = {1, 0, 0};
+            const auto again = Zelt::read(format, *Zelt::write(format, "disc", disc));
+            ASSERT_TRUE(again) << again.error.text;
+            ASSERT_THAT(*again, testing::SizeIs(1));
+            EXPECT_NEAR(mass(again->front().shape)->amount, volume, 1e-3);
+            EXPECT_THAT(again->front().faces, testing::SizeIs(1));
+        }
+}
+
 TEST(SurfaceModel, IsSewnIntoASolid) {
     const tag_t part = PART_create("hammer", "", PART_metric);
     std::vector<tag_t> made;

@@ -28,6 +28,7 @@ struct Document {
 std::string to_utf8(const TCollection_ExtendedString& text);
 
 std::vector<Item> list_items(Document& document, bool sews);
+void replace_offsets(std::vector<Item>& items);  // curves and surfaces that the writers leave out without a word
 void fill(Document& document, const Parcel& parcel, Format format);
 
 }  // namespace QDS::Zelt::Translator

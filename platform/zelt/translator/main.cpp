@@ -192,7 +192,8 @@ static bool read(Format format) {
 
 static bool write(Format format) {
     std::ifstream file(input, std::ios::binary);
-    const Parcel parcel = receive(file);
+    Parcel parcel = receive(file);
+    replace_offsets(parcel.items);
     Document document;
     fill(document, parcel, format);
     if (format == iges) {
