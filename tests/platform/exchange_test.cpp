@@ -440,7 +440,8 @@ INSTANTIATE_TEST_SUITE_P(, DamagedIges, testing::Values(Zelt::iges));
 TEST_P(DamagedStep, TellsOfWhatItLacks) {
     const std::pair<const char*, const char*> damages[] = {{"#[0-9]+ = ADVANCED_FACE[^;]*;", ""},
                                                            {"ADVANCED_FACE", "ADVANCED_FXCE"},
-                                                           {"CLOSED_SHELL\\('',\\(#[0-9]+,", "CLOSED_SHELL('',("}};
+                                                           {"CLOSED_SHELL\\('',\\(#[0-9]+,", "CLOSED_SHELL('',("},
+                                                           {"VERTEX_POINT[^=]*= CARTESIAN_POINT\\('',\\(", "$&9"}};
     for (const auto& [pattern, replacement] : damages) {
         int warning = 0;
         PART_close(open_changed(pattern, replacement, &warning));

@@ -174,6 +174,15 @@ static bool read_step(Document& document, std::vector<std::string>& gaps) {
     return true;
 }
 
+// Edges that miss their corners are near enough for the kernel, however far that is. It then weighs what isn't there.
+static bool has_wide_gaps(const TopoDS_Shape& shape, const Bnd_Box& bounds) {
+    constexpr double always_fine = 0.1, share_of_size = 0.01;
+    const double limit = std::max(always_fine, share_of_size * std::sqrt(bounds.SquareExtent()));
+    return std::ranges::any_of(parts(shape, TopAbs_VERTEX), [&](const TopoDS_Shape& corner) {
+        return BRep_Tool::Tolerance(TopoDS::Vertex(corner)) > limit;
+    });
+}
+
 static bool read(Format format) {
     Document document;
     std::vector<std::string> gaps;
@@ -183,7 +192,12 @@ static bool read(Format format) {
         for (const TopoDS_Shape& edge : parts(in(item.shape), TopAbs_EDGE))
             if (!is_finite(TopoDS::Edge(edge))) parcel.gaps.push_back("A curve has no end: " + item.name);
     Bnd_Box bounds;  // touches all of the geometry: what crashes the kernel had better do it here
-    for (const Item& item : parcel.items) BRepBndLib::Add(in(item.shape), bounds);
+    for (const Item& item : parcel.items) {
+        Bnd_Box own;
+        BRepBndLib::Add(in(item.shape), own);
+        if (has_wide_gaps(in(item.shape), own)) parcel.gaps.push_back("Edges miss their corners: " + item.name);
+        bounds.Add(own);
+    }
     if (bounds.IsVoid()) return false;
     std::ofstream file(output, std::ios::binary);
     send(file, parcel);
