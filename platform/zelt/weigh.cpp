@@ -1,13 +1,19 @@
 // Lengths, areas and volumes, with their centres and moments.
 #include "zelt/weigh.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
+#include <BRep_Builder.hxx>
 #include <GProp.hxx>
 #include <GProp_PrincipalProps.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <ShapeBuild_ReShape.hxx>
+#include <ShapeCustom.hxx>
 #include <TopExp_Explorer.hxx>
 #include <array>
 
@@ -30,6 +36,62 @@ gp_Mat inertia_of_point(double amount, const gp_XYZ& from_axes) {
     gp_Mat inertia;
     GProp::HOperator(from_axes, gp::Origin(), amount, inertia);
     return inertia;
+}
+
+// ---- What the kernel sums up well ----
+// It looks at a few places between two knots. Of a surface that was swept or is offset it asks for none, and may be
+// wrong by percents.
+bool is_swept_or_offset(const TopoDS_Shape& face) {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
+    return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_OffsetSurface;
+}
+
+// Where a surface is straight one way, enough of them cost little.
+void add_knots(Geom_BSplineSurface& surface) {
+    const bool bends_along_u = surface.VDegree() == 1;
+    if (!bends_along_u && surface.UDegree() > 1) return;
+    constexpr int enough = 64;
+    const TColStd_Array1OfReal& knots = bends_along_u ? surface.UKnots() : surface.VKnots();
+    const int spans = knots.Length() - 1, pieces = std::max(1, enough / spans);
+    TColStd_Array1OfReal all(1, spans * pieces);
+    for (int i = 0; i < all.Length(); ++i) {
+        const double from = knots(knots.Lower() + i / pieces), to = knots(knots.Lower() + i / pieces + 1);
+        all(i + 1) = from + (to - from) * (i % pieces) / pieces;
+    }
+    TColStd_Array1OfInteger once(1, all.Length());
+    once.Init(1);
+    if (bends_along_u)
+        surface.InsertUKnots(all, once, Precision::PConfusion(), false);
+    else
+        surface.InsertVKnots(all, once, Precision::PConfusion(), false);
+}
+
+TopoDS_Shape with_knots(const TopoDS_Shape& object) {
+    const std::vector<TopoDS_Shape> faces = parts(object, TopAbs_FACE);
+    if (std::ranges::none_of(faces, is_swept_or_offset)) return object;
+    const TopoDS_Shape copy = ShapeCustom::ConvertToBSpline(object, true, true, true);
+    const std::vector<TopoDS_Shape> copies = parts(copy, TopAbs_FACE);
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        if (!is_swept_or_offset(faces[i])) continue;  // its surface is still the object's own
+        TopLoc_Location place;
+        const auto surface = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(TopoDS::Face(copies[i]), place));
+        if (!surface.IsNull()) add_knots(*surface);
+    }
+    return copy;
+}
+
+// Ten places are too few for half an ellipse.
+std::vector<TopoDS_Edge> in_short_pieces(const TopoDS_Edge& edge) {
+    const BRepAdaptor_Curve curve(edge);
+    if (curve.GetType() == GeomAbs_Line || curve.GetType() == GeomAbs_Circle) return {edge};
+    constexpr int count = 16;
+    std::vector<TopoDS_Edge> pieces;
+    const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / count;
+    for (int i = 0; i < count; ++i) {
+        pieces.push_back(TopoDS::Edge(edge.EmptyCopied()));
+        BRep_Builder().Range(pieces.back(), first + i * step, first + (i + 1) * step);
+    }
+    return pieces;
 }
 
 // ---- One object ----
@@ -84,9 +146,11 @@ GProp_GProps measure_borders(const TopoDS_Shape& object) {
         const TopTools_ListOfShape& faces = edges(i);
         const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
         if (BRep_Tool::Degenerated(edge) || std::any_of(faces.begin(), faces.end(), is_seam)) continue;
-        GProp_GProps one;
-        BRepGProp::LinearProperties(edge, one);
-        sums.Add(one);
+        for (const TopoDS_Edge& piece : in_short_pieces(edge)) {
+            GProp_GProps one;
+            BRepGProp::LinearProperties(piece, one);
+            sums.Add(one);
+        }
     }
     return sums;
 }
@@ -118,7 +182,8 @@ Weight together(std::vector<Weight> weights) {
     return sum;
 }
 
-Weight find_weight(const TopoDS_Shape& object, Matter matter) {
+Weight find_weight(const TopoDS_Shape& whole, Matter matter) {
+    const TopoDS_Shape object = matter == its_edges ? whole : with_knots(whole);
     if (matter == itself) {
         std::vector<Weight> solids;
         for (TopExp_Explorer solid(object, TopAbs_SOLID); solid.More(); solid.Next())

@@ -52,6 +52,10 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
     const Body rod = *cylinder(1, {{0, 0, -20}}, 5, 40);
     const Body across = *cylinder(2, {{-20, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, 5, 40);
     const double slant = std::hypot(3, 4);
+    const Profile oval{{"rim", *ellipse({{50, 0, 0}}, 30, 20)}};
+    const double around = 120 * std::comp_ellint_2(std::sqrt(5) / 3);
+    const Profile wavy{{"rim", *spline({{9, 0, 0}, {4, 3, 0}, {0, 8, 0}, {-3, 3, 0}, {-9, 0, 0}, {0, -5, 0}}, true)}};
+    const double wavy_area = mass(sheet(1, wavy)->shape)->amount, wavy_length = mass(wavy[0].shape)->amount;
     const struct {
         const char* what;
         Result<Body> body;
@@ -63,6 +67,9 @@ TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
         {"blunt cone", cone(1, {}, 2, 5, 4), 4 * (4 + 10 + 25) * pi / 3, (4 + 25 + 7 * slant) * pi},
         {"cylinder downwards", cylinder(1, {}, 2, -5), 20 * pi, 28 * pi},
         {"crossing rods", combine(common, rod, {across}), 16.0 / 3 * 125, 16 * 25},
+        {"oval post", extrude(1, oval, {0, 0, 6}), 3600 * pi, 1200 * pi + 6 * around},
+        {"oval ring", revolve(1, oval, {}, {0, 1, 0}), 100 * pi * 600 * pi, 100 * pi * around},
+        {"wavy post", extrude(1, wavy, {0, 0, 6}), 6 * wavy_area, 2 * wavy_area + 6 * wavy_length},
         {"drilled plate", {part(200, 8), {}}, 120000 - 200 * pi, 18400 + 80 * pi},
         {"rounded plate", blend(4, plate(), edges, 5), 45000 + 59000 + 3750 * pi + 500 * pi / 3, 11800 + 1600 * pi},
     };
@@ -104,6 +111,7 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
     expect_same(mass(flat.shape)->amount, 21 * pi);
     expect_same(mass(find(flat, "1:gap")->shape)->amount, 4 * pi);
     expect_same(mass(*group({pipe.shape, sphere(1, {}, 3)->shape}))->amount, 144 * pi);
+    expect_same(mass(*ellipse({}, 3, 2))->amount, 12 * std::comp_ellint_2(std::sqrt(5) / 3));
     EXPECT_THAT(box(ring().shape)->b, At(Vec3{35, 35, 5}));
 }
 
