@@ -11,6 +11,7 @@
 #include <BRep_Builder.hxx>
 #include <GProp.hxx>
 #include <GProp_PrincipalProps.hxx>
+#include <Geom2d_Curve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <ShapeBuild_ReShape.hxx>
 #include <ShapeCustom.hxx>
@@ -39,45 +40,46 @@ gp_Mat inertia_of_point(double amount, const gp_XYZ& from_axes) {
 }
 
 // ---- What the kernel sums up well ----
-// It looks at a few places between two knots. Of a surface that was swept or is offset it asks for none, and may be
-// wrong by percents.
-bool is_swept_or_offset(const TopoDS_Shape& face) {
-    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
+// It goes on until a sum is right only along v. Along u it looks at a few places between two knots, and a surface that
+// was swept or is offset has none: its area may be wrong by percents.
+bool is_swept_or_offset(const TopoDS_Face& face) {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
     return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution || type == GeomAbs_OffsetSurface;
 }
 
-// Where a surface is straight one way, enough of them cost little.
-void add_knots(Geom_BSplineSurface& surface) {
-    const bool bends_along_u = surface.VDegree() == 1;
-    if (!bends_along_u && surface.UDegree() > 1) return;
-    constexpr int enough = 64;
-    const TColStd_Array1OfReal& knots = bends_along_u ? surface.UKnots() : surface.VKnots();
-    const int spans = knots.Length() - 1, pieces = std::max(1, enough / spans);
-    TColStd_Array1OfReal all(1, spans * pieces);
-    for (int i = 0; i < all.Length(); ++i) {
-        const double from = knots(knots.Lower() + i / pieces), to = knots(knots.Lower() + i / pieces + 1);
-        all(i + 1) = from + (to - from) * (i % pieces) / pieces;
+// The same face with u and v exchanged, good for sums only.
+TopoDS_Face exchanged(const TopoDS_Face& face, const Geom_BSplineSurface& surface, const TopLoc_Location& place) {
+    const auto turned = Handle(Geom_BSplineSurface)::DownCast(surface.Copy());
+    turned->ExchangeUV();
+    gp_Trsf2d exchange;
+    exchange.SetMirror(gp_Ax2d(gp::Origin2d(), {1, 1}));
+    const BRep_Builder make;
+    TopoDS_Face other;
+    make.MakeFace(other, turned, place, BRep_Tool::Tolerance(face));
+    make.NaturalRestriction(other, BRep_Tool::NaturalRestriction(face));
+    TopoDS_Wire border;
+    make.MakeWire(border);
+    const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+    for (TopExp_Explorer edge(forward, TopAbs_EDGE); edge.More(); edge.Next()) {
+        double first = 0, last = 0;
+        const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), forward, first, last);
+        if (curve.IsNull()) continue;
+        TopoDS_Edge copy;
+        make.MakeEdge(copy);
+        make.UpdateEdge(copy, Handle(Geom2d_Curve)::DownCast(curve->Transformed(exchange)), other, 0);
+        make.Range(copy, other, first, last);
+        make.Add(border, copy.Oriented(TopAbs::Reverse(edge.Current().Orientation())));
     }
-    TColStd_Array1OfInteger once(1, all.Length());
-    once.Init(1);
-    if (bends_along_u)
-        surface.InsertUKnots(all, once, Precision::PConfusion(), false);
-    else
-        surface.InsertVKnots(all, once, Precision::PConfusion(), false);
+    make.Add(other, border);
+    return TopoDS::Face(other.Oriented(TopAbs::Reverse(face.Orientation())));
 }
 
-TopoDS_Shape with_knots(const TopoDS_Shape& object) {
-    const std::vector<TopoDS_Shape> faces = parts(object, TopAbs_FACE);
-    if (std::ranges::none_of(faces, is_swept_or_offset)) return object;
-    const TopoDS_Shape copy = ShapeCustom::ConvertToBSpline(object, true, true, true);
-    const std::vector<TopoDS_Shape> copies = parts(copy, TopAbs_FACE);
-    for (std::size_t i = 0; i < faces.size(); ++i) {
-        if (!is_swept_or_offset(faces[i])) continue;  // its surface is still the object's own
-        TopLoc_Location place;
-        const auto surface = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(TopoDS::Face(copies[i]), place));
-        if (!surface.IsNull()) add_knots(*surface);
-    }
-    return copy;
+TopoDS_Face for_sums(const TopoDS_Face& face) {
+    if (!is_swept_or_offset(face)) return face;
+    const TopoDS_Face copy = TopoDS::Face(ShapeCustom::ConvertToBSpline(face, true, true, true));
+    TopLoc_Location place;
+    const auto surface = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(copy, place));
+    return surface.IsNull() ? copy : exchanged(copy, *surface, place);
 }
 
 // Ten places are too few for half an ellipse.
@@ -124,7 +126,7 @@ Weight weigh_solid(const TopoDS_Shape& solid) {
     gp_XYZ first_moments;
     for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next()) {
         if (face.Current().Orientation() > TopAbs_REVERSED) continue;  // it lies inside, and bounds nothing
-        const FaceVolume part(TopoDS::Face(face.Current()), place);
+        const FaceVolume part(for_sums(TopoDS::Face(face.Current())), place);
         sum.amount += part.amount();
         first_moments += part.first_moments();
         sum.inertia += part.inertia_about_place();
@@ -156,7 +158,11 @@ GProp_GProps measure_borders(const TopoDS_Shape& object) {
 }
 GProp_GProps measure_faces(const TopoDS_Shape& object) {
     GProp_GProps sums;
-    BRepGProp::SurfaceProperties(object, sums, accuracy);
+    for (TopExp_Explorer face(object, TopAbs_FACE); face.More(); face.Next()) {
+        GProp_GProps one;
+        BRepGProp::SurfaceProperties(for_sums(TopoDS::Face(face.Current())), one, accuracy);
+        sums.Add(one);
+    }
     return sums;
 }
 
@@ -182,8 +188,7 @@ Weight together(std::vector<Weight> weights) {
     return sum;
 }
 
-Weight find_weight(const TopoDS_Shape& whole, Matter matter) {
-    const TopoDS_Shape object = matter == its_edges ? whole : with_knots(whole);
+Weight find_weight(const TopoDS_Shape& object, Matter matter) {
     if (matter == itself) {
         std::vector<Weight> solids;
         for (TopExp_Explorer solid(object, TopAbs_SOLID); solid.More(); solid.Next())
