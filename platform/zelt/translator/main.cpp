@@ -175,11 +175,20 @@ static bool read_step(Document& document, std::vector<std::string>& gaps) {
 }
 
 // Edges that miss their corners are near enough for the kernel, however far that is. It then weighs what isn't there.
+// A corner's tolerance doesn't tell: sound edges that run unevenly along their faces widen it, too.
+static double gap_at_corners(const TopoDS_Edge& edge) {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+    const TopoDS_Vertex start = TopExp::FirstVertex(edge), end = TopExp::LastVertex(edge);
+    if (curve.IsNull() || start.IsNull() || end.IsNull() || !is_finite(edge)) return 0;
+    return std::max(curve->Value(first).Distance(BRep_Tool::Pnt(start)),
+                    curve->Value(last).Distance(BRep_Tool::Pnt(end)));
+}
 static bool has_wide_gaps(const TopoDS_Shape& shape, const Bnd_Box& bounds) {
     constexpr double always_fine = 0.1, share_of_size = 0.01;
     const double limit = std::max(always_fine, share_of_size * std::sqrt(bounds.SquareExtent()));
-    return std::ranges::any_of(parts(shape, TopAbs_VERTEX), [&](const TopoDS_Shape& corner) {
-        return BRep_Tool::Tolerance(TopoDS::Vertex(corner)) > limit;
+    return std::ranges::any_of(parts(shape, TopAbs_EDGE), [&](const TopoDS_Shape& edge) {
+        return gap_at_corners(TopoDS::Edge(edge)) > limit;
     });
 }
 
