@@ -8,13 +8,13 @@
 #include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <GProp.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineSurface.hxx>
-#include <ShapeBuild_ReShape.hxx>
-#include <ShapeCustom.hxx>
+#include <ShapeConstruct.hxx>
 #include <TopExp_Explorer.hxx>
 #include <array>
 
@@ -48,14 +48,14 @@ bool is_swept_or_offset(const TopoDS_Face& face) {
 }
 
 // The same face with u and v exchanged, good for sums only.
-TopoDS_Face exchanged(const TopoDS_Face& face, const Geom_BSplineSurface& surface, const TopLoc_Location& place) {
-    const auto turned = Handle(Geom_BSplineSurface)::DownCast(surface.Copy());
-    turned->ExchangeUV();
+TopoDS_Face exchanged(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface,
+                      const TopLoc_Location& place) {
+    surface->ExchangeUV();
     gp_Trsf2d exchange;
     exchange.SetMirror(gp_Ax2d(gp::Origin2d(), {1, 1}));
     const BRep_Builder make;
     TopoDS_Face other;
-    make.MakeFace(other, turned, place, BRep_Tool::Tolerance(face));
+    make.MakeFace(other, surface, place, BRep_Tool::Tolerance(face));
     make.NaturalRestriction(other, BRep_Tool::NaturalRestriction(face));
     TopoDS_Wire border;
     make.MakeWire(border);
@@ -76,10 +76,14 @@ TopoDS_Face exchanged(const TopoDS_Face& face, const Geom_BSplineSurface& surfac
 
 TopoDS_Face for_sums(const TopoDS_Face& face) {
     if (!is_swept_or_offset(face)) return face;
-    const TopoDS_Face copy = TopoDS::Face(ShapeCustom::ConvertToBSpline(face, true, true, true));
+    constexpr double tolerance = 1e-6;
+    constexpr int most_segments = 1000, highest_degree = 15;
+    double u = 0, last_u = 0, v = 0, last_v = 0;
+    BRepTools::UVBounds(face, u, last_u, v, last_v);
     TopLoc_Location place;
-    const auto surface = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(copy, place));
-    return surface.IsNull() ? copy : exchanged(copy, *surface, place);
+    const auto spline = ShapeConstruct::ConvertSurfaceToBSpline(BRep_Tool::Surface(face, place), u, last_u, v, last_v,
+                                                                tolerance, GeomAbs_C1, most_segments, highest_degree);
+    return spline.IsNull() ? face : exchanged(face, spline, place);
 }
 
 // Ten places are too few for half an ellipse.
