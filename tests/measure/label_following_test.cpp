@@ -1,6 +1,7 @@
 // The labels of measures: what they say, and how they follow the part.
 #include "featurecore/frec_facts.h"
 #include "gaugework/label.h"
+#include "groupwork/copy.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
 #include "occtree/occ.h"
@@ -255,6 +256,17 @@ TEST_F(Labels, StandWhereTheWorkPartIsSeen) {
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
     CONTEXT_set_root_part(part);
     EXPECT_THAT(leader(id), IsAt(own.x, own.y, own.z));
+}
+
+TEST_F(Labels, StandBesideTheCopyOfWhatTheyMeasure) {
+    FEATURE_RECORD* height = show_height();
+    const Point3 own = leader(DLOG_find_feature(height));
+    const tag_t target = create_inch_part();
+    ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(part), target, {.place = {.origin = {1, 2, 3}}}), 0);
+    CONTEXT_set_root_part(target);
+    FEATURE_RECORD* copy = FREC_ask_features_of_part(target).back();
+    DLOG__inquire_measure_feature(copy);
+    EXPECT_THAT(leader(DLOG_find_feature(copy)), IsAt(1 + own.x / 25.4, 2 + own.y / 25.4, 3 + own.z / 25.4));
 }
 
 TEST_F(Labels, ComeAndGoWithAHighlightUnlessTheyAreKept) {
