@@ -1,6 +1,7 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
+#include <map>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
@@ -18,6 +19,7 @@
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
 #include "occtree/original.h"
+#include "shapeops/extract.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
 #include "viewkit/dss_view.h"
@@ -112,12 +114,40 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
     return tell_of(places, "Left out, since sheets have no volume: those in %s.");
 }
 
+static bool are_same_place(const Math::Transform& one, const Math::Transform& other) {
+    const Math::Point3 corners[] = {{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    return std::ranges::all_of(
+        corners, [&](const Math::Point3& corner) { return VEC3_mag(one(corner) - other(corner)) < JA_exact_enough; });
+}
+
+// Whoever links the bodies of a part into components of it has them twice. Of hidden ones the user reads anyway.
+static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objects) {
+    std::map<tag_t, std::vector<tag_t>> seen;  // by what they show
+    for (const tag_t object : objects)
+        for (const tag_t body : MEASURE_ask_solid_bodies(object))
+            if (DSS_VIEW_shows(DSS_VIEW_ask_work_view(), body)) seen[OCC_ask_original(body)].push_back(body);
+    OM::Set doubled;
+    for (const auto& [original, copies] : seen) {
+        const auto* link = OM_cast<EXTRACT_link>(TAG_ask<RM_entity>(original)->GetFeature());
+        const IP_xform* way = link && !link->IsMirrored() ? link->GetXform() : nullptr;
+        const auto sources = seen.find(way ? link->GetSource(original) : NULL_TAG);
+        const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt;
+        if (!place || sources == seen.end()) continue;
+        for (const tag_t copy : copies)
+            for (const tag_t source : sources->second)
+                if (are_same_place(PX_ask_seen_transform(copy)(*place), PX_ask_seen_transform(source)))
+                    doubled.insert(source);
+    }
+    return tell_of(doubled, "Counted twice, since a linked copy lies in the same place: %s.");
+}
+
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
     std::ranges::copy(describe_sheets(bodies), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     std::ranges::copy(describe_hidden(bodies, ES_solid_is_a_solid_body), back_inserter(lines));
+    std::ranges::copy(describe_doubled(bodies), back_inserter(lines));
     return lines;
 }
 
