@@ -1,5 +1,5 @@
-// A body that is linked into another component stays where it was, unless the command hides it. An assembly's mass and
-// its exported file have both from then on, which the user is told.
+// A body that is linked into another component stays where it was, be it hidden. From then on the assembly is weighed
+// with both, which the user is told.
 #include <algorithm>
 
 #include "application/console/object_names.h"
@@ -22,26 +22,26 @@ static void* note_links(int, void*, void*) {
 }
 
 // As the assembly shows it that holds both.
-static std::vector<tag_t> ask_shown_sources(const EXTRACT_link* link) {
+static std::vector<tag_t> ask_seen_sources(const EXTRACT_link* link) {
     const IP_xform* way = link->GetKind() == EXTRACT_kind::body && !link->IsMirrored() ? link->GetXform() : nullptr;
     const tag_t assembly = way ? way->GetContextAssembly() : NULL_TAG;
-    std::vector<tag_t> shown;
-    if (!assembly) return shown;
+    std::vector<tag_t> found;
+    if (!assembly) return found;
     for (const tag_t own : OCC_ask_occs_of_part_in_assy(link->GetPart()->tag(), assembly))
         for (const tag_t source : link->GetSources())
             if (const tag_t seen = OCC_find_occurrence(way->AskSourceComponent(own), source);
-                ES_solid_is_a_solid_body(seen) && !ES_is_blanked(seen))
-                shown.push_back(seen);
-    return shown;
+                ES_solid_is_a_solid_body(seen))
+                found.push_back(seen);
+    return found;
 }
 
 static void tell_of_doubled() {
     if (made.empty() || EVT_loop_ask_modal_level()) return;
     QDS::OM::Set doubled;
     for (const EXTRACT_link* link : std::exchange(made, {}).all<EXTRACT_link>())
-        for (const tag_t source : ask_shown_sources(link)) doubled.insert(source);
+        for (const tag_t source : ask_seen_sources(link)) doubled.insert(source);
     if (!doubled.empty())
-        UI_print("Masses and exported files have this twice now, since a linked copy lies in the same place: " +
+        UI_print("Weighed twice from now on, since a linked copy lies in the same place: " +
                  list_names({doubled.begin(), doubled.end()}) + ".");
 }
 
