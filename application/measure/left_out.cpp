@@ -120,12 +120,9 @@ static bool are_same_place(const Math::Transform& one, const Math::Transform& ot
         corners, [&](const Math::Point3& corner) { return VEC3_mag(one(corner) - other(corner)) < JA_exact_enough; });
 }
 
-// Whoever links the bodies of a part into components of it has them twice. Of hidden ones the user reads anyway.
-static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objects) {
+std::vector<tag_t> find_doubled(const std::vector<tag_t>& bodies) {
     std::map<tag_t, std::vector<tag_t>> seen;  // by what they show
-    for (const tag_t object : objects)
-        for (const tag_t body : MEASURE_ask_solid_bodies(object))
-            if (DSS_VIEW_shows(DSS_VIEW_ask_work_view(), body)) seen[OCC_ask_original(body)].push_back(body);
+    for (const tag_t body : bodies) seen[OCC_ask_original(body)].push_back(body);
     OM::Set doubled;
     for (const auto& [original, copies] : seen) {
         const auto* link = OM_cast<EXTRACT_link>(TAG_ask<RM_entity>(original)->GetFeature());
@@ -138,7 +135,17 @@ static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objec
                 if (are_same_place(PX_ask_seen_transform(copy)(*place), PX_ask_seen_transform(source)))
                     doubled.insert(source);
     }
-    return tell_of(doubled, "Counted twice, since a linked copy lies in the same place: %s.");
+    return {doubled.begin(), doubled.end()};
+}
+
+// Of hidden ones the user reads anyway.
+static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objects) {
+    std::vector<tag_t> shown;
+    for (const tag_t object : objects)
+        for (const tag_t body : MEASURE_ask_solid_bodies(object))
+            if (DSS_VIEW_shows(DSS_VIEW_ask_work_view(), body)) shown.push_back(body);
+    const std::vector<tag_t> doubled = find_doubled(shown);
+    return tell_of({doubled.begin(), doubled.end()}, "Counted twice, since a linked copy lies in the same place: %s.");
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
