@@ -1,6 +1,8 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 
 #include "application/console/object_names.h"
@@ -114,26 +116,35 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
     return tell_of(places, "Left out, since sheets have no volume: those in %s.");
 }
 
-static bool are_same_place(const Math::Transform& one, const Math::Transform& other) {
-    const Math::Point3 corners[] = {{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-    return std::ranges::all_of(
-        corners, [&](const Math::Point3& corner) { return VEC3_mag(one(corner) - other(corner)) < JA_exact_enough; });
+using Place = std::array<long long, 12>;  // to a millionth
+static Place round_place(const Math::Transform& place) {
+    Place rounded;
+    auto next = rounded.begin();
+    for (const Math::Point3& corner : {Math::Point3{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
+        const auto [x, y, z] = place(corner);
+        for (const double number : {x, y, z}) *next++ = std::llround(number * 1e6);
+    }
+    return rounded;
 }
 
 std::vector<tag_t> find_doubled(const std::vector<tag_t>& bodies) {
-    std::map<tag_t, std::vector<tag_t>> seen;  // by what they show
-    for (const tag_t body : bodies) seen[OCC_ask_original(body)].push_back(body);
+    std::map<tag_t, std::map<Place, tag_t>> seen;  // by what they show
     OM::Set doubled;
+    for (const tag_t body : bodies) {
+        const auto [first, is_new] =
+            seen[OCC_ask_original(body)].try_emplace(round_place(PX_ask_seen_transform(body)), body);
+        if (!is_new && first->second != body) doubled.insert(body);
+    }
     for (const auto& [original, copies] : seen) {
         const auto* link = OM_cast<EXTRACT_link>(TAG_ask<RM_entity>(original)->GetFeature());
         const IP_xform* way = link && !link->IsMirrored() ? link->GetXform() : nullptr;
         const auto sources = seen.find(way ? link->GetSource(original) : NULL_TAG);
         const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt;
         if (!place || sources == seen.end()) continue;
-        for (const tag_t copy : copies)
-            for (const tag_t source : sources->second)
-                if (are_same_place(PX_ask_seen_transform(copy)(*place), PX_ask_seen_transform(source)))
-                    doubled.insert(source);
+        for (const auto& [at, copy] : copies) {
+            const auto source = sources->second.find(round_place(PX_ask_seen_transform(copy)(*place)));
+            if (source != sources->second.end()) doubled.insert(source->second);
+        }
     }
     return {doubled.begin(), doubled.end()};
 }
@@ -145,7 +156,7 @@ static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objec
         for (const tag_t body : MEASURE_ask_solid_bodies(object))
             if (DSS_VIEW_shows(DSS_VIEW_ask_work_view(), body)) shown.push_back(body);
     const std::vector<tag_t> doubled = find_doubled(shown);
-    return tell_of({doubled.begin(), doubled.end()}, "Counted twice, since a linked copy lies in the same place: %s.");
+    return tell_of({doubled.begin(), doubled.end()}, "Counted twice, since a copy lies in the same place: %s.");
 }
 
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {

@@ -96,7 +96,7 @@ Lines describe_exported_state(tag_t exported) {
     Lines lines = doubts.describe();
     if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
     if (const std::vector<tag_t> doubled = find_doubled(solids); !doubled.empty())
-        lines.push_back("Exported twice, since a linked copy lies in the same place: " + list_names(doubled) + ".");
+        lines.push_back("Exported twice, since a copy lies in the same place: " + list_names(doubled) + ".");
     return lines;
 }
 
