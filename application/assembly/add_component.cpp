@@ -42,7 +42,7 @@ static std::string tell_of_twin() {
     const auto* added = TAG_ask<OCC_instance>(all.back());
     for (const tag_t other : all) {
         const auto* instance = TAG_ask<OCC_instance>(other);
-        if (instance == added || instance->GetPlace() != added->GetPlace()) continue;
+        if (instance == added || RM_ask_sleep_state(other) || instance->GetPlace() != added->GetPlace()) continue;
         if (OCC_ask_child_of_instance(other) == OCC_ask_child_of_instance(added->tag()))
             return " " + OM_ask_user_name(other) + " lies in the same place.";
     }

@@ -1,9 +1,6 @@
 #include "application/measure/left_out.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
-#include <map>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
@@ -21,7 +18,6 @@
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
 #include "occtree/original.h"
-#include "shapeops/extract.h"
 #include "shapeops/ip.h"
 #include "userwords/user.h"
 #include "viewkit/dss_view.h"
@@ -116,46 +112,11 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
     return tell_of(places, "Left out, since sheets have no volume: those in %s.");
 }
 
-using Place = std::array<long long, 12>;  // to a millionth
-static Place round_place(const Math::Transform& place) {
-    Place rounded;
-    auto next = rounded.begin();
-    for (const Math::Point3& corner : {Math::Point3{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
-        const auto [x, y, z] = place(corner);
-        for (const double number : {x, y, z}) *next++ = std::llround(number * 1e6);
-    }
-    return rounded;
-}
-
-std::vector<tag_t> find_doubled(const std::vector<tag_t>& bodies) {
-    std::map<tag_t, std::map<Place, tag_t>> seen;  // by what they show
-    OM::Set doubled;
-    for (const tag_t body : bodies) {
-        const auto [first, is_new] =
-            seen[OCC_ask_original(body)].try_emplace(round_place(PX_ask_seen_transform(body)), body);
-        if (!is_new && first->second != body) doubled.insert(body);
-    }
-    for (const auto& [original, copies] : seen) {
-        const auto* link = OM_cast<EXTRACT_link>(TAG_ask<RM_entity>(original)->GetFeature());
-        const IP_xform* way = link && !link->IsMirrored() ? link->GetXform() : nullptr;
-        const auto sources = seen.find(way ? link->GetSource(original) : NULL_TAG);
-        const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt;
-        if (!place || sources == seen.end()) continue;
-        for (const auto& [at, copy] : copies) {
-            const auto source = sources->second.find(round_place(PX_ask_seen_transform(copy)(*place)));
-            if (source != sources->second.end()) doubled.insert(source->second);
-        }
-    }
-    return {doubled.begin(), doubled.end()};
-}
-
 // Of hidden ones the user reads anyway.
 static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objects) {
-    std::vector<tag_t> shown;
-    for (const tag_t object : objects)
-        for (const tag_t body : MEASURE_ask_solid_bodies(object))
-            if (DSS_VIEW_shows(DSS_VIEW_ask_work_view(), body)) shown.push_back(body);
-    const std::vector<tag_t> doubled = find_doubled(shown);
+    std::vector<tag_t> shown = MEASURE_ask_solid_bodies(objects);
+    std::erase_if(shown, [view = DSS_VIEW_ask_work_view()](tag_t body) { return !DSS_VIEW_shows(view, body); });
+    const std::vector<tag_t> doubled = MEASURE_find_doubled(shown);
     return tell_of({doubled.begin(), doubled.end()}, "Counted twice, since a copy lies in the same place: %s.");
 }
 
@@ -170,13 +131,25 @@ std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodie
 }
 
 // A component is weighed with the bodies that it has by now, and whoever kept its mass was told of those before.
-static void tell_of_steel(tag_t measure) {
-    EVT_add_workproc([measure, found = SCALAR_ask(measure)->GetResult().as_steel] {
+static void tell_of_mass(tag_t measure, auto count, std::string (*describe)(const SCALAR_so*)) {
+    EVT_add_workproc([measure, count, describe, found = SCALAR_ask(measure)->GetResult().*count] {
         const SCALAR_so* scalar = SCALAR_ask(measure);
-        if (!scalar || scalar->GetResult().as_steel < found) return;  // the same step has given it a density
-        UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) +
-                 " now counts a body without a density of its own as steel.");
+        if (!scalar || scalar->GetResult().*count < found) return;  // the same step has mended it
+        UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) + " " +
+                 describe(scalar) + ".");
     });
 }
-static const SessionStep step{
-    {.name = "lost densities", .start = [] { MEASURE_when_density_lost().add(tell_of_steel); }}};
+static void tell_of_steel(tag_t measure) {
+    tell_of_mass(measure, &SCALAR_result_s::as_steel,
+                 [](auto*) -> std::string { return "now counts a body without a density of its own as steel"; });
+}
+static void tell_of_doubled(tag_t measure) {
+    tell_of_mass(measure, &SCALAR_result_s::doubled, [](const SCALAR_so* scalar) {
+        return "counts twice, since a copy lies in the same place: " +
+               list_names(MEASURE_find_doubled(MEASURE_ask_solid_bodies(JAUTL_ask_objects(&scalar->GetDefinition()))));
+    });
+}
+static const SessionStep step{{.name = "doubts of kept masses", .start = [] {
+                                   MEASURE_when_density_lost().add(tell_of_steel);
+                                   MEASURE_when_doubled().add(tell_of_doubled);
+                               }}};

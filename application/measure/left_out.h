@@ -15,8 +15,5 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects);
 // A component is measured with all its bodies; the user sees only some, such as one variant of several.
 std::vector<std::string> describe_hidden(const std::vector<tag_t>& objects,
                                          const std::function<bool(tag_t body)>& matters);
-// Of solids, each as the user sees it, those that are there twice. So it is where a component was added again in the
-// same place, or the bodies of a part were linked into components of it.
-std::vector<tag_t> find_doubled(const std::vector<tag_t>& bodies);
 std::function<bool(tag_t body)> lies_at(const std::vector<QDS::Math::Point3>& places);  // of the displayed part
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies);     // all these, and lost densities

@@ -6,11 +6,11 @@
 #include <set>
 
 #include "application/console/object_names.h"
-#include "application/measure/left_out.h"
 #include "application/start.h"
 #include "corebase/text.h"
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
+#include "gaugework/properties.h"
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_file.h"
@@ -95,7 +95,7 @@ Lines describe_exported_state(tag_t exported) {
     doubts.add_failed(parts);
     Lines lines = doubts.describe();
     if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
-    if (const std::vector<tag_t> doubled = find_doubled(solids); !doubled.empty())
+    if (const std::vector<tag_t> doubled = MEASURE_find_doubled(solids); !doubled.empty())
         lines.push_back("Exported twice, since a copy lies in the same place: " + list_names(doubled) + ".");
     return lines;
 }
