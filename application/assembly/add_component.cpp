@@ -6,6 +6,7 @@
 #include "corebase/sm.h"
 #include "modelstore/part_container.h"
 #include "modelstore/update.h"
+#include "numerix/rounded_place.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
@@ -39,13 +40,13 @@ static Math::Transform ask_place() {
 // Whoever forgets to move the work coordinate system sees one component, and has two.
 static std::string tell_of_twin() {
     const std::vector<tag_t> all = OCC_ask_instances_of_part(CONTEXT_ask_work_part());
-    const auto* added = TAG_ask<OCC_instance>(all.back());
-    for (const tag_t other : all) {
-        const auto* instance = TAG_ask<OCC_instance>(other);
-        if (instance == added || RM_ask_sleep_state(other) || instance->GetPlace() != added->GetPlace()) continue;
-        if (OCC_ask_child_of_instance(other) == OCC_ask_child_of_instance(added->tag()))
+    const tag_t added = all.back(), part = OCC_ask_child_of_instance(added);
+    const auto place_of = [](tag_t one) { return Math::round_place(TAG_ask<OCC_instance>(one)->GetPlace()); };
+    const auto place = place_of(added);
+    for (const tag_t other : all)
+        if (other != added && OCC_ask_child_of_instance(other) == part && place_of(other) == place &&
+            !TAG_ask<OCC_instance>(other)->IsSuppressed())
             return " " + OM_ask_user_name(other) + " lies in the same place.";
-    }
     return "";
 }
 

@@ -1,7 +1,6 @@
 #include "gaugework/properties.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <map>
 
@@ -10,6 +9,7 @@
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/unit.h"
+#include "numerix/rounded_place.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "occtree/as_shown.h"
@@ -75,23 +75,12 @@ int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
         objects, [&](tag_t object) { return std::ranges::any_of(MEASURE_ask_solid_bodies(object), is_steel); });
 }
 
-using Place = std::array<long long, 12>;  // to a millionth
-static Place round_place(const Math::Transform& place) {
-    Place rounded;
-    auto next = rounded.begin();
-    for (const Math::Point3& corner : {Math::Point3{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
-        const auto [x, y, z] = place(corner);
-        for (const double number : {x, y, z}) *next++ = std::llround(number * 1e6);
-    }
-    return rounded;
-}
-
 std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies) {
-    std::map<tag_t, std::map<Place, tag_t>> seen;  // by what they show
+    std::map<tag_t, std::map<Math::RoundedPlace, tag_t>> seen;  // by what they show
     OM::Set doubled;
     for (const tag_t body : bodies) {
         const auto [first, is_new] =
-            seen[OCC_ask_original(body)].try_emplace(round_place(PX_ask_seen_transform(body)), body);
+            seen[OCC_ask_original(body)].try_emplace(Math::round_place(PX_ask_seen_transform(body)), body);
         if (!is_new && !OCC_is_same_object(first->second, body)) doubled.insert(body);
     }
     for (const auto& [original, copies] : seen) {
@@ -101,7 +90,7 @@ std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies) {
         const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt;
         if (!place || sources == seen.end()) continue;
         for (const auto& [at, copy] : copies) {
-            const auto source = sources->second.find(round_place(PX_ask_seen_transform(copy)(*place)));
+            const auto source = sources->second.find(Math::round_place(PX_ask_seen_transform(copy)(*place)));
             if (source != sources->second.end()) doubled.insert(source->second);
         }
     }
