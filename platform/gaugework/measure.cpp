@@ -234,7 +234,8 @@ static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
     return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
 }
 
-static void store(SCALAR_so* scalar, const Results& results) {
+static void store(SCALAR_so* scalar, Results results) {
+    if (results.values == scalar->GetResult().values) results.doubled = scalar->GetResult().doubled;  // no change
     if (results == scalar->GetResult()) return;
     if (results.error != scalar->GetResult().error && scalar->GetFeature()) scalar->GetFeature()->report_change();
     scalar->SetResult(results);
@@ -278,15 +279,12 @@ static void update(SCALAR_so* scalar) {
     }
     leave_out_rounding(&results, scalar->GetResult());
     const Results before = scalar->GetResult();
-    if (results.values == before.values) {  // an older part's, which doesn't say
-        if (!before.as_steel) results.as_steel.reset();
-        results.doubled = before.doubled;
-    }
+    if (!before.as_steel && results.values == before.values) results.as_steel.reset();  // an older part's
     store(scalar, results);
     FREC_ask_state_anew(scalar->tag());
     if (before.as_steel && results.as_steel > before.as_steel && is_weighed(scalar))
         MEASURE_when_density_lost().tell(scalar->tag());
-    if (results.doubled > before.doubled) MEASURE_when_doubled().tell(scalar->tag());
+    if (scalar->GetResult().doubled > before.doubled) MEASURE_when_doubled().tell(scalar->tag());
 }
 QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
