@@ -6,6 +6,7 @@
 #include "corebase/sm.h"
 #include "modelstore/part_container.h"
 #include "modelstore/update.h"
+#include "numerix/rounded_place.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
@@ -36,6 +37,19 @@ static Math::Transform ask_place() {
     return place;
 }
 
+// Whoever forgets to move the work coordinate system sees one component, and has two.
+static std::string tell_of_twin() {
+    const std::vector<tag_t> all = OCC_ask_instances_of_part(CONTEXT_ask_work_part());
+    const tag_t added = all.back(), part = OCC_ask_child_of_instance(added);
+    const auto place_of = [](tag_t one) { return Math::round_place(TAG_ask<OCC_instance>(one)->GetPlace()); };
+    const auto place = place_of(added);
+    for (const tag_t other : all)
+        if (other != added && OCC_ask_child_of_instance(other) == part && place_of(other) == place &&
+            !TAG_ask<OCC_instance>(other)->IsSuppressed())
+            return " " + OM_ask_user_name(other) + " lies in the same place.";
+    return "";
+}
+
 void add_component(const char* command, const std::string& name, const std::string& file) {
     UNDO_change change(command);
     const int error = ERROR_catch("add_component", [&] {
@@ -50,7 +64,7 @@ void add_component(const char* command, const std::string& name, const std::stri
     const auto& [x, y, z] = wcs.axes;
     const bool is_turned = x.x + y.y + z.z < 3 - 1e-9;  // by more than rounding
     UI_print("The new component stands at " + UI_write_place(wcs.origin) +
-             (is_turned ? ", turned like the work coordinate system." : "."));
+             (is_turned ? ", turned like the work coordinate system." : ".") + tell_of_twin());
 }
 
 static void choose_component() {

@@ -112,23 +112,44 @@ std::vector<std::string> describe_sheets(const std::vector<tag_t>& objects) {
     return tell_of(places, "Left out, since sheets have no volume: those in %s.");
 }
 
+// Of hidden ones the user reads anyway.
+static std::vector<std::string> describe_doubled(const std::vector<tag_t>& objects) {
+    std::vector<tag_t> shown = MEASURE_ask_solid_bodies(objects);
+    std::erase_if(shown, [view = DSS_VIEW_ask_work_view()](tag_t body) { return !DSS_VIEW_shows(view, body); });
+    const std::vector<tag_t> doubled = MEASURE_find_doubled(shown);
+    return tell_of({doubled.begin(), doubled.end()}, "Counted twice, since a copy lies in the same place: %s.");
+}
+
 std::vector<std::string> describe_doubts_of_mass(const std::vector<tag_t>& bodies) {
     std::vector<std::string> lines = describe_left_out(bodies);
     std::ranges::copy(describe_sheets(bodies), back_inserter(lines));
     if (MEASURE_count_as_steel(bodies) > 0)
         lines.insert(lines.begin(), nat110("A body without a density of its own counts as steel."));
     std::ranges::copy(describe_hidden(bodies, ES_solid_is_a_solid_body), back_inserter(lines));
+    std::ranges::copy(describe_doubled(bodies), back_inserter(lines));
     return lines;
 }
 
 // A component is weighed with the bodies that it has by now, and whoever kept its mass was told of those before.
-static void tell_of_steel(tag_t measure) {
-    EVT_add_workproc([measure, found = SCALAR_ask(measure)->GetResult().as_steel] {
+static void tell_of_mass(tag_t measure, auto count, std::string (*describe)(const SCALAR_so*)) {
+    EVT_add_workproc([measure, count, describe, found = SCALAR_ask(measure)->GetResult().*count] {
         const SCALAR_so* scalar = SCALAR_ask(measure);
-        if (!scalar || scalar->GetResult().as_steel < found) return;  // the same step has given it a density
-        UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) +
-                 " now counts a body without a density of its own as steel.");
+        if (!scalar || scalar->GetResult().*count < found) return;  // the same step has mended it
+        UI_print(scalar->GetUserObjectName() + " of " + PART_name_for_display(PART_ask_part_of_object(measure)) + " " +
+                 describe(scalar) + ".");
     });
 }
-static const SessionStep step{
-    {.name = "lost densities", .start = [] { MEASURE_when_density_lost().add(tell_of_steel); }}};
+static void tell_of_steel(tag_t measure) {
+    tell_of_mass(measure, &SCALAR_result_s::as_steel,
+                 [](auto*) -> std::string { return "now counts a body without a density of its own as steel"; });
+}
+static void tell_of_doubled(tag_t measure) {
+    tell_of_mass(measure, &SCALAR_result_s::doubled, [](const SCALAR_so* scalar) {
+        return "counts twice, since a copy lies in the same place: " +
+               list_names(MEASURE_find_doubled(MEASURE_ask_solid_bodies(JAUTL_ask_objects(&scalar->GetDefinition()))));
+    });
+}
+static const SessionStep step{{.name = "doubts of kept masses", .start = [] {
+                                   MEASURE_when_density_lost().add(tell_of_steel);
+                                   MEASURE_when_doubled().add(tell_of_doubled);
+                               }}};

@@ -5,10 +5,12 @@
 #include <map>
 #include <set>
 
+#include "application/console/object_names.h"
 #include "application/start.h"
 #include "corebase/text.h"
 #include "featurecore/update_marks.h"
 #include "featureops/exchange.h"
+#include "gaugework/properties.h"
 #include "modelstore/behind.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_file.h"
@@ -71,8 +73,12 @@ Lines describe_exported_state(tag_t exported) {
     const std::vector<tag_t> behind = FREC_ask_parts_out_of_date(exported);
     const MODL_exported_s contents = MODL_ask_exported(exported);
     std::map<tag_t, std::set<tag_t>> objects;  // by their parts
-    for (const auto& [object, component] : contents.objects)
+    std::vector<tag_t> solids;
+    for (const auto& [object, component] : contents.objects) {
         objects[OM_ask_object_tag(object->GetPart())].insert(object->tag());
+        if (ES_solid_is_a_solid_body(object->tag()))
+            solids.push_back(component ? OCC_find_occurrence(component, object->tag()) : object->tag());
+    }
     Doubts doubts(exported);
     const std::vector<tag_t> parts = OCC_ask_parts_in_assembly(exported);
     for (const tag_t part : parts) {
@@ -89,6 +95,8 @@ Lines describe_exported_state(tag_t exported) {
     doubts.add_failed(parts);
     Lines lines = doubts.describe();
     if (!contents.hidden.empty()) lines.push_back("Hidden, and not exported: " + UI_list(contents.hidden) + ".");
+    if (const std::vector<tag_t> doubled = MEASURE_find_doubled(solids); !doubled.empty())
+        lines.push_back("Exported twice, since a copy lies in the same place: " + list_names(doubled) + ".");
     return lines;
 }
 

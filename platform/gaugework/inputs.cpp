@@ -117,6 +117,11 @@ std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object) {
     std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
     return bodies;
 }
+std::vector<tag_t> MEASURE_ask_solid_bodies(const std::vector<tag_t>& objects) {
+    std::vector<tag_t> bodies;
+    for (const tag_t object : objects) std::ranges::copy(MEASURE_ask_solid_bodies(object), std::back_inserter(bodies));
+    return bodies;
+}
 
 int MEASURE_explain(const std::vector<tag_t>& objects, int error) {
     return std::ranges::all_of(objects, MEASURE_is_all_loaded) ? error : MEASURE_not_loaded;

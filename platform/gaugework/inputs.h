@@ -41,6 +41,7 @@ std::vector<tag_t> MEASURE_ask_present(const std::vector<tag_t>& objects);
 // The bodies in a component, or in all members of a set of them. Anything else has none.
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component);
 std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object);  // those, or the object itself; none that is a sheet
+std::vector<tag_t> MEASURE_ask_solid_bodies(const std::vector<tag_t>& objects);
 // The error, or that one of them isn't loaded, which explains it.
 int MEASURE_explain(const std::vector<tag_t>& objects, int error);
 // As one shape in the displayed part; an error when there is none, or one of them can't be measured.

@@ -61,8 +61,7 @@ bool MEASURE_take_generic_update_flag(FEATURE_RECORD* feature) {
         auto attributes = MEASURE_ask_feedback_attributes(feature);
         auto* copy = attributes ? TAG_ask<FEATURE_RECORD>(copied.copy_of(feature->tag())) : nullptr;
         if (!copy) continue;
-        attributes->leader_point = copied.place(attributes->leader_point);
-        attributes->label_point = copied.place(attributes->label_point);
+        attributes->each_point([&](QDS::Math::Point3& point) { point = copied.place(point); });
         MEASURE_set_feedback_attributes(copy, *attributes);
     }
 });

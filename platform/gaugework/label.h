@@ -17,6 +17,11 @@ struct MEASURE_feedback_attributes_s {
     MEASURE_label_look_s look{};
     std::optional<QDS::Math::Point3> measured_at{};  // then; these points go along with it. Older files don't say
     bool operator==(const MEASURE_feedback_attributes_s&) const = default;
+    void each_point(auto&& change) {  // for whoever takes them to another space
+        change(leader_point);
+        change(label_point);
+        if (measured_at) change(*measured_at);
+    }
     void fields(auto& archive) {
         archive(leader_point, label_point, look.text_size, look.text_style, look.line_colour, look.text_colour,
                 look.box_colour);

@@ -80,7 +80,14 @@ static int measure_bodies(const Definition& data, Results* results) {
         JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &label_point, &moments, &axes);
     if (error) return error;
     results->values = {values[1], values[0], values[2], values[3], values[4]};
-    results->as_steel = MEASURE_count_as_steel(JAUTL_ask_objects(&data));
+    results->as_steel = 0;
+    std::vector<tag_t> all;
+    for (const tag_t object : JAUTL_ask_objects(&data)) {  // an assembly is walked through only once for both
+        const std::vector<tag_t> bodies = MEASURE_ask_solid_bodies(object);
+        if (MEASURE_count_as_steel(bodies) > 0) ++*results->as_steel;
+        std::ranges::copy(bodies, std::back_inserter(all));
+    }
+    results->doubled = MEASURE_find_doubled(all).size();
     return 0;
 }
 static int measure_faces(const Definition& data, Results* results) {
@@ -227,7 +234,8 @@ static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
     return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
 }
 
-static void store(SCALAR_so* scalar, const Results& results) {
+static void store(SCALAR_so* scalar, Results results) {
+    if (results.values == scalar->GetResult().values) results.doubled = scalar->GetResult().doubled;  // no change
     if (results == scalar->GetResult()) return;
     if (results.error != scalar->GetResult().error && scalar->GetFeature()) scalar->GetFeature()->report_change();
     scalar->SetResult(results);
@@ -270,13 +278,19 @@ static void update(SCALAR_so* scalar) {
         results.error = error;
     }
     leave_out_rounding(&results, scalar->GetResult());
-    const std::optional<int> before = scalar->GetResult().as_steel;
-    if (!before && results.values == scalar->GetResult().values) results.as_steel.reset();  // an older part's
+    const Results before = scalar->GetResult();
+    if (!before.as_steel && results.values == before.values) results.as_steel.reset();  // an older part's
     store(scalar, results);
     FREC_ask_state_anew(scalar->tag());
-    if (before && results.as_steel > before && is_weighed(scalar)) MEASURE_when_density_lost().tell(scalar->tag());
+    if (before.as_steel && results.as_steel > before.as_steel && is_weighed(scalar))
+        MEASURE_when_density_lost().tell(scalar->tag());
+    if (scalar->GetResult().doubled > before.doubled) MEASURE_when_doubled().tell(scalar->tag());
 }
 QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_density_lost() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+    return listeners;
+}
+QDS::Listeners<std::function<void(tag_t)>>& MEASURE_when_doubled() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
     return listeners;
 }

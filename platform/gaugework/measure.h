@@ -13,6 +13,8 @@ bool MEASURE_lacks_only_deleted(tag_t object);  // so is incomplete for good: no
 
 // An update has found a body without a density in something weighed whose bodies all had one before.
 QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_density_lost();
+// An update has found more bodies twice in something weighed than there were before.
+QDS::Listeners<std::function<void(tag_t measure)>>& MEASURE_when_doubled();
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature

@@ -2,13 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
+#include "corebase/om_cast.h"
 #include "modelaid/density.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/unit.h"
+#include "numerix/rounded_place.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
+#include "occtree/as_shown.h"
+#include "occtree/original.h"
+#include "shapeops/extract.h"
 #include "zelt/bounds.h"
 
 using namespace QDS;
@@ -67,6 +73,28 @@ int MEASURE_count_as_steel(const std::vector<tag_t>& objects) {
     const auto is_steel = [](tag_t body) { return !MEASURE_ask_own_density(body); };
     return std::ranges::count_if(
         objects, [&](tag_t object) { return std::ranges::any_of(MEASURE_ask_solid_bodies(object), is_steel); });
+}
+
+std::vector<tag_t> MEASURE_find_doubled(const std::vector<tag_t>& bodies) {
+    std::map<tag_t, std::map<Math::RoundedPlace, tag_t>> seen;  // by what they show
+    OM::Set doubled;
+    for (const tag_t body : bodies) {
+        const auto [first, is_new] =
+            seen[OCC_ask_original(body)].try_emplace(Math::round_place(PX_ask_seen_transform(body)), body);
+        if (!is_new && !OCC_is_same_object(first->second, body)) doubled.insert(body);
+    }
+    for (const auto& [original, copies] : seen) {
+        const auto* link = OM_cast<EXTRACT_link>(TAG_ask<RM_entity>(original)->GetFeature());
+        const IP_xform* way = link && !link->IsMirrored() ? link->GetXform() : nullptr;
+        const auto sources = seen.find(way ? link->GetSource(original) : NULL_TAG);
+        const auto place = way ? way->GetTransform(link->GetSourcePart()) : std::nullopt;
+        if (!place || sources == seen.end()) continue;
+        for (const auto& [at, copy] : copies) {
+            const auto source = sources->second.find(Math::round_place(PX_ask_seen_transform(copy)(*place)));
+            if (source != sources->second.end()) doubled.insert(source->second);
+        }
+    }
+    return {doubled.begin(), doubled.end()};
 }
 
 Zelt::Result<MEASURE_weight_s> MEASURE_weigh(const OM::Set& bodies) {

@@ -61,6 +61,7 @@ struct SCALAR_result_s {
     std::vector<QDS::Math::Transform> places{{}, {}};  // of the components of the first two inputs, then of the objects
     bool approximate = false;
     std::optional<int> as_steel{};  // how many of the weighed objects have a body without a density; not in older parts
+    int doubled = 0;  // how many of the weighed bodies are there twice; known only in the session that measured
     bool operator==(const SCALAR_result_s&) const = default;
     void fields(auto& archive) {
         archive(error, values, points, places, approximate);

@@ -68,9 +68,7 @@ int DLOG_find_feature(const FEATURE_RECORD* feature) {
 // ---- What the feature keeps: in its own part's space, whichever is displayed ----
 static MEASURE_feedback_attributes_s carry(MEASURE_feedback_attributes_s attributes, CONTEXT_geometry_e from,
                                            CONTEXT_geometry_e to) {
-    for (Point3* point : {&attributes.leader_point, &attributes.label_point})
-        CONTEXT_adjust_point(from, *point, to, *point);
-    if (attributes.measured_at) CONTEXT_adjust_point(from, *attributes.measured_at, to, *attributes.measured_at);
+    attributes.each_point([&](Point3& point) { CONTEXT_adjust_point(from, point, to, point); });
     return attributes;
 }
 

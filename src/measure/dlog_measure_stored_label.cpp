@@ -128,6 +128,11 @@ static bool load_distance(Record* record, const SCALAR_so* scalar, bool recomput
         return RM_ask_entity_type(object) == RM_component && JAUTL_SINGLE_MEASURE_IsApproximateObject(object);
     };
     record->exact = !is_simplified(0) && !is_simplified(1);
+    std::optional<InMotion> in_motion;
+    if (!record->transformed[0] && !record->transformed[1]) {  // else they are moved one by one
+        in_motion.emplace();
+        if (record->direction_object && JAUTL_ask_direction(record->direction_object, &record->direction)) return false;
+    }
     if (recompute)
         DLOG__update_math_and_geometry(true, false, record);
     else

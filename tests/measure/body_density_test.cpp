@@ -62,6 +62,23 @@ TEST_F(BodyDensity, AKeptMassSaysWhenANewBodyLacksOne) {
     EXPECT_THAT(build(15), Not(HasSubstr(told)));
 }
 
+TEST_F(BodyDensity, AKeptMassSaysWhenItComesToCountABodyTwice) {
+    UI_do("menu Sample Assembly");
+    for (const char* weighed : {"pick BRACKET SHAPES", "pick BRACKET"}) {
+        const UI_script user{{"Measure Body", {weighed, "set Associative on", "press OK"}}};
+        UI_do("menu Measure Body");
+    }
+    for (const char* step : {"pick SHAPES", "menu Work Part", "unpick", "pick BRACKET: Extrude(3) body"}) UI_do(step);
+    UI_take_answers();
+    UI_do("menu Link to Work Part");
+    const std::string told = UI_take_answers();
+    EXPECT_THAT(told, HasSubstr("Measure Bodies(1) of stand counts twice, since a copy lies in the same place: "
+                                "BRACKET: Extrude(3) body."));
+    EXPECT_THAT(told, Not(HasSubstr("Measure Bodies(2)")));
+    set("set Density 2700", "pick Cylinder(1) body");
+    EXPECT_THAT(UI_take_answers(), Not(HasSubstr("twice"))) << "once is enough";
+}
+
 TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
     const auto list = [](const char* pick = "pick Extrude(3) body") {
         const UI_script user{{"Mass Properties", {pick, "press OK"}}};

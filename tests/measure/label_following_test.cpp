@@ -1,12 +1,14 @@
 // The labels of measures: what they say, and how they follow the part.
 #include "featurecore/frec_facts.h"
 #include "gaugework/label.h"
+#include "groupwork/copy.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
 #include "occtree/occ.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/measure/exp_check_data.h"
 #include "tests/measure/labels.h"
+#include "tests/support/save_and_open.h"
 #include "undoledger/undo.h"
 #include "widgetry/session/ui_app.h"
 
@@ -255,6 +257,30 @@ TEST_F(Labels, StandWhereTheWorkPartIsSeen) {
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
     CONTEXT_set_root_part(part);
     EXPECT_THAT(leader(id), IsAt(own.x, own.y, own.z));
+}
+
+TEST_F(Labels, StandBesideTheCopyOfWhatTheyMeasure) {
+    FEATURE_RECORD* height = show_height();
+    UI_do("label 1 to 100,50,0");
+    const Point3 own = leader(DLOG_find_feature(height));
+    tag_t target = create_inch_part();
+    UNDO_QD_set_mark(UNDO_visible, "Copy");
+    // Its axes lie along Y, Z and X.
+    const QDS::Math::Transform place{.origin = {1, 2, 3}, .axes = {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}}};
+    ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(part), target, {.place = place}), 0);
+    CONTEXT_set_root_part(target);
+    const auto expect_beside = [&] {
+        FEATURE_RECORD* copy = FREC_ask_features_of_part(target).back();
+        DLOG__inquire_measure_feature(copy);
+        EXPECT_THAT(leader(DLOG_find_feature(copy)), IsAt(1 + own.z / 25.4, 2 + own.x / 25.4, 3 + own.y / 25.4));
+    };
+    expect_beside();
+    UNDO_undo_latest();
+    UNDO_redo_latest();
+    expect_beside();
+    save_and_open(&target);
+    CONTEXT_set_root_part(target);
+    expect_beside();
 }
 
 TEST_F(Labels, ComeAndGoWithAHighlightUnlessTheyAreKept) {

@@ -9,6 +9,7 @@
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "tests/measure/session.h"
+#include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
 #include "widgetry/dialogs/message.h"
@@ -235,6 +236,36 @@ TEST_F(Motion, ADistanceBetweenCentresGoesWithTheBores) {
         EXPECT_NEAR(value(), distance, 1e-6) << index;
         EXPECT_NEAR(label(), distance, 1e-6) << index;
     }
+}
+
+TEST_F(Motion, TheLineOfADistanceIsAsLongAsItsValueSays) {
+    const std::vector<UI_script::Step> kinds[] = {
+        {"set Type Projected Minimum", "pick BRACKET: Extrude(3) top", "pick BRACKET 2: Extrude(3) top",
+         "pick BRACKET: Extrude(3) bottom"},
+        {"set Type Projected Maximum", "pick BRACKET: Extrude(3) side 1", "pick BRACKET 2: Extrude(3) side 3",
+         "pick BRACKET 2: Extrude(3) side 2"},
+        {"set Type Minimum", "set Between Sets on", "pick BRACKET: Extrude(3) top", "set Step Second Set",
+         "pick BRACKET 2: Extrude(3) top"}};
+    leave();
+    for (std::vector<UI_script::Step> steps : kinds) {
+        steps.insert(steps.end(), {"set Associative on", "set Annotation Label", "press OK"});
+        const UI_script user{{"Measure Distance", steps}};
+        UI_do("menu Measure Distance");
+    }
+    begin();
+    sequence->AddMotion({upper, {0, 0, 10}, 90});
+    EXPECT_EQ(player->PlayTo(0), 0);
+
+    std::vector<double> values, lines;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(CONTEXT_ask_work_part()))
+        values.push_back(DLOG__ask_feedback_value(feature));
+    std::vector<double> halves;
+    for (const DSS_primitive_s& one : DSS_ask_picture())
+        if (one.kind == DSS_primitive_s::arrow) halves.push_back(VEC3_mag(one.points[1] - one.points[0]));
+    for (std::size_t i = 1; i < halves.size(); i += 2) lines.push_back(halves[i - 1] + halves[i]);
+    std::ranges::sort(values);
+    std::ranges::sort(lines);
+    EXPECT_THAT(lines, testing::Pointwise(testing::DoubleNear(1e-4), values));
 }
 
 // A lens, its axis, and the place where that meets the wall.
