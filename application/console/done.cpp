@@ -40,6 +40,9 @@ struct Named {
     std::string name;
     bool is_component;
 };
+struct TakenAlong {  // where features stand now, and what the expressions of their places say
+    std::vector<std::string> features, stand, places, say;
+};
 using Names = std::map<std::string, std::vector<std::string>>;  // by which they can be picked; elsewhere, by their part
 }  // namespace
 
@@ -60,6 +63,8 @@ static std::map<std::string, std::set<std::string>> outside;        // the vault
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
 static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
 static std::map<bool, std::vector<std::pair<std::string, std::string>>> by_formula;  // who stays or not, and where
+static std::set<std::pair<tag_t, std::string>> told_along;                           // as told_staying
+static auto& taken_along = *new TakenAlong;
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -390,6 +395,22 @@ static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool st
         by_formula[stays].emplace_back(name(feature),
                                        name(place->tag()) + " says, at " + UI_write_number(MODL_ask_length(*place)));
 }
+static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands) {
+    if (!told_along.emplace(place->tag(), place->GetFormula()).second) return;
+    taken_along.features.push_back(name(feature));
+    taken_along.stand.push_back(UI_write_number(stands));
+    taken_along.places.push_back(name(place->tag()));
+    taken_along.say.push_back(UI_write_number(MODL_ask_length(*place)));
+}
+static void* tell_who_was_taken_along(int, void*, void*) {
+    const auto [features, stand, places, say] = std::exchange(taken_along, {});
+    if (features.empty()) return nullptr;
+    const bool is_one = features.size() == 1;
+    UI_print(UI_list(features) +
+             (is_one ? " has gone along with its body, to " : " have gone along with their bodies, to ") +
+             UI_list(stand) + "; " + UI_list(places) + (is_one ? " says " : " say ") + UI_list(say) + ".");
+    return nullptr;
+}
 static void* tell_who_has_left_body(int, void*, void*) {
     for (const auto& [stays, places] : std::exchange(by_formula, {})) {
         std::vector<std::string> names;
@@ -439,6 +460,8 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    MODL_when_left_body().add(note_left_body);
                                    UPDATE_add_end_cb(tell_who_has_left_body, nullptr);
+                                   MODL_when_taken_along().add(note_taken_along);
+                                   UPDATE_add_end_cb(tell_who_was_taken_along, nullptr);
                                    MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);

@@ -45,5 +45,10 @@ QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  //
 // the body has gone and the feature stays, or that has gone further than its number says. Told at the end of the
 // update.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, bool stays)>>& MODL_when_left_body();
+// Or it goes along, though its formula may be for a place between what its body is fitted in. Told with the number that
+// would say where it stands.
+QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands)>>&
+MODL_when_taken_along();
 
-void MODL_watch_moves(const MODL_feature* feature);  // before it or what carries it gets its new place
+// Before it or what carries it gets its new place; was_built: it wasn't left out until now.
+void MODL_watch_moves(const MODL_feature* feature, bool was_built);

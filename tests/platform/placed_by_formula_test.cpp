@@ -2,6 +2,8 @@
 #include <cmath>
 
 #include "featureops/moved_twice.h"
+#include "featureops/sizes.h"
+#include "modelstore/duc.h"
 #include "tests/platform/placed_by_formula.h"
 #include "undoledger/undo.h"
 
@@ -80,6 +82,57 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
         EXPECT_EQ(stays, told) << body << ", " << formula;
         EXPECT_NEAR(stands(), wanted, 1e-6) << body << ", " << formula;
     }
+}
+
+// "wide / 2" may well be the middle of what the body is fitted in. It goes along, as in one that only slides.
+TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
+    EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0"),
+                       *const wide = EXP_create(part, "wide", "70");
+    EXP_create(part, "middle", "35");
+    const std::string boss = add("Body top", {35, 30, 20}, "12", "5", true)->GetUserObjectName();
+    MODL_feature* const on_boss = add(boss + " top", middle(boss + " top"), "3", "2", false);
+    MODL_feature* const hole = add("Body top", {35, 13, 20}, "3", "2", false);
+    std::map<tag_t, double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands) {
+            told.emplace(feature, stands - MODL_ask_length(*place));
+        });
+    struct Case {
+        const char *place, *width;  // of the body
+        Formulas change;
+        double beside;  // its formula's place; 0 where nobody is told
+    };
+    for (const auto& [place, its_width, change, beside] :
+         {Case{"wall", "wide - 2 * wall", {{wall, "8"}}, 3},
+          {"wall", "wide - 2 * wall", {{wall, "8"}, {wide, "80"}}, 3},
+          {"wall", "wide - 2 * wall", {{wide, "80"}}, 0},
+          {"wall + open", "wide - 2 * wall", {{open, "9"}}, 0},
+          {"wall", "60 + open", {{wall, "8"}, {open, "9"}}, 0},  // which have nothing to do with each other
+          {"35 - width / 2", "60 + open", {{open, "10"}}, -5}}) {
+        write({{offset, place}, {width, its_width}});
+        write({{named(boss)->GetExpression("x"), "wide / 2"}, {hole->GetExpression("x"), "wide / 2"}});
+        write({{on_boss->GetExpression("x"), "middle"}});
+        told.clear();
+        write(change);
+        for (MODL_feature* one : {hole, on_boss, named(boss)})
+            EXPECT_NEAR(told[one->tag()], beside, 1e-6)
+                << place << ", " << its_width << ", " << one->GetUserObjectName();
+        write({{wall, "5"}, {open, "0"}, {wide, "70"}});
+    }
+
+    write({{offset, "wall"}, {width, "wide - 2 * wall"}});
+    told.clear();
+    hole->SetSuppressed(true);
+    write({{wall, "8"}});
+    hole->SetSuppressed(false);
+    write({});
+    EXPECT_NEAR(told[hole->tag()], 3, 1e-6);
+    told.clear();
+    DUC_delay_model(part, true);
+    write({{wall, "9"}});
+    DUC_delay_model(part, false);
+    write({});
+    EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
 }
 
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
