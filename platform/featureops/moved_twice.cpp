@@ -377,14 +377,24 @@ static const MODL_feature* ask_lowest_boss(const MODL_feature* feature) {  // or
 }
 
 // How far both ends have gone outwards. None while the face is out of the model.
-static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
+static std::vector<double> measure_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Zelt::Vec3& axis) {
     std::vector<double> growth;
     if (!before || !now) return growth;
-    for (const Zelt::Vec3& out : {Math::to_zelt(axis), -1 * Math::to_zelt(axis)}) {
+    for (const Zelt::Vec3& out : {axis, -1 * axis}) {
         const auto end = Zelt::extremes(before, {out}), end_now = Zelt::extremes(now, {out});
         if (end && end_now) growth.push_back(dot(end_now->front() - end->front(), out));
     }
     return growth;
+}
+// Kept for the neighbours: it takes the longer, the more holes a face has.
+static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
+    using Faces = std::pair<Zelt::Shape, Zelt::Shape>;
+    static auto& known = *new std::pair<Faces, std::vector<std::pair<Math::Vector3, std::vector<double>>>>;
+    auto& [faces, by_axis] = known;
+    if (const Faces asked{before, now}; faces != asked) known = {asked, {}};
+    for (const auto& [one, growth] : by_axis)
+        if (VEC3_mag(one - axis) < noise) return growth;
+    return by_axis.emplace_back(axis, measure_growth(before, now, Math::to_zelt(axis))).second;
 }
 // All that makes the body as long as it is.
 static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
@@ -402,29 +412,27 @@ static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* 
         return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
-// Its number, if that said where it stands in the part. None where it has turned with its body.
-static std::optional<double> ask_place_in_part(const MODL_feature* feature, const Math::Vector3& axis) {
-    const Zelt::Shape face = ask_face(feature);
-    if (!face) return {};
-    const Zelt::Result<Zelt::Frame> plane = MODL_ask_frame_on(feature->GetType(), face, feature->GetOrigin());
-    const Zelt::Vec3 along = Math::to_zelt(axis);
-    if (!plane || (Zelt::length(plane->x - along) > noise && Zelt::length(plane->y - along) > noise)) return {};
-    return dot(Math::to_zelt(feature->GetStart().origin) - plane->origin, along);
+// How far it stands from where its number says. 0 where it has turned with its body.
+static double ask_way_since_put(const MODL_feature* feature, const Math::Vector3& axis) {
+    const Math::Transform then = MODL_placement::ask_carrier_then(feature),
+                          now = MODL_placement::ask_carrying_feature(feature)->GetStart();
+    const bool has_turned = VEC3_mag(now.axes.x - then.axes.x) + VEC3_mag(now.axes.z - then.axes.z) > noise;
+    return has_turned || !then.scale ? 0 : VEC3_dot(now.origin - then.origin, axis);
 }
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                                 const Before& before) {
+    const double beside = ask_way_since_put(feature, axis);
+    if (std::abs(beside) < noise) return false;
     const EXP_generic* place = feature->GetExpression(role);
-    const std::optional<double> stands = ask_place_in_part(feature, axis);
-    if (!stands || std::abs(*stands - MODL_ask_length(*place)) < noise) return false;
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
     const Expressions movers = ask_all_movers(body, axis);
     const bool is_fitted = have_common(ask_lengths(body, axis), movers);
     if (!is_fitted || have_common(with_all_used({place}), movers)) return false;  // what counts on these was settled
     const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
     if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
-    MODL_when_taken_along().tell(feature->tag(), place, *stands);
+    MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
     return true;
 }
 static bool tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,

@@ -92,6 +92,9 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     const std::string boss = add("Body top", {35, 30, 20}, "12", "5", true)->GetUserObjectName();
     MODL_feature* const on_boss = add(boss + " top", middle(boss + " top"), "3", "2", false);
     MODL_feature* const hole = add("Body top", {35, 13, 20}, "3", "2", false);
+    write({{named(boss)->GetExpression("x"), "wide / 2"},
+           {hole->GetExpression("x"), "wide / 2"},
+           {on_boss->GetExpression("x"), "middle"}});
     std::map<tag_t, double> told;
     const Connection heard =
         MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands) {
@@ -110,8 +113,6 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
           {"wall", "60 + open", {{wall, "8"}, {open, "9"}}, 0},  // which have nothing to do with each other
           {"35 - width / 2", "60 + open", {{open, "10"}}, -5}}) {
         write({{offset, place}, {width, its_width}});
-        write({{named(boss)->GetExpression("x"), "wide / 2"}, {hole->GetExpression("x"), "wide / 2"}});
-        write({{on_boss->GetExpression("x"), "middle"}});
         told.clear();
         write(change);
         for (MODL_feature* one : {hole, on_boss, named(boss)})
