@@ -435,28 +435,27 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
     return true;
 }
-static bool tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
+static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty()) return false;
+    if (!place || Formula(place->GetFormula()).names().empty()) return;
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
                  change = MODL_ask_length(*place) - former_number;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const bool goes_by_formula = are_alike(way, change);
-    if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return true;
-    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return false;
+    if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return;
+    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return;
     if (goes_by_formula) {
-        if (MODL_counts_on_place(feature, role)) return false;  // it belongs to the other one, as it was told
+        if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
         const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
-        if (knows && !is_moved_by_others(carrying, place, axis)) return false;
+        if (knows && !is_moved_by_others(carrying, place, axis)) return;
         // Of what is held by its other side, the place from which numbers count moves as it grows.
         const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
-        if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return false;
+        if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
     } else if (!(UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change))
-        return false;
+        return;
     MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
-    return true;
 }
 static void tell_if_moved_twice(tag_t tag, const Before& before) {
     const auto& [start, carrier, place, face, ground] = before;
@@ -506,8 +505,8 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         });
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
-    if (!tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x)))
-        tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
+    tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x));
+    tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
 }
 
 void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
