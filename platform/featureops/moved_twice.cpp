@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
@@ -249,14 +250,6 @@ static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vecto
     movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis)));
     return movers;
 }
-bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
-    Expressions movers = ask_all_movers(carrier, axis);
-    for (const MODL_feature* turning : MODL_ask_all_turning(carrier))
-        movers.merge(with_all_used({MODL_ask_angle(turning)}));
-    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
-           have_common(with_all_used({feature->GetExpression(role)}), movers);
-}
 
 // Neither value may be missed by chance: a whole turn more changes nothing, nor does twice nothing.
 static std::vector<Formula::Value> ask_others(const Formula::Value& value) {
@@ -284,14 +277,18 @@ static bool has_effect(const EXP_generic* size, const EXP_generic* mover) {
                return are_alike(EXP_ask_value_with(mover, &changed), now);
            });
 }
-bool MODL_counts_on_mover(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                        bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     Expressions movers = ask_movers(carrier, axis);
     movers.merge(ask_sizes_to_held_sides(carrier, axis));
     for (const MODL_feature* turning : MODL_ask_all_turning(carrier)) movers.insert(MODL_ask_angle(turning));
+    const Expressions all = with_all_used(movers);
     return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
-               return std::ranges::any_of(movers, [used](const auto* mover) { return has_effect(used, mover); });
+               return all.contains(used) && (!with_effect || std::ranges::any_of(movers, [used](const auto* mover) {
+                          return has_effect(used, mover);
+                      }));
            });
 }
 
@@ -376,25 +373,27 @@ static const MODL_feature* ask_lowest_boss(const MODL_feature* feature) {  // or
     return feature;
 }
 
-// How far both ends have gone outwards. None while the face is out of the model.
+// How far both ends have gone outwards.
 static std::vector<double> measure_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Zelt::Vec3& axis) {
     std::vector<double> growth;
-    if (!before || !now) return growth;
     for (const Zelt::Vec3& out : {axis, -1 * axis}) {
         const auto end = Zelt::extremes(before, {out}), end_now = Zelt::extremes(now, {out});
         if (end && end_now) growth.push_back(dot(end_now->front() - end->front(), out));
     }
     return growth;
 }
-// Kept for the neighbours: it takes the longer, the more holes a face has.
+// None while the face is out of the model. Kept for the neighbours: it takes the longer, the more holes a face has.
 static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
-    using Faces = std::pair<Zelt::Shape, Zelt::Shape>;
-    static auto& known = *new std::pair<Faces, std::vector<std::pair<Math::Vector3, std::vector<double>>>>;
-    auto& [faces, by_axis] = known;
-    if (const Faces asked{before, now}; faces != asked) known = {asked, {}};
-    for (const auto& [one, growth] : by_axis)
+    struct Known {
+        std::weak_ptr<Zelt::Shape::element_type> before, now;  // which may go
+        std::vector<std::pair<Math::Vector3, std::vector<double>>> by_axis;
+    };
+    static auto& known = *new Known;
+    if (!before || !now) return {};
+    if (known.before.lock() != before || known.now.lock() != now) known = {before, now, {}};
+    for (const auto& [one, growth] : known.by_axis)
         if (VEC3_mag(one - axis) < noise) return growth;
-    return by_axis.emplace_back(axis, measure_growth(before, now, Math::to_zelt(axis))).second;
+    return known.by_axis.emplace_back(axis, measure_growth(before, now, Math::to_zelt(axis))).second;
 }
 // All that makes the body as long as it is.
 static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
