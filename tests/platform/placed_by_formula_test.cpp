@@ -136,6 +136,32 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
 }
 
+// Both its numbers may be beside its place, and one mustn't hide the other.
+TEST_F(PlacedByFormula, ToldOfBothItsNumbers) {
+    EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0");
+    EXP_create(part, "wide", "70");
+    EXP_create(part, "deep", "60");
+    const MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    EXP_generic *const x = hole->GetExpression("x"), *const y = hole->GetExpression("y");
+    const std::set both{x->tag(), y->tag()};
+    std::set<tag_t> along, staying;
+    const Connection goes =
+        MODL_when_taken_along().connect([&](tag_t, const auto* place, double) { along.insert(place->tag()); });
+    const Connection stays =
+        MODL_when_left_body().connect([&](tag_t, const auto* place, bool) { staying.insert(place->tag()); });
+    write({{offset, "wall + open"},
+           {sketch->GetExpression("y"), "wall + open"},
+           {width, "wide - 2 * wall"},
+           {sketch->GetExpression("depth"), "deep - 2 * wall"}});
+    write({{x, "wide / 2"}, {y, "deep / 2"}});
+    write({{wall, "8"}});
+    EXPECT_EQ(along, both);
+    write({{x, "wall + 20"}, {y, "wall + 15"}});
+    staying.clear();
+    write({{open, "4"}});
+    EXPECT_EQ(staying, both);
+}
+
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
     MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
     const std::string called = hole->GetUserObjectName();
