@@ -40,6 +40,10 @@ struct Named {
     std::string name;
     bool is_component;
 };
+struct Places {  // of features, with the expressions that have a formula for them, and what these say
+    std::vector<std::string> features, expressions, say;
+    void add(tag_t feature, const QDS::EXP_generic* place);
+};
 using Names = std::map<std::string, std::vector<std::string>>;  // by which they can be picked; elsewhere, by their part
 }  // namespace
 
@@ -59,7 +63,9 @@ static std::map<tag_t, tag_t> left_places;                  // expressions, with
 static std::map<std::string, std::set<std::string>> outside;        // the vault's saved parts, and files that they use
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
 static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
-static std::map<bool, std::vector<std::pair<std::string, std::string>>> by_formula;  // who stays or not, and where
+static auto& by_formula = *new std::map<bool, Places>;              // who stays or not
+static std::set<std::pair<tag_t, std::string>> told_along;          // as told_staying
+static auto& taken_along = *new std::pair<Places, std::vector<std::string>>;  // and where they stand now
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -385,21 +391,40 @@ static void warn_of_formula(tag_t feature) {
              "place from an edge instead.");
 }
 
+void Places::add(tag_t feature, const QDS::EXP_generic* place) {
+    const std::string its_name = name(feature);
+    if (features.empty() || features.back() != its_name) features.push_back(its_name);  // it may have two
+    expressions.push_back(name(place->tag()));
+    say.push_back(UI_write_number(MODL_ask_length(*place)));
+}
 static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
-    if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second)
-        by_formula[stays].emplace_back(name(feature),
-                                       name(place->tag()) + " says, at " + UI_write_number(MODL_ask_length(*place)));
+    if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
+}
+static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands) {
+    if (!told_along.emplace(place->tag(), place->GetFormula()).second) return;
+    taken_along.first.add(feature, place);
+    taken_along.second.push_back(UI_write_number(stands));
+}
+static void* tell_who_was_taken_along(int, void*, void*) {
+    const auto [places, stand] = std::exchange(taken_along, {});
+    const auto& [features, expressions, say] = places;
+    if (features.empty()) return nullptr;
+    UI_print(UI_list(features) +
+             (features.size() == 1 ? " has gone along with its body, to " : " have gone along with their bodies, to ") +
+             UI_list(stand) + "; " + UI_list(expressions) + (say.size() == 1 ? " says " : " say ") + UI_list(say) +
+             ".");
+    return nullptr;
 }
 static void* tell_who_has_left_body(int, void*, void*) {
     for (const auto& [stays, places] : std::exchange(by_formula, {})) {
-        std::vector<std::string> names;
-        for (const auto& [feature, place] : places) names.push_back(feature);
-        if (names.size() == 1)
-            UI_print(names.front() + (stays ? " stays" : " now stands") + " where " + places.front().second +
+        const auto& [features, expressions, say] = places;
+        if (features.size() == 1)
+            UI_print(features.front() + (stays ? " stays" : " now stands") + " where " + UI_list(expressions) +
+                     (say.size() == 1 ? " says, at " : " say, at ") + UI_list(say) +
                      (stays ? "; its body has moved." : ", and no longer where its body had taken it."));
         else
             UI_print(
-                UI_list(names) + (stays ? " stay" : " now stand") + " where their formulas say" +
+                UI_list(features) + (stays ? " stay" : " now stand") + " where their formulas say" +
                 (stays ? "; what they stand on has moved." : ", and no longer where their bodies had taken them."));
     }
     return nullptr;
@@ -439,6 +464,8 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    MODL_when_left_body().add(note_left_body);
                                    UPDATE_add_end_cb(tell_who_has_left_body, nullptr);
+                                   MODL_when_taken_along().add(note_taken_along);
+                                   UPDATE_add_end_cb(tell_who_was_taken_along, nullptr);
                                    MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add(warn_of_place);

@@ -573,7 +573,7 @@ private:
     static void watch(const MODL_feature* feature) {
         const bool is_built = !feature->IsSuppressed() && feature->m_step.get();
         if (!is_built || MODL_ask_rules(feature).stands_on != MODL_on_face || !feature->m_start->scale) return;
-        MODL_watch_moves(feature);
+        MODL_watch_moves(feature, feature->m_built);
         MODL_watch_namesakes(feature);
     }
 

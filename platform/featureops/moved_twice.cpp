@@ -1,9 +1,9 @@
 #include "featureops/moved_twice.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
@@ -29,6 +29,11 @@ Listeners<std::function<void(tag_t)>>& MODL_when_moved_twice() {
 
 Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>& MODL_when_left_body() {
     static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>;
+    return listeners;
+}
+
+Listeners<std::function<void(tag_t, const EXP_generic*, double)>>& MODL_when_taken_along() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*, double)>>;
     return listeners;
 }
 
@@ -170,6 +175,10 @@ static Expressions with_all_used(const Expressions& expressions, const Expressio
     return all;
 }
 
+static bool have_common(const Expressions& some, const Expressions& others) {
+    return std::ranges::any_of(some, [&](const EXP_generic* one) { return others.contains(one); });
+}
+
 MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
     if (MODL_counts_on_place(feature, role)) return {};
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
@@ -180,9 +189,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
                               const MODL_feature* carrier) {
     MODL_anchor_s anchor{carrier};
     const Expressions counted = with_all_used({feature->GetExpression(role)});
-    const auto shares = [&](const Expressions& movers) {
-        return std::ranges::any_of(with_all_used(movers), [&](const auto* one) { return counted.contains(one); });
-    };
+    const auto shares = [&](const Expressions& movers) { return have_common(with_all_used(movers), counted); };
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
     const auto shares_place = [&](const MODL_feature* one) {
         const Expressions movers = ask_own_place(one, axis);
@@ -243,15 +250,6 @@ static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vecto
     movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis)));
     return movers;
 }
-bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
-    Expressions movers = ask_all_movers(carrier, axis);
-    for (const MODL_feature* turning : MODL_ask_all_turning(carrier))
-        movers.merge(with_all_used({MODL_ask_angle(turning)}));
-    return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
-           std::ranges::any_of(with_all_used({feature->GetExpression(role)}),
-                               [&](const EXP_generic* used) { return movers.contains(used); });
-}
 
 // Neither value may be missed by chance: a whole turn more changes nothing, nor does twice nothing.
 static std::vector<Formula::Value> ask_others(const Formula::Value& value) {
@@ -279,14 +277,18 @@ static bool has_effect(const EXP_generic* size, const EXP_generic* mover) {
                return are_alike(EXP_ask_value_with(mover, &changed), now);
            });
 }
-bool MODL_counts_on_mover(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
+                        bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     Expressions movers = ask_movers(carrier, axis);
     movers.merge(ask_sizes_to_held_sides(carrier, axis));
     for (const MODL_feature* turning : MODL_ask_all_turning(carrier)) movers.insert(MODL_ask_angle(turning));
+    const Expressions all = with_all_used(movers);
     return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
-               return std::ranges::any_of(movers, [used](const auto* mover) { return has_effect(used, mover); });
+               return all.contains(used) && (!with_effect || std::ranges::any_of(movers, [used](const auto* mover) {
+                          return has_effect(used, mover);
+                      }));
            });
 }
 
@@ -330,7 +332,7 @@ static bool was_put_on_tilted(const MODL_feature* feature) {
 }
 bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) {
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
-    return size && std::ranges::any_of(with_all_used({size}), [&](const auto* one) { return angle.contains(one); });
+    return size && have_common(with_all_used({size}), angle);
 }
 bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turning) {
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
@@ -338,8 +340,7 @@ bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turnin
     sizes.erase(nullptr);
     sizes = with_all_used(sizes);
     std::erase_if(sizes, [&](const EXP_generic* one) { return angle.contains(one); });
-    return place &&
-           std::ranges::any_of(with_all_used({place}, sizes), [&](const auto* one) { return angle.contains(one); });
+    return place && have_common(with_all_used({place}, sizes), angle);
 }
 
 // From a neighbour whose number it uses, and which has gone along with the body.
@@ -360,19 +361,48 @@ namespace {
 struct Before {  // the running update
     Math::Transform start, carrier;
     MODL_place_s place;
-    Zelt::Shape ground;
+    Zelt::Shape face, ground;  // that of the body, also for a hole on a boss; null if the feature was left out
 };
 }  // namespace
-static Zelt::Shape ask_ground(const MODL_feature* feature) {
+static Zelt::Shape ask_face(const MODL_feature* feature) {
     const std::vector<MODL_reference_s> on = feature->GetReferences();
     return on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
 }
-// Of what is held by its other side, the place from which numbers count moves as it grows.
-static bool has_kept_an_end(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
-    return std::ranges::any_of(std::array{Math::to_zelt(axis), -1 * Math::to_zelt(axis)}, [&](const Zelt::Vec3& way) {
-        const auto end = Zelt::extremes(before, {way}), end_now = Zelt::extremes(now, {way});
-        return end && end_now && std::abs(dot(end_now->front() - end->front(), way)) < noise;
-    });
+static const MODL_feature* ask_lowest_boss(const MODL_feature* feature) {  // or the feature itself
+    while (const MODL_feature* boss = MODL_placement::ask_boss(feature)) feature = boss;
+    return feature;
+}
+
+// How far both ends have gone outwards.
+static std::vector<double> measure_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Zelt::Vec3& axis) {
+    std::vector<double> growth;
+    for (const Zelt::Vec3& out : {axis, -1 * axis}) {
+        const auto end = Zelt::extremes(before, {out}), end_now = Zelt::extremes(now, {out});
+        if (end && end_now) growth.push_back(dot(end_now->front() - end->front(), out));
+    }
+    return growth;
+}
+// None while the face is out of the model. Kept for the neighbours: it takes the longer, the more holes a face has.
+static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
+    struct Known {
+        std::weak_ptr<Zelt::Shape::element_type> before, now;  // which may go
+        std::vector<std::pair<Math::Vector3, std::vector<double>>> by_axis;
+    };
+    static auto& known = *new Known;
+    if (!before || !now) return {};
+    if (known.before.lock() != before || known.now.lock() != now) known = {before, now, {}};
+    for (const auto& [one, growth] : known.by_axis)
+        if (VEC3_mag(one - axis) < noise) return growth;
+    return known.by_axis.emplace_back(axis, measure_growth(before, now, Math::to_zelt(axis))).second;
+}
+// All that makes the body as long as it is.
+static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
+    if (const MODL_feature* source = MODL_ask_source(body))
+        return ask_lengths(source, as_source_lies(body, source, axis));
+    Expressions found = ask_sizes({body, body->GetStart().origin + axis}, axis);
+    const bool is_drawn = MODL_ask_rules(body).stands_on == MODL_on_sketch;
+    if (const MODL_feature* sketch = is_drawn ? MODL_ask_base(body) : nullptr) found.merge(ask_lengths(sketch, axis));
+    return with_all_used(found);
 }
 // Which the formula doesn't know.
 static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
@@ -381,28 +411,53 @@ static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* 
         return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
-static bool tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
+// How far it stands from where its number says. 0 where it has turned with its body.
+static double ask_way_since_put(const MODL_feature* feature, const Math::Vector3& axis) {
+    const Math::Transform then = MODL_placement::ask_carrier_then(feature),
+                          now = MODL_placement::ask_carrying_feature(feature)->GetStart();
+    const bool has_turned = VEC3_mag(now.axes.x - then.axes.x) + VEC3_mag(now.axes.z - then.axes.z) > noise;
+    return has_turned || !then.scale ? 0 : VEC3_dot(now.origin - then.origin, axis);
+}
+// A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
+// and make it shorter, and a formula is for a place between the posts.
+static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
+                                const Before& before) {
+    const double beside = ask_way_since_put(feature, axis);
+    if (std::abs(beside) < noise) return false;
+    const EXP_generic* place = feature->GetExpression(role);
+    const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
+    const Expressions movers = ask_all_movers(body, axis);
+    const bool is_fitted = have_common(ask_lengths(body, axis), movers);
+    if (!is_fitted || have_common(with_all_used({place}), movers)) return false;  // what counts on these was settled
+    const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
+    if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
+    MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
+    return true;
+}
+static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty()) return false;
+    if (!place || Formula(place->GetFormula()).names().empty()) return;
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
                  change = MODL_ask_length(*place) - former_number;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const bool goes_by_formula = are_alike(way, change);
-    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return false;
+    if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return;
+    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return;
     if (goes_by_formula) {
-        if (MODL_counts_on_place(feature, role)) return false;  // it belongs to the other one, as it was told
+        if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
-        const Zelt::Shape ground = ask_ground(feature);
-        if (!are_alike(change, 0) && !is_moved_by_others(carrying, place, axis)) return false;
-        if (before.ground && ground && has_kept_an_end(before.ground, ground, axis)) return false;
+        const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
+        if (knows && !is_moved_by_others(carrying, place, axis)) return;
+        // Of what is held by its other side, the place from which numbers count moves as it grows.
+        const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
+        if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
     } else if (!(UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change))
-        return false;
+        return;
     MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
-    return true;
 }
 static void tell_if_moved_twice(tag_t tag, const Before& before) {
-    const auto& [start, carrier, place, ground] = before;
+    const auto& [start, carrier, place, face, ground] = before;
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
@@ -449,13 +504,14 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         });
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
-    if (!tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x)))
-        tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
+    tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x));
+    tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
 }
 
-void MODL_watch_moves(const MODL_feature* feature) {
+void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
     if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
-    const Before before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_ground(feature)};
+    const Before before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_face(feature),
+                        was_built ? ask_face(ask_lowest_boss(feature)) : nullptr};
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before] { tell_if_moved_twice(tag, before); });
 }

@@ -25,10 +25,10 @@ struct MODL_leader_s {  // whose "x" or "y" a formula uses
 std::vector<MODL_leader_s> MODL_ask_leaders(const MODL_feature* feature, const std::string& role);
 // Whether the formula uses a number that says where a feature of another body stands. Then nothing carries it.
 bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role);
-// Whether it uses that of any other, or anything that moves the body along the axis or turns it.
-bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
-// The same, but for what has no effect on that as things stand, as a drawer's depth while it is shut.
-bool MODL_counts_on_mover(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis);
+// Whether it uses that of any other, or anything that moves the body along the axis or turns it. with_effect: but for
+// what has none on that as things stand, as a drawer's depth while it is shut.
+bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
+                        bool with_effect);
 // Nothing moves it along that but what is in the formula.
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
@@ -45,5 +45,10 @@ QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  //
 // the body has gone and the feature stays, or that has gone further than its number says. Told at the end of the
 // update.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, bool stays)>>& MODL_when_left_body();
+// Or it goes along, though its formula may be for a place between what its body is fitted in. Told with the number that
+// would say where it stands.
+QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands)>>&
+MODL_when_taken_along();
 
-void MODL_watch_moves(const MODL_feature* feature);  // before it or what carries it gets its new place
+// Before it or what carries it gets its new place; was_built: it wasn't left out until now.
+void MODL_watch_moves(const MODL_feature* feature, bool was_built);

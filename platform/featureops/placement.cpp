@@ -125,12 +125,12 @@ bool MODL_feature::StandsByFormula(const std::string& role) const {
 }
 
 static bool says_place(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    return is_formula(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis);
+    return is_formula(feature->GetExpression(role)) && MODL_counts_on_way(feature, role, axis, false);
 }
 // What only has to do with the body's way, and has no effect on that as the formula is written, doesn't make it a place
 // in the part. In a body that turns, it does.
 static bool begins_to_stand(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    return feature->StandsByFormula("angle") || MODL_counts_on_mover(feature, role, axis);
+    return feature->StandsByFormula("angle") || MODL_counts_on_way(feature, role, axis, true);
 }
 // Whether the running update has it from a formula of now. One that uses nothing of what moves the body is no such
 // place, but one in the body, as the middle of that is.

@@ -5,7 +5,8 @@
 // say where it stands. A formula that uses anything that moves the body as it is written, or a number that says where
 // another hole stands, says where this one does, and from then on only what lies below all that takes it along. Any
 // other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut. The user may
-// have meant the other, and is told where the hole leaves its place in the body by that (MODL_when_left_body).
+// have meant the other, and is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes
+// along with a body that is fitted between others (MODL_when_taken_along).
 #pragma once
 #include <map>
 #include <set>

@@ -1,0 +1,46 @@
+// A hole whose place has a formula, on a body that turns, moves and grows.
+#pragma once
+#include "featureops/datum.h"
+#include "tests/platform/carried.h"
+
+namespace QDS {
+
+// Who writes a formula for the place where the hole is thinks of the part's axes. Where it counts on what moves the
+// body, too, it says where the hole stands.
+class PlacedByFormula : public Carried {
+protected:
+    using Formulas = std::vector<std::pair<EXP_generic*, std::string>>;
+    void write(const Formulas& formulas) {
+        for (const auto& [expression, formula] : formulas) EXPECT_TRUE(EXP_edit(expression, formula)) << formula;
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    EXP_generic* name(MODL_feature* feature, const char* role, const std::string& name) {
+        EXP_generic* expression = feature->GetExpression(role);
+        EXPECT_TRUE(EXP_rename(expression, name));
+        return expression;
+    }
+    // The body "Upper", on a datum plane over a face; answers its sketch.
+    MODL_feature* put_upper_on(const std::string& face, double width, double x, double y) {
+        std::string reason;
+        MODL_feature* plane = DATUM_offset_plane::Create(find(face), "1", &reason);
+        EXPECT_TRUE(plane) << reason;
+        MODL_feature* base =
+            make("Sketch", {plane}, {{"depth", 40}, {"width", width}, {"x", x}, {"y", y}}, "Upper base");
+        make("Extrude", {base}, {{"height", 20}}, "Upper");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
+    MODL_feature* put_panel() {  // to be held by dimensions; answers its sketch
+        MODL_feature* base = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Panel base");
+        make("Extrude", {base}, {{"height", 3}}, "Panel");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return base;
+    }
+    double stands(const std::string& hole = "") const {  // along the part's x
+        return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
+    }
+
+    EXP_generic *const offset = name(sketch, "x", "offset"), *const width = name(sketch, "width", "width");
+};
+
+}  // namespace QDS

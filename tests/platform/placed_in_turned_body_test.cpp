@@ -1,0 +1,448 @@
+// A hole whose place has a formula, on a body that turns.
+#include <cmath>
+
+#include "numerix/angles.h"
+#include "tests/platform/placed_by_formula.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+
+// It was put on a tilted body, so its numbers are places in the part.
+TEST_F(PlacedByFormula, WhereBothNumbersCountOnTheAngleOfItsBody) {
+    EXP_generic* const slope = EXP_create(part, "slope", "10");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{slope, "15"}});
+    write({{hole->GetExpression("x"), "slope + 15"}, {hole->GetExpression("y"), "slope + 10"}});
+    const auto expect_at = [&](double x, double y) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, x, 1e-6);
+        EXPECT_NEAR(at.y, y, 1e-6);
+    };
+    expect_at(30, 25);
+    for (const int angle : {20, 0, 30}) {
+        write({{slope, std::to_string(angle)}});
+        expect_at(angle + 15, angle + 10);
+    }
+    write({{offset, "9"}});  // on which they don't count
+    expect_at(49, 40);
+    write({{offset, "7"}, {slope, "20"}});
+    expect_at(37, 30);
+    write({{hole->GetExpression("x"), "slope + 16"}});
+    expect_at(36, 30);
+    write({{hole->GetExpression("x"), "slope + 17"}, {offset, "11"}, {slope, "25"}});
+    expect_at(42, 35);
+}
+
+TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleOfABodyThatLayStraight) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20 + slope/10"}, {hole->GetExpression("y"), "rise + 15"}});
+    for (const int angle : {20, -20, 0}) {
+        write({{slope, std::to_string(angle)}});
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 25 + angle / 10., 1e-6) << angle;
+        EXPECT_NEAR(at.y, 18, 1e-6) << angle;
+    }
+}
+
+// The other one is a mere number, which goes along. A third bore counts on that, and a fourth stands 10 further along
+// the body than the first two, whose numbers count as if the body weren't turned.
+TEST_F(PlacedByFormula, WhereOneNumberCountsOnTheAngleAndTheOtherGoesAlong) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature *const mere = add("Body top", middle("Body top"), "3", "2", false),
+                        *const hole = add("Body top", middle("Body top"), "4", "2", false),
+                        *const beside = add("Body top", middle("Body top"), "5", "2", false);
+    name(mere, "x", "mere_x");
+    name(mere, "y", "mere_y");
+    write({{hole->GetExpression("x"), "offset + 30*cos(slope) - 20*sin(slope)"}});
+    write({{beside->GetExpression("x"), "mere_x + 10*cos(slope)"},
+           {beside->GetExpression("y"), "mere_y + 10*sin(slope)"}});
+    for (const auto& [at, angle] : {std::pair{5, 20}, {5, -20}, {9, 60}, {9, 90}, {9, 200}, {5, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{offset, std::to_string(at)}, {slope, std::to_string(angle)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree), x = at + 30 * c - 20 * s,
+                     y = 3 + 30 * s + 20 * c;
+        for (const auto& [one, further] : {std::pair{mere, 0}, {hole, 0}, {beside, 10}}) {
+            EXPECT_NEAR(MODL_ask_own_start(one)->origin.x, x + further * c, 1e-6) << one->GetUserObjectName();
+            EXPECT_NEAR(MODL_ask_own_start(one)->origin.y, y + further * s, 1e-6) << one->GetUserObjectName();
+        }
+        EXPECT_NEAR(*hole->GetParameter("y"), y, 1e-6);
+    }
+}
+
+// Its bolts have mere numbers. They turn about it with the body, also where the boss gets its formulas only then.
+TEST_F(PlacedByFormula, BoltsOfABossThatCountsOnTheAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    for (const auto& [first, along] : {std::pair{0, 30}, {30, 12}}) {
+        SCOPED_TRACE(first);
+        const Math::Point3 at = middle("Body top") + Math::Vector3{along - 30.0, 0, 0};
+        MODL_feature* const boss = add("Body top", at, "16", "5", true);
+        const std::string top = boss->GetUserObjectName() + " top", bolt_x = "bolt_x" + std::to_string(first),
+                          bolt_y = "bolt_y" + std::to_string(first), u = std::to_string(along);
+        MODL_feature *const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false), *const beside =
+                                                                                                        add(top,
+                                                                                                            middle(top),
+                                                                                                            "1", "2",
+                                                                                                            false);
+        name(bolt, "x", bolt_x);
+        name(bolt, "y", bolt_y);
+        write({{slope, std::to_string(first)}});
+        write({{boss->GetExpression("x"), "offset + " + u + "*cos(slope) - 20*sin(slope)"},
+               {boss->GetExpression("y"), "3 + " + u + "*sin(slope) + 20*cos(slope)"},
+               {beside->GetExpression("x"), bolt_x + " - 2*cos(slope)"},
+               {beside->GetExpression("y"), bolt_y + " - 2*sin(slope)"}});
+        for (const auto& [x, angle] : {std::pair{5, first}, {5, 40}, {9, 40}, {7, 100}, {5, 0}}) {
+            SCOPED_TRACE(angle);
+            write({{offset, std::to_string(x)}, {slope, std::to_string(angle)}});
+            const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+            for (const auto& [one, further] : {std::pair{boss, 0}, {bolt, 4}, {beside, 2}}) {
+                const Zelt::Vec3 stands = MODL_ask_own_start(one)->origin;
+                EXPECT_NEAR(stands.x, x + (along + further) * c - 20 * s, 1e-6) << one->GetUserObjectName();
+                EXPECT_NEAR(stands.y, 3 + (along + further) * s + 20 * c, 1e-6) << one->GetUserObjectName();
+            }
+        }
+    }
+}
+
+// A boss with its bolt, whose face is gone meanwhile and which has mere numbers, and a bore; also together with the
+// body.
+TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const boss = add("Body top", middle("Body top"), "16", "5", true);
+    const std::string top = boss->GetUserObjectName() + " top";
+    MODL_feature* const bolt = add(top, middle(top) + Math::Vector3{4, 0, 0}, "1", "2", false);
+    MODL_feature* const bore = add("Body top", {50, 23, 20}, "3", "2", false);
+    write({{boss->GetExpression("x"), "offset + 30"},  // and a mere number for "y"
+           {bore->GetExpression("x"), "offset + 45*cos(slope) - 20*sin(slope)"},
+           {bore->GetExpression("y"), "3 + 45*sin(slope) + 20*cos(slope)"}});
+    for (const std::vector<MODL_feature*>& left_out : {std::vector{boss, bolt, bore}, {body}}) {
+        SCOPED_TRACE(left_out.size());
+        for (MODL_feature* one : left_out) one->SetSuppressed(true);
+        write({{slope, "30"}});
+        write({{offset, "50"}});
+        for (MODL_feature* one : left_out) one->SetSuppressed(false);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [one, along] : {std::pair{boss, 30}, {bolt, 34}, {bore, 45}}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+            EXPECT_NEAR(at.x, 50 + along * std::cos(30 * Math::degree) - 10, 1e-6) << one->GetUserObjectName();
+            EXPECT_NEAR(at.y, 3 + along / 2. + 20 * std::cos(30 * Math::degree), 1e-6) << one->GetUserObjectName();
+        }
+        write({{slope, "0"}, {offset, "5"}});
+    }
+}
+
+// A forearm that turns at the end of an arm, which turns, too.
+TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
+    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
+    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
+    hold(forearm, RPO_point_onto_point, elbow, end, 0);
+    write({{turn, "bend"}});
+    MODL_feature *const hole = add("Forearm top", middle("Forearm top"), "3", "2", false), *const other = add(
+                                                                                               "Forearm top",
+                                                                                               middle("Forearm top"),
+                                                                                               "4", "2", false);
+    const std::string x = "offset + width*cos(slope) + 25*cos(slope + bend) - 5*sin(slope + bend)",
+                      y = "rise + width*sin(slope) + 25*sin(slope + bend) + 5*cos(slope + bend)";
+    write({{hole->GetExpression("x"), x}, {hole->GetExpression("y"), y}, {other->GetExpression("y"), y}});
+    for (const auto& [arm, first, second] :
+         {std::tuple{60, 10, 0}, {60, 10, 30}, {80, -40, 75}, {80, 30, -30}, {60, 0, 0}}) {
+        write({{width, std::to_string(arm)}, {slope, std::to_string(first)}, {bend, std::to_string(second)}});
+        const double turned = first * Math::degree, both = (first + second) * Math::degree;
+        for (MODL_feature* one : {hole, other}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+            EXPECT_NEAR(at.x, 5 + arm * std::cos(turned) + 25 * std::cos(both) - 5 * std::sin(both), 1e-6) << second;
+            EXPECT_NEAR(at.y, 3 + arm * std::sin(turned) + 25 * std::sin(both) + 5 * std::cos(both), 1e-6) << second;
+        }
+    }
+}
+
+TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    name(sketch, "y", "rise");
+    write({{sketch->GetExpression("angle"), "slope"}, {width, "60 / cos(slope)"}});
+    MODL_feature* const hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + width / 2"}, {hole->GetExpression("y"), "rise + 10"}});
+    for (const int angle : {20, -20, 0}) {
+        write({{slope, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 35 - 10 * std::sin(turned), 1e-6) << angle;
+        EXPECT_NEAR(at.y, 3 + 30 * std::tan(turned) + 10 * std::cos(turned), 1e-6) << angle;
+    }
+}
+
+// A head at the end of an arm, which tilts and grows.
+TEST_F(PlacedByFormula, WhatItsBodyHangsOnTurns) {
+    EXP_generic* const slope = EXP_create(part, "slope", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* head = make("Sketch", {}, {{"depth", 30}, {"width", 20}}, "Head base");
+    make("Extrude", {head}, {{"height", 3}}, "Head");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(head, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Head base side 1"), RPO_end}, 0);
+    EXP_generic* const x = add("Head top", middle("Head top"), "3", "2", false)->GetExpression("x");
+    struct Case {
+        const char* formula;
+        double wanted;  // with a width of 90 for 60 and a slope of 60 for 0
+    };
+    for (const auto& [formula, wanted] : {Case{"offset + width*cos(slope) + 8", 58},
+                                          {"13 + 60*cos(slope)", 58},
+                                          {"offset + width + 8", 103},
+                                          {"73", 58}}) {
+        write({{x, formula}});
+        for (const Formulas& change : {Formulas{{slope, "60"}}, {{width, "90"}}}) write(change);
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula;
+        for (const Formulas& change : {Formulas{{width, "60"}}, {{slope, "0"}}}) write(change);
+        EXPECT_NEAR(stands(), 73, 1e-6) << formula;
+    }
+}
+
+TEST_F(PlacedByFormula, InABodyThatHasTurned) {
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "offset + 20"}});
+    write({{sketch->GetExpression("angle"), "90"}});
+    const Zelt::Vec3 before = MODL_ask_own_start(hole)->origin;
+    write({{offset, "12"}});
+    const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - before;
+    EXPECT_NEAR(way.x, 7, 1e-6);  // as its body
+    EXPECT_NEAR(way.y, 0, 1e-6);
+}
+
+// Its numbers went along until then, and the body has turned about another point than it began at.
+TEST_F(PlacedByFormula, WrittenOrChangedWhileTheBodyIsTurned) {
+    MODL_feature* boom = make("Sketch", {}, {{"depth", 10}, {"width", 100}}, "Boom base");
+    make("Extrude", {boom}, {{"height", 5}}, "Boom");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, pin{find("Boom base side 1"), RPO_end, true};
+    EXP_generic* const tilt =
+        hold(boom, RPO_angular, {find("Base side 1")}, {find("Boom base side 1")}, 0)->GetExpression();
+    EXP_generic* const pivot = hold(boom, RPO_horizontal, post, pin, 150)->GetExpression();
+    hold(boom, RPO_vertical, post, pin, 60);
+    const std::string called = add("Boom top", middle("Boom top"), "3", "2", false)->GetUserObjectName();
+    ASSERT_TRUE(EXP_rename(pivot, "pivot"));
+    ASSERT_TRUE(EXP_rename(tilt, "tilt"));
+    const auto expect_at = [&](double from_pivot, double turn) {  // along the boom, which is 10 wide
+        const MODL_feature* base = named("Boom base");
+        const Math::Transform& start = base->GetStart();
+        const Math::Point3 pin_now = start(Math::Point3{base->GetParameter("width").value_or(0), 0, 0});
+        const Math::Vector3 along{std::cos(turn * Math::degree), std::sin(turn * Math::degree), 0},
+            across{-along.y, along.x, 0}, gap = Math::to_point(MODL_ask_own_start(named(called))->origin) - pin_now;
+        EXPECT_NEAR(VEC3_dot(gap, along), from_pivot, 1e-6) << turn;
+        EXPECT_NEAR(VEC3_dot(gap, across), 5, 1e-6) << turn;
+    };
+    write({{pivot, "170"}});
+    write({{tilt, "40"}});
+    expect_at(-50, 40);
+    write(
+        {{named(called)->GetExpression("x"), "offset + pivot - 30"}});  // where it would be if the boom weren't turned
+    expect_at(-30, 40);
+    UNDO_QD_set_mark(UNDO_visible, "Pivot");
+    write({{pivot, "190"}, {tilt, "75"}});
+    expect_at(-30, 75);
+    UNDO_undo_latest();
+    write({});
+    expect_at(-30, 40);
+    save_and_open(&part);
+    write({{EXP_generic_ask_exp_of_var(part, "pivot"), "140"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "-90"}});
+    expect_at(-30, -90);
+    write({{named("Boom base")->GetExpression("width"), "120"}, {EXP_generic_ask_exp_of_var(part, "tilt"), "0"}});
+    expect_at(-30, 0);
+}
+
+// The other body prolongs the first one and turns with it. Its bore counts on how long that is, and not on its place.
+TEST_F(PlacedByFormula, InWhatIsHeldByTheEndOfATurnedBody) {
+    MODL_feature* const tail = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Tail base");
+    make("Extrude", {tail}, {{"height", 20}}, "Tail");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    hold(tail, RPO_angular, {find("Base side 1")}, {find("Tail base side 1")}, 0);
+    hold(tail, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Tail base side 1"), RPO_end}, 0);
+    MODL_feature* const hole = add("Tail side 3", middle("Tail side 3"), "2", "1", false);
+    write({{hole->GetExpression("x"), "width + 30"}});
+    for (const auto& [at, length, angle] : {std::tuple{5, 60, 12}, {9, 80, 45}, {9, 50, 45}, {7, 60, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{offset, std::to_string(at)},
+               {width, std::to_string(length)},
+               {sketch->GetExpression("angle"), std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 stands = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(stands.x, at + (length + 25) * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(stands.y, 3 + (length + 25) * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
+// No point of it stays while it turns, but along the formula only its place moves it. The bore is in its side.
+TEST_F(PlacedByFormula, InALidWhoseCornerRisesWithItsAngle) {
+    MODL_feature* const lid = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 115}, {"y", 58}}, "Lid base");
+    make("Extrude", {lid}, {{"height", 5}}, "Lid");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const reach = EXP_create(part, "reach", "110"), *const swing = EXP_create(part, "swing", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Lid base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(lid, RPO_angular, {find("Base side 1")}, {find("Lid base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(lid, RPO_horizontal, post, corner, 110)->GetExpression();
+    EXP_generic* const y = hold(lid, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "swing"}, {x, "reach"}, {y, "55 - 20*tan(swing)"}});
+    MODL_feature* const hole = add("Lid side 3", middle("Lid side 3"), "2", "1", false);
+    write({{swing, "20"}});
+    write({{hole->GetExpression("x"), "offset + reach + 30"}});
+    for (const auto& [way, angle] : {std::pair{110, 20}, {130, 20}, {90, -35}, {100, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{reach, std::to_string(way)}, {swing, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, 5 + way + 30 * std::cos(turned) - 10 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 58 - 20 * std::tan(turned) + 30 * std::sin(turned) + 10 * std::cos(turned), 1e-6);
+    }
+}
+
+// It lies on the inner side of a door, whose sizes change while it is open, and can be turned, too. The bore is in its
+// own side.
+TEST_F(PlacedByFormula, InAMeshThatIsHeldByADoor) {
+    EXP_generic *const legs = EXP_create(part, "legs", "0"), *const gap = EXP_create(part, "gap", "0");
+    MODL_feature* const mesh = make("Sketch", {}, {{"depth", 1}, {"width", 60}, {"z", 0}}, "Mesh base");
+    make("Extrude", {mesh}, {{"height", 40}}, "Mesh");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const bend =
+        hold(mesh, RPO_angular, {find("Base side 1")}, {find("Mesh base side 1")}, 0)->GetExpression();
+    hold(mesh, RPO_point_onto_point, {find("Base side 3"), RPO_end, true}, {find("Mesh base side 1"), RPO_end}, 0);
+    write({{mesh->GetExpression("z"), "legs + gap"}});
+    MODL_feature* const hole = add("Mesh side 3", middle("Mesh side 3"), "3", "1", false);
+    write({{hole->GetExpression("x"), "offset + 30"}, {hole->GetExpression("y"), "-(legs + 20)"}});
+    struct Case {
+        double offset, thick, legs, gap, open, bend;
+    };
+    for (const auto& [at, thick, high, apart, open, own] : {Case{5, 40, 0, 0, 30, 0},
+                                                            {5, 44, 0, 0, 30, 0},
+                                                            {9, 44, 60, 0, 75, 0},
+                                                            {7, 18, 50, 2, -40, 0},
+                                                            {3, 30, 90, 5, 20, 15},
+                                                            {12, 25, 20, 1, -10, 60},
+                                                            {8, 40, 0, 0, 50, 0}}) {
+        SCOPED_TRACE(open);
+        write({{offset, std::to_string(at)},
+               {sketch->GetExpression("depth"), std::to_string(thick)},
+               {legs, std::to_string(high)},
+               {gap, std::to_string(apart)},
+               {sketch->GetExpression("angle"), std::to_string(open)},
+               {bend, std::to_string(own)}});
+        const double door = open * Math::degree, turn = (open + own) * Math::degree;
+        const Zelt::Vec3 stands = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(stands.x, at - thick * std::sin(door) + 30 * std::cos(turn) - std::sin(turn), 1e-6);
+        EXPECT_NEAR(stands.y, 3 + thick * std::cos(door) + 30 * std::sin(turn) + std::cos(turn), 1e-6);
+        EXPECT_NEAR(stands.z, high + 20, 1e-6);
+    }
+}
+
+// It is drawn from its corner, which goes round a pivot within it.
+TEST_F(PlacedByFormula, InALeverThatHasItsPlaceByItsAngle) {
+    MODL_feature* const lever =
+        make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 115}, {"y", 58}}, "Lever base");
+    make("Extrude", {lever}, {{"height", 5}}, "Lever");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const pivot = EXP_create(part, "pivot", "150"), *const swing = EXP_create(part, "swing", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Lever base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(lever, RPO_angular, {find("Base side 1")}, {find("Lever base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(lever, RPO_horizontal, post, corner, 110)->GetExpression();
+    EXP_generic* const y = hold(lever, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "swing"}, {x, "pivot - 40*cos(swing) + 5*sin(swing)"}, {y, "60 - 40*sin(swing) - 5*cos(swing)"}});
+    name(sketch, "y", "rise");
+    const Math::Point3 middle_now = middle("Lever top");
+    MODL_feature* const bearing = add("Lever top", middle_now, "3", "2", false);
+    MODL_feature* const pin = add("Lever top", middle_now, "4", "2", false);
+    write({{bearing->GetExpression("x"), "offset + pivot"}, {bearing->GetExpression("y"), "rise + 60"}});
+    write({{pin->GetExpression("x"), "offset + pivot + 30*cos(swing)"},
+           {pin->GetExpression("y"), "rise + 60 + 30*sin(swing)"}});
+    const auto expect_at = [](MODL_feature* hole, double x, double y) {
+        const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+        EXPECT_NEAR(at.x, x, 1e-6);
+        EXPECT_NEAR(at.y, y, 1e-6);
+    };
+    for (const auto& [way, angle] : {std::pair{150, 2}, {150, 90}, {170, 90}, {140, -30}, {150, 0}}) {
+        SCOPED_TRACE(angle);
+        write({{pivot, std::to_string(way)}, {swing, std::to_string(angle)}});
+        expect_at(bearing, 5 + way, 63);
+        expect_at(pin, 5 + way + 30 * std::cos(angle * Math::degree), 63 + 30 * std::sin(angle * Math::degree));
+    }
+}
+
+// It stands on its lower edge, and is as deep as its frame: no point of it stays where it is.
+TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
+    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const deep = EXP_create(part, "deep", "300"), *const tilt = EXP_create(part, "tilt", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
+    EXP_generic* const x = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
+    hold(slat, RPO_vertical, post, corner, 55);
+    write({{turn, "tilt"}, {x, "deep / 2 - 50*cos(tilt) + 5*sin(tilt)"}});
+    name(sketch, "y", "rise");
+    MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
+    MODL_feature* const other_pin = add("Slat bottom", middle("Slat bottom"), "3", "2", false);
+    write({{pin->GetExpression("x"), "offset + deep / 2"},  // and a mere number for "y"
+           {other_pin->GetExpression("x"), "offset + deep / 2"},
+           {other_pin->GetExpression("y"), "-(rise + 55 + 50*sin(tilt) + 5*cos(tilt))"}});
+    const auto expect_in_middle = [&](int depth, int angle) {
+        SCOPED_TRACE(angle);
+        const double turned = angle * Math::degree;
+        for (MODL_feature* hole : {pin, other_pin}) {
+            const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+            EXPECT_NEAR(at.x, 5 + depth / 2, 1e-6) << hole->GetUserObjectName();
+            EXPECT_NEAR(at.y, 58 + 50 * std::sin(turned) + 5 * std::cos(turned), 1e-6) << hole->GetUserObjectName();
+        }
+    };
+    for (const auto& [depth, angle] : {std::pair{300, 2}, {300, 60}, {320, 60}, {320, -20}, {320, 0}, {300, 0}}) {
+        write({{deep, std::to_string(depth)}, {tilt, std::to_string(angle)}});
+        expect_in_middle(depth, angle);
+    }
+    write({{pin->GetExpression("x"), "155"}});  // a mere number
+    write({{tilt, "30"}});
+    write({{pin->GetExpression("x"), "deep / 2 + offset"}});  // in the turned slat
+    expect_in_middle(300, 30);
+}
+
+// It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
+// one that goes along.
+TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
+    MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 80}, {"x", 125}, {"y", 83}}, "Ladder base");
+    make("Extrude", {base}, {{"height", 5}}, "Ladder");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const tilt = EXP_create(part, "tilt", "30");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, head{find("Ladder base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(base, RPO_angular, {find("Base side 1")}, {find("Ladder base side 1")}, 0)->GetExpression();
+    hold(base, RPO_horizontal, post, head, 120);
+    EXP_generic* const y = hold(base, RPO_vertical, post, head, 80)->GetExpression();
+    write({{turn, "-tilt"}, {y, "40 + 80*sin(tilt)"}});
+    MODL_feature* const rung = add("Ladder top", middle("Ladder top"), "3", "2", false);
+    name(rung, "x", "rung_x");
+    name(rung, "y", "rung_y");
+    const Math::Vector3 beside{20 * std::cos(30 * Math::degree), -10, 0};
+    MODL_feature* const next = add("Ladder top", middle("Ladder top") + beside, "3", "2", false);
+    write({{next->GetExpression("y"), "rung_y - 20*sin(tilt)"}});
+    write({{tilt, "35"}});
+    write({{next->GetExpression("x"), "rung_x + 20*cos(tilt)"}});
+    for (const int angle : {35, 32, 60}) {
+        SCOPED_TRACE(angle);
+        write({{tilt, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(next)->origin;
+        EXPECT_NEAR(at.x, 125 + 60 * std::cos(turned) + 5 * std::sin(turned), 1e-6);
+        EXPECT_NEAR(at.y, 43 + 20 * std::sin(turned) + 5 * std::cos(turned), 1e-6);
+    }
+}
