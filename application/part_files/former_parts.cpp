@@ -40,12 +40,15 @@ static std::string list(const Parts& parts, bool with_folders) {
     return UI_list(names);
 }
 
-static void tell(const Parts& followers, tag_t former, const Parts& copies) {
-    const bool are_namesakes = std::ranges::any_of(
-        copies, [=](tag_t copy) { return PART_name_for_display(copy) == PART_name_for_display(former); });
+static void tell(const Parts& followers, const Parts& copies, const Parts& former) {
+    const auto is_namesake = [&](tag_t copy) {
+        return std::ranges::count(former, PART_name_for_display(copy),
+                                  [](tag_t one) { return PART_name_for_display(one); });
+    };
+    const bool are_namesakes = std::ranges::any_of(copies, is_namesake);
     UI_print(list(followers, false) + (followers.size() > 1 ? " refer to " : " refers to ") +
-             list({former}, are_namesakes) + ", which isn't in this assembly; " + list(copies, are_namesakes) +
-             (copies.size() > 1 ? " are." : " is."));
+             list(former, are_namesakes) + (former.size() > 1 ? ", which aren't" : ", which isn't") +
+             " in this assembly; " + list(copies, are_namesakes) + (copies.size() > 1 ? " are." : " is."));
 }
 
 // Who follows the former part and not this copy. Who follows the same in both tells them apart, as a box does whose
@@ -59,7 +62,9 @@ static Parts ask_left_behind(const Followed& followed, const PART_part& copy) {
     return followers;
 }
 
-static void look_for_followers(tag_t former, const Parts& assembly) {
+using Found = std::map<std::pair<Parts, Parts>, Parts>;  // former parts, by their followers and copies
+
+static void look_for_followers(tag_t former, const Parts& assembly, Found& found) {
     Followed followed;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(former)))
         if (assembly.contains(OM_ask_object_tag(stub->GetPart()))) add_followed(stub, followed);
@@ -77,14 +82,16 @@ static void look_for_followers(tag_t former, const Parts& assembly) {
     std::erase_if(followers, [=](tag_t follower) {
         return !told.insert({CONTEXT_ask_root_part(), former, follower}).second;
     });
-    if (!followers.empty()) tell(followers, former, copies);
+    if (!followers.empty()) found[{followers, copies}].insert(former);
 }
 
 static void look_for_former_parts() {
     const std::vector<tag_t> parts = OCC_ask_parts_in_assembly(CONTEXT_ask_root_part());
     const Parts assembly(parts.begin(), parts.end());
+    Found found;
     for (const tag_t part : PART_ask_parts())
-        if (!assembly.contains(part)) look_for_followers(part, assembly);
+        if (!assembly.contains(part)) look_for_followers(part, assembly, found);
+    for (const auto& [who, former] : found) tell(who.first, who.second, former);
 }
 
 static void look_soon() { EVT_add_workproc(look_for_former_parts); }  // once the step is over
