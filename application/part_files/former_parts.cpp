@@ -16,15 +16,19 @@
 #include "widgetry/session/evt.h"
 
 using Parts = std::set<tag_t>;
-using Followed = std::map<const QDS::OM::Object*, const PART_stub*>;  // members of the former part, by which stub
+using Followed = std::map<const QDS::OM::Object*, std::vector<const PART_stub*>>;  // members of the former part
 
 // What one part counts on or copies of another. The sizes of one master, which are copies of it, follow it on purpose.
-static Followed ask_followed(const PART_stub* other) {
-    Followed followed;
+static void add_followed(const PART_stub* other, Followed& followed) {
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(other, "target_part"))
         if (stub->GetTarget() && PART_is_followed(stub) && !stub->FindIn(*stub->GetPart()))
-            followed.emplace(stub->GetTarget(), stub);
-    return followed;
+            followed[stub->GetTarget()].push_back(stub);
+}
+
+static bool follows(const PART_part* follower, const PART_member* member) {
+    return std::ranges::any_of(OM_ask_referrers<PART_stub>(member, "target"), [=](const PART_stub* stub) {
+        return stub->GetPart() == follower && PART_is_followed(stub);
+    });
 }
 
 static std::string list(const Parts& parts, bool with_folders) {
@@ -36,50 +40,58 @@ static std::string list(const Parts& parts, bool with_folders) {
     return UI_list(names);
 }
 
-static void tell(const Parts& followers, tag_t former, const Parts& copies) {
-    const bool are_namesakes = std::ranges::any_of(
-        copies, [=](tag_t copy) { return PART_name_for_display(copy) == PART_name_for_display(former); });
+static void tell(const Parts& followers, const Parts& copies, const Parts& former) {
+    const auto is_namesake = [&](tag_t copy) {
+        return std::ranges::count(former, PART_name_for_display(copy),
+                                  [](tag_t one) { return PART_name_for_display(one); });
+    };
+    const bool are_namesakes = std::ranges::any_of(copies, is_namesake);
     UI_print(list(followers, false) + (followers.size() > 1 ? " refer to " : " refers to ") +
-             list({former}, are_namesakes) + ", which isn't in this assembly, and not to " +
-             list(copies, are_namesakes) + ".");
+             list(former, are_namesakes) + (former.size() > 1 ? ", which aren't" : ", which isn't") +
+             " in this assembly; " + list(copies, are_namesakes) + (copies.size() > 1 ? " are." : " is."));
 }
 
-// A copy that refers to the former part itself was made from it, and doesn't stand in its place.
-static Parts ask_copies(tag_t former, const Followed& followed, const Parts& assembly) {
-    const std::vector<tag_t> users = PART_ask_users(former);
-    Parts copies;
-    for (const tag_t part : assembly)
-        if (!std::ranges::count(users, part) && std::ranges::any_of(followed, [=](const auto& member) {
-                return member.second->FindIn(*TAG_ask<PART_part>(part));
-            }))
-            copies.insert(part);
-    return copies;
-}
-
-static void look_for_followers(tag_t former, const Parts& assembly) {
+// Who follows the former part and not this copy. Who follows the same in both tells them apart, as a box does whose
+// pieces were all saved from one.
+static Parts ask_left_behind(const Followed& followed, const PART_part& copy) {
     Parts followers;
+    for (const auto& [member, stubs] : followed)
+        if (const PART_member* own = stubs.front()->FindIn(copy))
+            for (const PART_stub* stub : stubs)
+                if (!follows(stub->GetPart(), own)) followers.insert(stub->GetPart()->tag());
+    return followers;
+}
+
+using Found = std::map<std::pair<Parts, Parts>, Parts>;  // former parts, by their followers and copies
+
+static void look_for_followers(tag_t former, const Parts& assembly, Found& found) {
     Followed followed;
     for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(former)))
-        if (const tag_t follower = OM_ask_object_tag(stub->GetPart()); assembly.contains(follower))
-            if (Followed own = ask_followed(stub); !own.empty()) {
-                followers.insert(follower);
-                followed.merge(own);
-            }
-    const Parts copies = ask_copies(former, followed, assembly);
-    if (copies.empty()) return;
+        if (assembly.contains(OM_ask_object_tag(stub->GetPart()))) add_followed(stub, followed);
+
+    const std::vector<tag_t> users = PART_ask_users(former);
+    Parts followers, copies;
+    for (const tag_t part : assembly) {
+        if (std::ranges::count(users, part)) continue;  // it was made from the former part, or follows it
+        const Parts left_behind = ask_left_behind(followed, *TAG_ask<PART_part>(part));
+        if (!left_behind.empty()) copies.insert(part);
+        followers.insert(left_behind.begin(), left_behind.end());
+    }
 
     static auto& told = *new std::set<std::array<tag_t, 3>>;
     std::erase_if(followers, [=](tag_t follower) {
         return !told.insert({CONTEXT_ask_root_part(), former, follower}).second;
     });
-    if (!followers.empty()) tell(followers, former, copies);
+    if (!followers.empty()) found[{followers, copies}].insert(former);
 }
 
 static void look_for_former_parts() {
     const std::vector<tag_t> parts = OCC_ask_parts_in_assembly(CONTEXT_ask_root_part());
     const Parts assembly(parts.begin(), parts.end());
+    Found found;
     for (const tag_t part : PART_ask_parts())
-        if (!assembly.contains(part)) look_for_followers(part, assembly);
+        if (!assembly.contains(part)) look_for_followers(part, assembly, found);
+    for (const auto& [who, former] : found) tell(who.first, who.second, former);
 }
 
 static void look_soon() { EVT_add_workproc(look_for_former_parts); }  // once the step is over

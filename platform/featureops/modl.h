@@ -135,6 +135,9 @@ private:
     // Those of "x" and "y" that counted on what moves the body when they were written, and "angle" where one did on
     // what turns it. "x in body" where that had no effect then. None in older files, whose features keep their places.
     QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};
+    // The boss on which it stands and all that had grown together with it there when it was put there, by their
+    // numbers. None while that isn't known.
+    QDS::OM::Array<int> m_bosses{64, "bosses"};
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

@@ -581,6 +581,7 @@ private:
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
         const std::map<MODL_feature*, Math::Transform> left_out = ask_starts_of_left_out();
         for (const auto& [feature, digest] : m_digests) watch(feature);
+        note_bosses(&MODL_placement::forget_bosses);
         for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
@@ -601,6 +602,7 @@ private:
             }
             if (past) feature->m_carrier = past->carrier;
         }
+        note_bosses(&MODL_placement::note_bosses);
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
@@ -611,6 +613,13 @@ private:
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
             if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
+    }
+
+    void note_bosses(void (MODL_placement::*note)(MODL_feature*)) {
+        for (const auto& [feature, digest] : m_digests) try {
+                (m_placement.*note)(feature);
+            } catch (const Failure&) {  // they aren't known yet
+            } catch (const Failed&) {}
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {

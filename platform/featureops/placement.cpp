@@ -560,42 +560,6 @@ static void move_to(EXP_generic* expression, double length) {
                           ExpJq::ExtractComment(expression)));
 }
 
-// Bosses that have grown together share one face, which is called after the oldest. What stands there goes with one of
-// them only as far as all do. One that has brought its own bore to the same place doesn't count. Answers how far this
-// one goes without it.
-Math::Vector3 MODL_placement::ask_left(const MODL_feature* feature) {
-    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
-    if (!below || !below->m_start->scale || !boss->m_start->scale) return {};
-    const Math::Transform ground = start_now(below)(below->m_start->inverse());
-    const auto way_of = [&](const MODL_feature* one) { return start_now(one).origin - ground(one->m_start->origin); };
-    constexpr double tolerance = 1e-6;
-    const Math::Vector3 way = way_of(boss);
-    if (VEC3_mag(way) < tolerance) return {};
-    const Zelt::Shape spot = *Zelt::point(Math::to_zelt(ground(feature->m_start->origin)));
-    const auto reaches_spot = [&](const Zelt::Element& face) {
-        const Zelt::Result<Zelt::Ruler> gap = Zelt::distance(spot, face.shape);
-        return gap && Zelt::length(gap->b - gap->a) < tolerance;
-    };
-    const auto has_own_there = [&](const MODL_feature* other) {
-        return std::ranges::any_of(other->GetChildren(), [&](const FEATURE_RECORD* child) {
-            const auto* own = dynamic_cast<const MODL_feature*>(child);
-            return own && ask_carrying_feature(own) == other &&
-                   std::hypot(own->m_place->x - feature->m_place->x, own->m_place->y - feature->m_place->y) < tolerance;
-        });
-    };
-    const auto holds = [&](MODL_feature* other) {
-        if (other == boss || !FREC_earlier()(other, feature) || other->IsSuppressed() || !other->m_start->scale ||
-            MODL_ask_rules(other).stands_on != MODL_on_face)
-            return false;
-        const MODL_step& step = m_model.step_of(other);
-        return step.body && step.operation == m_model.step_of(const_cast<MODL_feature*>(boss)).operation &&
-               VEC3_mag(way_of(other) - way) > tolerance && !has_own_there(other) &&
-               std::ranges::any_of(step.body->faces, reaches_spot);
-    };
-    const bool is_held = std::ranges::any_of(OM_ask_referrers<MODL_feature>(feature->m_target, "target"), holds);
-    return is_held ? way : Math::Vector3();
-}
-
 // As if what carries it had already stood so much further when it was put there.
 void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturned, double way) {
     if (MODL_way_back* way_back = MODL_way_back::ask_present()) way_back->note(*feature, feature->m_digest);

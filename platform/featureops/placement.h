@@ -71,6 +71,10 @@ public:
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static void adopt_older(MODL_feature* feature);  // which counted as its boss did
 
+    // ---- The bosses on which it was put, which had grown together there (joined_bosses.cpp) ----
+    void forget_bosses(MODL_feature* feature);  // of one that is put elsewhere; before new places are kept
+    void note_bosses(MODL_feature* feature);    // where they aren't known; after that
+
     // ---- Where it stands (situation.cpp). All throw a Zelt::Failure. ----
     void find_ground(const MODL_feature* feature, MODL_source* source);
     double ask_reach(const QDS::Zelt::Shape& body);  // from one end to the other
@@ -124,7 +128,7 @@ private:
     QDS::Math::Vector3 ask_way_of_target(const MODL_anchor_s& anchor, const MODL_feature* feature,
                                          const MODL_feature* turning);
     QDS::Math::Transform start_now(const MODL_feature* feature);
-    QDS::Math::Vector3 ask_left(const MODL_feature* feature);
+    QDS::Math::Vector3 ask_left(MODL_feature* feature);  // joined_bosses.cpp
     void find_face(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);

@@ -1,4 +1,6 @@
 // What the menu of an expression's row does, and a double click on it.
+#include <set>
+
 #include "corebase/error.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp_interpart.h"
@@ -160,13 +162,22 @@ static int delete_exp(EXP_generic* exp, edit_exp_data_s* data) {
     return error;
 }
 
+// Its users before it, so that nothing stays for the sake of what goes, too.
+static void put_in_order(const EXP_generic* exp, std::set<tag_t>& chosen, std::vector<tag_t>& ordered) {
+    if (!chosen.erase(exp->tag())) return;
+    for (const EXP_generic* user : exp->GetUsers()) put_in_order(user, chosen, ordered);
+    ordered.push_back(exp->tag());
+}
+
 static void delete_exps(TL_tree_list* tree, const Items& items, edit_exp_data_s* data) {
     EXP__ensure_record_exp_mark(data);
-    std::vector<tag_t> tags;
+    std::set<tag_t> chosen;
     for (TL_item_s* item : items) {
-        tags.push_back(EXP__ask_exp_of_item(item)->tag());
+        chosen.insert(EXP__ask_exp_of_item(item)->tag());
         tree->SetItemState(item, TL_selected, 0);
     }
+    std::vector<tag_t> tags;
+    for (TL_item_s* item : items) put_in_order(EXP__ask_exp_of_item(item), chosen, tags);
     tag_t first_in_use = NULL_TAG;
     for (const tag_t tag : tags) {
         auto* exp = TAG_ask<EXP_generic>(tag);

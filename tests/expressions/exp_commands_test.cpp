@@ -63,6 +63,10 @@ TEST_F(ExpressionCommands, WhatIsInUseIsNotDeleted) {
     EXPECT_EQ(EXP_ask_sorted_exps(part).size(), 3);
 }
 
+TEST_F(ExpressionCommands, WhatIsUsedGoesTogetherWithItsUsers) {
+    act({"select width and depth", "press Delete", lists({"count"})});
+}
+
 struct RuleLink final : PART_member, ExpJq::IRuleLink {
     using PART_member::SetPart;
     bool HasInstance() const override { return has_instance; }

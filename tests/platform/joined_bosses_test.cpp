@@ -58,6 +58,38 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
     }
 }
 
+TEST_F(JoinedBosses, PocketsThatTakeEachOthersPlacesInOneStepTakeTheirBoresAlong) {
+    const char* places[] = {"-20", "0", "20"};
+    std::vector<std::string> pockets, bores;
+    for (const char* x : places) {
+        EXPECT_EQ(MODL_create_hole({find("Disc top"), {std::stod(x), 0, 6}, "6", "2", false}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        pockets.push_back(FREC_ask_features_of_part(part).back()->GetUserObjectName());
+        bores.push_back(add(pockets.back() + " bottom", {std::stod(x), 1, 4}, "2.5", false));
+    }
+    for (const std::array<int, 3>& order : {std::array{1, 0, 2}, {2, 1, 0}, {0, 2, 1}}) {
+        for (int i = 0; i < 3; ++i) EXPECT_TRUE(EXP_edit(named(pockets[i])->GetExpression("x"), places[order[i]]));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (int i = 0; i < 3; ++i) {
+            const RM_entity* wall = find(bores[i] + " wall");
+            ASSERT_TRUE(wall && wall->GetShape()) << i;
+            EXPECT_NEAR(Zelt::box(wall->GetShape())->a.x, std::stod(places[order[i]]) - 1.25, 1e-4) << i;
+        }
+    }
+}
+
+TEST_F(JoinedBosses, OneThatSlowlyPassesAnotherTakesItsBoreAlong) {
+    const std::string stud = add("Disc top", {-20, 0, 6}, "16"), other = add("Disc top", {20, 0, 6}, "16"),
+                      bore = add(stud + " top", {-20, 1, 18}, "2.5", false);
+    for (const int x : {-3, 3, 20}) {
+        EXPECT_TRUE(EXP_edit(named(stud)->GetExpression("x"), std::to_string(x)));
+        EXPECT_TRUE(EXP_edit(named(other)->GetExpression("x"), std::to_string(-x)));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NEAR(Zelt::box(find(bore + " wall")->GetShape())->a.x, x - 1.25, 1e-4);
+        save_and_open(&part);
+    }
+}
+
 TEST_F(JoinedBosses, StudsThatChangePlacesKeepTheirOwnBores) {
     const std::string stud = add("Disc top", {-20, -9, 6}, "6"), other = add("Disc top", {20, 9, 6}, "6"),
                       bore = add(stud + " top", {-20, -8, 18}, "2.5", false),
