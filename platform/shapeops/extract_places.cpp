@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "shapeops/extract_source.h"
 
@@ -80,7 +81,12 @@ struct Matches {
 
 // Those that are nearest to each other match, then those that are so among the rest. A walk from each to its nearest
 // ends at such a pair, and goes on from before it: so thousands of faces take no longer than comparing each with each.
+// A bore may come in halves. Where no former piece is left for the other half, both succeed the same.
 Matches match(Places now, Places before, bool of_solid) {
+    constexpr double same_place = 1e-6;
+    const auto lies_at = [&](const Place& there) {
+        return [&](const Place& place) { return distance(place, there, of_solid) < same_place; };
+    };
     Matches matches;
     const auto between = [&](std::size_t i, std::size_t j) { return distance(now[i], before[j], of_solid); };
     std::vector<std::size_t> walk;  // from now to before and back
@@ -91,15 +97,21 @@ Matches match(Places now, Places before, bool of_solid) {
         const auto next = is_now ? nearest(before.size(), [&](std::size_t j) { return between(last, j); })
                                  : nearest(now.size(), [&](std::size_t i) { return between(i, last); });
         if (!next) {  // matched already, or without a successor
+            if (walk.size() == 1) ++start;
             walk.clear();
-            ++start;
         } else if (walk.size() < 2 || walk[walk.size() - 2] != *next) {
             walk.push_back(*next);
         } else {
             const auto [i, j] = is_now ? std::pair(last, *next) : std::pair(*next, last);
             matches.distance += between(i, j);
+            const Place present = std::exchange(now[i], {}), former = std::exchange(before[j], {});
             matches.found[i] = j;
-            now[i] = before[j] = {};
+            if (std::ranges::none_of(before, lies_at(former)))
+                for (std::size_t half = 0; half < now.size(); ++half)
+                    if (lies_at(present)(now[half])) {
+                        matches.found[half] = j;
+                        now[half] = {};
+                    }
             walk.resize(walk.size() - 2);
         }
     }
