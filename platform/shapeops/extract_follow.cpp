@@ -41,11 +41,15 @@ static std::string role_of_late_piece(const std::string& word, tag_t source_part
     std::ranges::replace_if(role, has_meaning_in_ids, ' ');
     return role;
 }
-// What has had a role in the link, and may be found again in another source: faces of a body, edges of faces.
+// What its pieces are called that are told apart by where they lie: faces of a body, edges of faces. Empty for others.
+static std::string ask_word_for_placed(const EXTRACT_link& link) {
+    if (link.GetKind() == EXTRACT_kind::body) return "face";
+    return link.GetKind() == EXTRACT_kind::faces ? "edge" : "";
+}
 static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& link) {
+    const std::string word = ask_word_for_placed(link);
+    if (word.empty()) return {};
     const MODL_given_s& given = *link.GetGiven();
-    const std::string word = link.GetKind() == EXTRACT_kind::body ? "face" : "edge";
-    if (link.GetKind() != EXTRACT_kind::body && link.GetKind() != EXTRACT_kind::faces) return {};
     std::vector<MODL_given_s::Piece> former = given.lost;
     std::ranges::copy_if(given.pieces, back_inserter(former),
                          [&](const MODL_given_s::Piece& piece) { return piece.role.starts_with(word); });
@@ -56,7 +60,7 @@ static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& li
 static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
                             const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known) {
     if (former.empty()) return;
-    const std::string word = link.GetKind() == EXTRACT_kind::body ? "face" : "edge";
+    const std::string word = ask_word_for_placed(link);
     std::set<std::string> kept;
     std::vector<std::string> keys, roles;
     Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
@@ -92,9 +96,7 @@ static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
                                            Roles& known, bool forget, std::set<std::string> taken) {
     const bool is_late = !forget && !known.empty();
-    const std::string called_after_source = link.GetKind() == EXTRACT_kind::faces  ? "edge"
-                                            : link.GetKind() == EXTRACT_kind::body ? "face"
-                                                                                   : "";
+    const std::string called_after_source = ask_word_for_placed(link);
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
