@@ -72,12 +72,15 @@ static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_giv
             now.pieces.push_back(copy.pieces[i]);
         }
     }
-    for (const auto& [role, shape] : former)
-        if (kept.insert(role).second) {
-            roles.push_back(role);
-            before.pieces.push_back(shape);
+    std::size_t lost = 0;
+    for (std::size_t i = 0; i < former.size(); ++i)
+        if (kept.insert(former[i].role).second) {
+            roles.push_back(former[i].role);
+            before.pieces.push_back(former[i].shape);
+            if (i < link.GetGiven()->lost.size()) ++lost;
         }
-    for (const auto& [piece, place] : EXTRACT_match_places(now, before)) known.try_emplace(keys[piece], roles[place]);
+    for (const auto& [piece, place] : EXTRACT_match_places(now, before, lost))
+        known.try_emplace(keys[piece], roles[place]);
 }
 // The others keep their roles: what stood there is to say so, not to move to whatever comes later.
 static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::vector<MODL_given_s::Piece> former,

@@ -302,7 +302,8 @@ TEST_F(Links, ABodyThatLiesElsewhereIsTakenOverAsAWhole) {
         EXPECT_EQ(take(way), before);
 }
 
-// The supplier's next files have the second bore in pieces, not at all, or a hub instead. What was known of it waits.
+// The supplier's next files have the second bore in pieces, not at all, or a hub or another bore instead. What was
+// known of it waits for one that lies there again.
 TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
     const auto drill_at = [](const std::vector<double>& places) {
         Zelt::Body plate = *Zelt::block(1, {}, {60, 20, 5});
@@ -311,6 +312,7 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
         return plate;
     };
     const Zelt::Body first = drill_at({10, 30}), without = drill_at({10});
+    const Zelt::Body with_other = drill_at({10, 50}), back_beside = drill_at({10, 31});
     const auto wall_at = std::ranges::find(first.faces, "3:wall", &Zelt::Element::id);
     ASSERT_NE(wall_at, first.faces.end());
     const Zelt::Frame through_axis{{30, 10, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
@@ -338,8 +340,9 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
     const double area = size(wall->tag());
     EXPECT_NEAR(area, 2 * std::numbers::pi * 2 * 5, 1e-3);
 
-    const std::pair<const Zelt::Body*, double> files[] = {{&in_pieces, area}, {&without, 0},      {&with_hub, 0},
-                                                          {&first, area},     {&in_pieces, area}, {&first, area}};
+    const std::pair<const Zelt::Body*, double> files[] = {
+        {&in_pieces, area}, {&without, 0},  {&with_hub, 0}, {&with_other, 0},     {&first, area},
+        {&in_pieces, area}, {&first, area}, {&without, 0},  {&back_beside, area}, {&with_other, 0}};
     for (int number = 0; const auto& [file, expected] : files) {
         SCOPED_TRACE(++number);
         take(*file);
