@@ -52,11 +52,18 @@ struct Solid {
 };
 }  // namespace
 
+// Their boxes are smaller by half a film all round, so those that lie flat on each other are apart.
 static std::vector<Solid> list_solids(const std::vector<tag_t>& objects) {
+    using namespace QDS::Part::Unit;
+    const double skin = Convert(GetBaseType(Metric, MEASURE_LENGTH),
+                                GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), MEASURE_interference::film / 2);
+    const Zelt::Vec3 inwards{skin, skin, skin};
     std::vector<Solid> solids;
     for (const tag_t object : objects)
-        for (const tag_t solid : ask_solids_of(object))
-            solids.push_back({solid, *Zelt::loose_box(PX_ask_seen_shape(solid))});
+        for (const tag_t solid : ask_solids_of(object)) {
+            const Zelt::Ruler box = *Zelt::loose_box(PX_ask_seen_shape(solid));
+            solids.push_back({solid, {box.a + inwards, box.b - inwards}});
+        }
     return solids;
 }
 
