@@ -3,6 +3,7 @@
 #include "clipkit/clipboard.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/hole.h"
+#include "gaugework/properties.h"
 #include "groupwork/copy.h"
 #include "modelstore/layer_states.h"
 #include "numerix/to_zelt.h"
@@ -350,6 +351,12 @@ TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
         for (const RM_entity* piece : RM_ask_present(wall))
             if (!piece->IsAsleep()) present += size(piece->tag());
         EXPECT_NEAR(present, expected, 2e-3);
+        if (!expected) continue;
+        DLOG__ja_data_t measured;
+        measured.objects = {wall->tag()};
+        double whole = 0, rim = 0;
+        EXPECT_EQ(JAUTL_MEASURE_FACES_calculate_properties(&measured, &whole, &rim), 0);
+        EXPECT_NEAR(rim, 2 * (2 * std::numbers::pi * 2), 1e-3);  // both circles, and no line between pieces
     }
 }
 
