@@ -94,6 +94,7 @@ private:
         return error;
     }
     void tell_what_lies_elsewhere(const MODL_given_s& before) const {
+        if (m_link->GetKind() != EXTRACT_kind::body) return;  // else the user has picked each face
         const std::set<std::string> found = EXTRACT_find_elsewhere(before, *m_link->GetGiven());
         if (found.empty()) return;
         UI_print(m_link->GetUserObjectName() + ": " + UI_list({found.begin(), found.end()}) +
