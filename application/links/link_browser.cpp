@@ -84,10 +84,22 @@ private:
             request.associative = true;
             request.xform = nullptr;
         }
+        const MODL_given_s before = *m_link->GetGiven();
         const int error = m_link->Redefine(request);
         m_changed = !error;
-        if (m_changed && !sources.empty()) tell_of_twins(sources.front());
+        if (m_changed && !sources.empty()) {
+            tell_of_twins(sources.front());
+            tell_what_lies_elsewhere(before);
+        }
         return error;
+    }
+    void tell_what_lies_elsewhere(const MODL_given_s& before) const {
+        if (m_link->GetKind() != EXTRACT_kind::body) return;  // else the user has picked each face
+        const std::set<std::string> found = EXTRACT_find_elsewhere(before, *m_link->GetGiven());
+        if (found.empty()) return;
+        UI_print(m_link->GetUserObjectName() + ": " + UI_list({found.begin(), found.end()}) +
+                 (found.size() == 1 ? " lies elsewhere in this source. It has moved, or is another one."
+                                    : " lie elsewhere in this source. They have moved, or are other ones."));
     }
     // A linked part has taken by itself what its source has got in place of something else.
     void tell_of_twins(tag_t source) const {

@@ -350,10 +350,7 @@ bool MeasureDistance::is_no_gap() const {
     constexpr double noise = 1e-6;
     if (kinds[m_kind].picks != 2 || kinds[m_kind].mode == JA_MAXIMUM || !has_method(JA_DISTANCE_OBJECTS)) return false;
     if (!has_result() || m_record.caller->value > noise) return false;
-    for (const tag_t one : SEL_ask_tags_in_list(&m_given[first]))
-        for (const tag_t other : SEL_ask_tags_in_list(&m_given[second]))
-            if (MEASURE_stand_in_one_another(one, other)) return true;
-    return false;
+    return MEASURE_stand_in_one_another(SEL_ask_tags_in_list(&m_given[first]), SEL_ask_tags_in_list(&m_given[second]));
 }
 
 std::string MeasureDistance::describe_hidden_ends() const {

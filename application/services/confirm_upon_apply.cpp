@@ -78,11 +78,6 @@ static void tell_of_limits(const std::vector<Body>& examined) {
 }
 
 // ---- Interference ----
-static bool may_touch(const Zelt::Ruler& one, const Zelt::Ruler& other) {
-    return one.a.x <= other.b.x && other.a.x <= one.b.x && one.a.y <= other.b.y && other.a.y <= one.b.y &&
-           one.a.z <= other.b.z && other.a.z <= one.b.z;
-}
-
 static void list_common_volumes(std::vector<Body> solids) {
     std::erase_if(solids, [](const Body& body) { return ES_solid_is_a_sheet_body(body.object); });
     base_ListWin_OutputLine("Common volumes:");
@@ -90,7 +85,7 @@ static void list_common_volumes(std::vector<Body> solids) {
     bool any = false;
     for (auto one = solids.begin(); one != solids.end(); ++one)
         for (auto other = one + 1; other != solids.end(); ++other) {
-            if (!may_touch(one->box, other->box)) continue;
+            if (Zelt::are_apart(one->box, other->box)) continue;
             const auto volume = interference.ask_common_volume(one->object, other->object);
             if (volume && *volume == 0) continue;
             any = true;

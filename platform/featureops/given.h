@@ -29,10 +29,12 @@ struct MODL_given_s {
     // Of a body: where the feature that began its source stands, and stood at first. What is built on it goes along.
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
+    std::vector<Piece> lost{};  // what it had before; its role waits for what lies there again
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);
         archive.added(made_faces);
+        archive.added(lost);
     }
     QDS::Math::Transform motion() const;  // from the first to the present one
 

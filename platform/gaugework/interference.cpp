@@ -1,7 +1,9 @@
 #include "gaugework/interference.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
 
 #include "modelaid/px.h"
 #include "modelstore/context.h"
@@ -12,34 +14,55 @@
 using namespace QDS;
 using namespace QDS::Part::Unit;
 
+namespace {
+struct Common {
+    double volume = 0, thickness = 0;
+};
+struct Pair {  // of parts' bodies, and how the other stands to the one
+    std::weak_ptr<const Zelt::Kernel> one, other;
+    std::array<long long, 13> place;
+    bool operator<(const Pair& pair) const {
+        if (place != pair.place) return place < pair.place;
+        if (one.owner_before(pair.one) || pair.one.owner_before(one)) return one.owner_before(pair.one);
+        return other.owner_before(pair.other);
+    }
+};
+}  // namespace
+
 // In the space of the first.
-static Zelt::Result<double> find_common_volume(const Zelt::Shape& one, const Zelt::Shape& other, double thinnest) {
+static Zelt::Result<Common> find_common(const Zelt::Shape& one, const Zelt::Shape& other) {
     const auto common = Zelt::combine(Zelt::common, *Zelt::adopt(1, one), {*Zelt::adopt(2, other)});
-    if (common.error.code == Zelt::nothing_there) return {0};
-    if (!common) return {0, common.error};
+    if (common.error.code == Zelt::nothing_there) return {};
+    if (!common) return {{}, common.error};
     const auto volume = Zelt::mass(common->shape), surface = Zelt::mass(common->shape, Zelt::its_faces);
-    if (!volume || !surface) return {0, (volume ? surface : volume).error};
-    const double thickness = 2 * volume->amount / surface->amount;
-    return {thickness < thinnest ? 0 : volume->amount};
+    if (!volume || !surface) return {{}, (volume ? surface : volume).error};
+    return {{volume->amount, 2 * volume->amount / surface->amount}};
 }
 
-Zelt::Result<double> MEASURE_interference::ask_common_volume(tag_t one, tag_t other) {
-    const Math::Transform place = PX_ask_seen_transform(one);
-    const Math::Transform between = place.inverse()(PX_ask_seen_transform(other));
-    Pair pair{OCC_ask_original(one), OCC_ask_original(other), {}};
+// A bolt in its hole is the same in all copies, and stays so until one of them changes or moves. That is asked again
+// and again: by each list of checks, and on the way of a motion.
+static const Zelt::Result<Common>& ask_common(const Zelt::Shape& one, const Zelt::Shape& other,
+                                              const Math::Transform& between) {
+    constexpr std::size_t most = 10000;
     constexpr double same_place = 1e-8;
+    static auto& known = *new std::map<Pair, Zelt::Result<Common>>;
     const auto [origin, axes, scale] = between;
     const double numbers[] = {origin.x, origin.y, origin.z, axes.x.x, axes.x.y, axes.x.z, axes.y.x,
                               axes.y.y, axes.y.z, axes.z.x, axes.z.y, axes.z.z, scale};
+    Pair pair{one, other, {}};
     std::ranges::transform(numbers, pair.place.begin(),
                            [](double number) { return std::llround(number / same_place); });
-    const auto [known, is_new] = m_known.try_emplace(pair);
-    if (is_new) {
-        const double thinnest = Convert(GetBaseType(Metric, MEASURE_LENGTH),
-                                        GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), m_thinnest / place.scale);
-        const auto shape_of = [](tag_t body) { return TAG_ask<RM_entity>(body)->GetShape(); };
-        known->second =
-            find_common_volume(shape_of(pair.one), *Zelt::moved(shape_of(pair.other), to_zelt(between)), thinnest);
-    }
-    return {std::pow(place.scale, 3) * known->second.value, known->second.error};
+    if (const auto found = known.find(pair); found != known.end()) return found->second;
+    if (known.size() == most) known.clear();
+    return known[pair] = find_common(one, *Zelt::moved(other, to_zelt(between)));
+}
+
+Zelt::Result<double> MEASURE_interference::ask_common_volume(tag_t one, tag_t other) const {
+    const Math::Transform place = PX_ask_seen_transform(one);
+    const auto shape_of = [](tag_t body) { return TAG_ask<RM_entity>(OCC_ask_original(body))->GetShape(); };
+    const auto& [common, error] =
+        ask_common(shape_of(one), shape_of(other), place.inverse()(PX_ask_seen_transform(other)));
+    const double thinnest = Convert(GetBaseType(Metric, MEASURE_LENGTH),
+                                    GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), m_thinnest / place.scale);
+    return {common.thickness < thinnest ? 0 : std::pow(place.scale, 3) * common.volume, error};
 }

@@ -17,6 +17,7 @@
 #include "occtree/original.h"
 #include "occtree/shadow.h"
 #include "proofline/check.h"
+#include "zelt/bounds.h"
 #include "zelt/snaps.h"
 
 using namespace QDS;
@@ -44,11 +45,36 @@ static std::vector<tag_t> ask_solids_of(tag_t object) {  // or the one whose fac
     return MEASURE_ask_solid_bodies(OCC_ask_as_shown(OCC_ask_part_occurrence(object), body));
 }
 
-bool MEASURE_stand_in_one_another(tag_t first, tag_t second) {
+namespace {
+struct Solid {
+    tag_t tag;
+    Zelt::Ruler box;
+};
+}  // namespace
+
+// Their boxes are smaller by half a film all round, so those that lie flat on each other are apart.
+static std::vector<Solid> list_solids(const std::vector<tag_t>& objects) {
+    using namespace QDS::Part::Unit;
+    const double skin = Convert(GetBaseType(Metric, MEASURE_LENGTH),
+                                GetBaseType(CONTEXT_ask_root_part(), MEASURE_LENGTH), MEASURE_interference::film / 2);
+    const Zelt::Vec3 inwards{skin, skin, skin};
+    std::vector<Solid> solids;
+    for (const tag_t object : objects)
+        for (const tag_t solid : ask_solids_of(object)) {
+            const Zelt::Ruler box = *Zelt::loose_box(PX_ask_seen_shape(solid));
+            solids.push_back({solid, {box.a + inwards, box.b - inwards}});
+        }
+    return solids;
+}
+
+bool MEASURE_stand_in_one_another(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
     MEASURE_interference interference;
-    for (const tag_t one : ask_solids_of(first))
-        for (const tag_t other : ask_solids_of(second))
-            if (!OCC_is_same_object(one, other) && *interference.ask_common_volume(one, other) > 0) return true;
+    const std::vector<Solid> second = list_solids(others);
+    for (const Solid& one : list_solids(some))
+        for (const Solid& other : second)
+            if (!OCC_is_same_object(one.tag, other.tag) && !Zelt::are_apart(one.box, other.box) &&
+                *interference.ask_common_volume(one.tag, other.tag) > 0)
+                return true;
     return false;
 }
 
@@ -57,16 +83,16 @@ static std::vector<tag_t> ask_ends(const SCALAR_definition_s& measured, int side
     return measured.inputs[side] ? std::vector{measured.inputs[side]} : JAUTL_ask_objects(&measured, side);
 }
 
+using Ends = std::array<tag_t, 2>;  // one object on either side of the gap
+
 static bool meet(const Zelt::Shape& one, const Zelt::Shape& other) {
     const auto way = Zelt::distance(one, other);
     return way && length(way->b - way->a) < JA_exact_enough;
 }
 
-static std::vector<tag_t> ask_solids_on(const Zelt::Shape& way, const SCALAR_definition_s& measured, int side) {
-    std::vector<tag_t> solids;
-    for (const tag_t object : ask_ends(measured, side))
-        std::ranges::copy_if(ask_solids_of(object), back_inserter(solids),
-                             [&](tag_t solid) { return meet(way, PX_ask_seen_shape(solid)); });
+static std::vector<tag_t> ask_solids_on(const Zelt::Shape& way, tag_t end) {
+    std::vector<tag_t> solids = ask_solids_of(end);
+    std::erase_if(solids, [&](tag_t solid) { return !meet(way, PX_ask_seen_shape(solid)); });
     return solids;
 }
 
@@ -97,12 +123,12 @@ static double ask_thinnest(double ruler) {
     return std::max(MEASURE_interference::film, Convert(stored, GetBaseType(Metric, MEASURE_LENGTH), ruler / 100));
 }
 
-static bool runs_through_both(const Zelt::Ruler& way, const SCALAR_definition_s& measured) {
+static bool runs_through_both(const Zelt::Ruler& way, const Ends& ends) {
     const auto line = Zelt::line(way.a, way.b);
     const Zelt::Shape path = line ? *line : *Zelt::point(way.a);
-    const std::vector<tag_t> others = ask_solids_on(path, measured, 1);
+    const std::vector<tag_t> others = ask_solids_on(path, ends[1]);
     if (others.empty()) return false;
-    for (const tag_t one : ask_solids_on(path, measured, 0))
+    for (const tag_t one : ask_solids_on(path, ends[0]))
         for (const tag_t other : others) {
             if (one == other) continue;
             const auto shared = ask_shared_length(way, {PX_ask_seen_shape(one), PX_ask_seen_shape(other)});
@@ -115,17 +141,33 @@ static bool runs_through_both(const Zelt::Ruler& way, const SCALAR_definition_s&
 
 // The shortest way from a slanting wall leads round the rim of a plate that has pierced it, and not through the plate.
 // Square to the face at its end it does.
-static std::vector<Zelt::Ruler> ask_ways(const Zelt::Ruler& shortest, const SCALAR_definition_s& measured) {
+static std::vector<Zelt::Ruler> ask_ways(const Zelt::Ruler& shortest, const Ends& ends) {
     std::vector ways{shortest};
-    for (const auto& [side, from, to] : {std::tuple{0, shortest.a, shortest.b}, {1, shortest.b, shortest.a}})
-        for (const tag_t object : ask_ends(measured, side)) {
-            const Zelt::Shape shape = PX_ask_seen_shape(object);
-            const auto form = Zelt::form(shape);
-            if (!form || !Zelt::is_face(form->kind) || !meet(*Zelt::point(from), shape)) continue;
-            if (const auto spot = Zelt::project(shape, from))
-                ways.push_back({from, from + dot(to - from, spot->normal) * spot->normal});
-        }
+    for (const auto& [end, from, to] :
+         {std::tuple{ends[0], shortest.a, shortest.b}, {ends[1], shortest.b, shortest.a}}) {
+        const Zelt::Shape shape = PX_ask_seen_shape(end);
+        const auto form = Zelt::form(shape);
+        if (!form || !Zelt::is_face(form->kind) || !meet(*Zelt::point(from), shape)) continue;
+        if (const auto spot = Zelt::project(shape, from))
+            ways.push_back({from, from + dot(to - from, spot->normal) * spot->normal});
+    }
     return ways;
+}
+
+static bool is_pierced(const Zelt::Ruler& shortest, const Ends& ends) {
+    return std::ranges::any_of(ask_ways(shortest, ends),
+                               [&](const Zelt::Ruler& way) { return runs_through_both(way, ends); });
+}
+
+// Another pair than the nearest one may have no gap.
+static bool is_any_pierced(const std::vector<tag_t>& some, const std::vector<tag_t>& others) {
+    if (!MEASURE_stand_in_one_another(some, others)) return false;
+    for (const tag_t one : some)
+        for (const tag_t other : others) {
+            const auto way = Zelt::distance(PX_ask_seen_shape(one), PX_ask_seen_shape(other));
+            if (way && is_pierced(*way, {one, other})) return true;
+        }
+    return false;
 }
 
 bool MEASURE_is_in_overlap(tag_t expression) {
@@ -141,8 +183,12 @@ bool MEASURE_is_in_overlap(tag_t expression) {
     if ((was_projected || MEASURE_ask_asmo_value(result)) && MEASURE_take(scalar, direct, &now)) return false;
 
     const auto& [start, projected_end, end] = now.points;
-    return std::ranges::any_of(ask_ways({to_zelt(start), to_zelt(end)}, direct),
-                               [&](const Zelt::Ruler& way) { return runs_through_both(way, direct); });
+    const Zelt::Ruler shortest{to_zelt(start), to_zelt(end)};
+    const std::vector<tag_t> some = ask_ends(direct, 0), others = ask_ends(direct, 1);
+    // What only touches where they are nearest may be pierced elsewhere.
+    if (length(shortest.b - shortest.a) < JA_exact_enough) return MEASURE_stand_in_one_another(some, others);
+    if (some.size() == 1 && others.size() == 1) return is_pierced(shortest, {some[0], others[0]});
+    return is_any_pierced(some, others);
 }
 
 [[maybe_unused]] static const bool checks_know = (MQC_register_overlap(MEASURE_is_in_overlap), true);

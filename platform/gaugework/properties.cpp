@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "corebase/om_cast.h"
 #include "modelaid/density.h"
@@ -20,18 +21,31 @@
 using namespace QDS;
 using namespace QDS::Part::Unit;
 
+// Their edges keep their neighbours, so that those between two pieces are no part of the rim.
+static Zelt::Shape ask_whole(const std::vector<tag_t>& pieces) {
+    if (pieces.size() == 1) return PX_ask_seen_shape(pieces.front());
+    std::vector<Zelt::Shape> shapes;
+    for (const tag_t piece : pieces) shapes.push_back(PX_ask_placed(piece).front().shape);
+    return *Zelt::moved(*Zelt::group(shapes), PX_ask_placed(pieces.front()).front().at);
+}
+
 int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double* area, double* perimeter,
                                              double* accuracy) {
-    const std::vector<tag_t> faces = MEASURE_ask_present(JAUTL_ask_objects(data));
+    const std::vector<tag_t> objects = JAUTL_ask_objects(data), faces = MEASURE_ask_present(objects);
     if (faces.empty()) return MEASURE_input_lost;
     double areas = 0, rims = 0;
     for (const tag_t face : faces) {
-        const Zelt::Shape shape = PX_ask_seen_shape(face);
-        const auto surface = Zelt::mass(shape, Zelt::its_faces);
+        const auto surface = Zelt::mass(PX_ask_seen_shape(face), Zelt::its_faces);
         if (!surface) return surface.error.code;
-        const auto rim = Zelt::mass(shape, Zelt::its_edges);
-        if (!rim && rim.error.code != Zelt::unsuitable) return rim.error.code;  // a sphere has none
         areas += surface->amount;
+    }
+    std::set<tag_t> rest(faces.begin(), faces.end());
+    for (const tag_t object : objects) {
+        std::vector<tag_t> pieces = MEASURE_ask_present({object});
+        std::erase_if(pieces, [&](tag_t piece) { return !rest.erase(piece); });
+        if (pieces.empty()) continue;
+        const auto rim = Zelt::mass(ask_whole(pieces), Zelt::its_edges);
+        if (!rim && rim.error.code != Zelt::unsuitable) return rim.error.code;  // a sphere has none
         rims += rim->amount;
     }
     *area = areas;

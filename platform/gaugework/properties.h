@@ -5,7 +5,8 @@
 #include "gaugework/inputs.h"
 #include "numerix/mtx3.h"
 
-// Area and perimeter of all faces together; an edge between two of them counts for both. The accuracy is 1 for exact.
+// Area and perimeter of all faces together. An edge between two of them counts for both; one between the pieces of a
+// face that was divided later counts for none. The accuracy is 1 for exact.
 int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double* area, double* perimeter,
                                              double* accuracy = nullptr);
 int JAUTL_MEASURE_FACES_ask_bbox(const DLOG__ja_data_t* data, QDS::Math::Point3* low, QDS::Math::Point3* high);

@@ -41,13 +41,27 @@ static std::string role_of_late_piece(const std::string& word, tag_t source_part
     std::ranges::replace_if(role, has_meaning_in_ids, ' ');
     return role;
 }
+// What its pieces are called that are told apart by where they lie: faces of a body, edges of faces. Empty for others.
+static std::string ask_word_for_placed(const EXTRACT_link& link) {
+    if (link.GetKind() == EXTRACT_kind::body) return "face";
+    return link.GetKind() == EXTRACT_kind::faces ? "edge" : "";
+}
+static std::vector<MODL_given_s::Piece> ask_former_pieces(const EXTRACT_link& link) {
+    const std::string word = ask_word_for_placed(link);
+    if (word.empty()) return {};
+    const MODL_given_s& given = *link.GetGiven();
+    std::vector<MODL_given_s::Piece> former = given.lost;
+    std::ranges::copy_if(given.pieces, back_inserter(former),
+                         [&](const MODL_given_s::Piece& piece) { return piece.role.starts_with(word); });
+    return former;
+}
 // Another source lists its pieces in its own order. So what lies where a former piece did takes over its role, and what
-// stands on that. The roles of those that have no successor are returned: what stood there is to say so, not to move.
-static std::set<std::string> take_over_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
-                                             const Zelt::Copy& copy, Roles& known) {
-    const std::string word = link.GetKind() == EXTRACT_kind::body ? "face" : "edge";
-    if (link.GetKind() != EXTRACT_kind::body && link.GetKind() != EXTRACT_kind::faces) return {};
-    std::set<std::string> kept, lost;
+// stands on that.
+static void take_over_roles(const EXTRACT_link& link, const std::vector<MODL_given_s::Piece>& former,
+                            const std::vector<EXTRACT_original_s>& pieces, const Zelt::Copy& copy, Roles& known) {
+    if (former.empty()) return;
+    const std::string word = ask_word_for_placed(link);
+    std::set<std::string> kept;
     std::vector<std::string> keys, roles;
     Zelt::Copy now{copy.whole, {}}, before{link.GetGiven()->body, {}};
     for (std::size_t i = 0; i < pieces.size(); ++i) {
@@ -58,21 +72,34 @@ static std::set<std::string> take_over_roles(const EXTRACT_link& link, const std
             now.pieces.push_back(copy.pieces[i]);
         }
     }
-    for (const auto& [role, shape] : link.GetGiven()->pieces)
-        if (role.starts_with(word) && !kept.contains(role) && lost.insert(role).second) {
-            roles.push_back(role);
-            before.pieces.push_back(shape);
+    std::size_t lost = 0;
+    for (std::size_t i = 0; i < former.size(); ++i)
+        if (kept.insert(former[i].role).second) {
+            roles.push_back(former[i].role);
+            before.pieces.push_back(former[i].shape);
+            if (i < link.GetGiven()->lost.size()) ++lost;
         }
-    for (const auto& [piece, former] : EXTRACT_match_places(now, before))
-        if (known.try_emplace(keys[piece], roles[former]).second) lost.erase(roles[former]);
-    return lost;
+    for (const auto& [piece, place] : EXTRACT_match_places(now, before, lost))
+        known.try_emplace(keys[piece], roles[place]);
+}
+// The others keep their roles: what stood there is to say so, not to move to whatever comes later.
+static std::vector<MODL_given_s::Piece> ask_lost(const EXTRACT_link& link, std::vector<MODL_given_s::Piece> former,
+                                                 const std::vector<std::string>& roles) {
+    constexpr std::ptrdiff_t most = 1000;  // a link that gets a new file day by day doesn't grow by that
+    std::set<std::string> known(roles.begin(), roles.end());
+    std::erase_if(former, [&](const MODL_given_s::Piece& piece) { return !known.insert(piece.role).second; });
+    if (former.empty()) return {};
+    if (std::ssize(former) > most) former.erase(former.begin(), former.end() - most);
+    std::vector<Zelt::Shape> shapes;
+    for (const MODL_given_s::Piece& piece : former) shapes.push_back(piece.shape);
+    shapes = Zelt::as_in(link.GetGiven()->body, shapes);
+    for (std::size_t i = 0; i < shapes.size(); ++i) former[i].shape = shapes[i];
+    return former;
 }
 static std::vector<std::string> give_roles(const EXTRACT_link& link, const std::vector<EXTRACT_original_s>& pieces,
                                            Roles& known, bool forget, std::set<std::string> taken) {
     const bool is_late = !forget && !known.empty();
-    const std::string called_after_source = link.GetKind() == EXTRACT_kind::faces  ? "edge"
-                                            : link.GetKind() == EXTRACT_kind::body ? "face"
-                                                                                   : "";
+    const std::string called_after_source = ask_word_for_placed(link);
     Roles away = std::exchange(known, {});
     for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(role_key(away, piece.key)));
     for (const EXTRACT_original_s& piece : pieces) {
@@ -173,9 +200,11 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!copy) return copy.error.code;
 
     Roles known = link.m_roles;
-    std::set<std::string> lost;
-    if (redefined) lost = take_over_roles(link, originals.pieces, *copy, known);
-    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(lost));
+    const std::vector<MODL_given_s::Piece> former = ask_former_pieces(link);
+    if (redefined) take_over_roles(link, former, originals.pieces, *copy, known);
+    std::set<std::string> taken;
+    for (const MODL_given_s::Piece& piece : former) taken.insert(piece.role);
+    const std::vector<std::string> roles = give_roles(link, originals.pieces, known, redefined, std::move(taken));
     MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     given.start = link.m_given->start;
     given.first_start = link.m_given->first_start;
@@ -184,6 +213,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
         given.first_start = ask_first_start(*given.start, link.m_given, link.m_start_when_opened, redefined);
     }
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
+    given.lost = ask_lost(link, former, roles);
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
@@ -231,6 +261,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     if (given.start) moved.first_start = MODL_placed(*given.first_start, to);
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
+    for (const auto& [role, shape] : given.lost) moved.lost.push_back({role, *Zelt::moved(shape, to)});
     moved.made_faces = given.made_faces;
     for (auto& [role, face] : moved.made_faces) face.shape = *Zelt::moved(face.shape, to);
     m_given = std::move(moved);

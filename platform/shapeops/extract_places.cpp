@@ -2,8 +2,11 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "shapeops/extract_source.h"
+#include "shapeops/extract_utils.h"
+#include "zelt/bounds.h"
 
 using namespace QDS;
 
@@ -13,6 +16,7 @@ struct Place {
     Zelt::Kind kind = Zelt::no_kind;
     Zelt::Vec3 centre, direction;  // of a solid's plane: out of it; else along the axis or normal, either way, or none
     double radius = 0;             // negative where the solid lies around it
+    std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
 
@@ -54,6 +58,7 @@ Places places_of(const Zelt::Copy& copy, bool of_solid) {
 double distance(const Place& a, const Place& b, bool of_solid) {
     constexpr double parallel = 0.999, weight_of_rest = 1e-3;
     if (a.kind == Zelt::no_kind || a.kind != b.kind || a.radius * b.radius < 0) return HUGE_VAL;
+    if (b.lost && Zelt::are_apart({a.centre, a.centre}, *b.lost)) return HUGE_VAL;
     const double turn = dot(a.direction, b.direction);
     const bool has_direction = dot(a.direction, a.direction) > 0;
     if (has_direction && (of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
@@ -80,7 +85,12 @@ struct Matches {
 
 // Those that are nearest to each other match, then those that are so among the rest. A walk from each to its nearest
 // ends at such a pair, and goes on from before it: so thousands of faces take no longer than comparing each with each.
+// A bore may come in halves. Where no former piece is left for the other half, both succeed the same.
 Matches match(Places now, Places before, bool of_solid) {
+    constexpr double same_place = 1e-6;
+    const auto lies_at = [&](const Place& there) {
+        return [&](const Place& place) { return distance(place, there, of_solid) < same_place; };
+    };
     Matches matches;
     const auto between = [&](std::size_t i, std::size_t j) { return distance(now[i], before[j], of_solid); };
     std::vector<std::size_t> walk;  // from now to before and back
@@ -91,15 +101,21 @@ Matches match(Places now, Places before, bool of_solid) {
         const auto next = is_now ? nearest(before.size(), [&](std::size_t j) { return between(last, j); })
                                  : nearest(now.size(), [&](std::size_t i) { return between(i, last); });
         if (!next) {  // matched already, or without a successor
+            if (walk.size() == 1) ++start;
             walk.clear();
-            ++start;
         } else if (walk.size() < 2 || walk[walk.size() - 2] != *next) {
             walk.push_back(*next);
         } else {
             const auto [i, j] = is_now ? std::pair(last, *next) : std::pair(*next, last);
             matches.distance += between(i, j);
+            const Place present = std::exchange(now[i], {}), former = std::exchange(before[j], {});
             matches.found[i] = j;
-            now[i] = before[j] = {};
+            if (std::ranges::none_of(before, lies_at(former)))
+                for (std::size_t half = 0; half < now.size(); ++half)
+                    if (lies_at(present)(now[half])) {
+                        matches.found[half] = j;
+                        now[half] = {};
+                    }
             walk.resize(walk.size() - 2);
         }
     }
@@ -113,11 +129,14 @@ Zelt::Vec3 middle_of(const Zelt::Copy& copy) {
 
 }  // namespace
 
-std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& before) {
+std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, const Zelt::Copy& before,
+                                                        std::size_t lost) {
     if (now.pieces.empty() || before.pieces.empty()) return {};  // a first copy, or the same source
     const bool of_solid = is_solid(now) && is_solid(before);
     Places places = places_of(now, of_solid);
-    const Places former = places_of(before, of_solid);
+    Places former = places_of(before, of_solid);
+    for (std::size_t i = 0; i < lost; ++i)
+        if (const auto box = Zelt::loose_box(before.pieces[i])) former[i].lost = *box;
     Matches in_place = match(places, former, of_solid);
     // The new source may also lie elsewhere as a whole.
     const Zelt::Vec3 way = middle_of(before) - middle_of(now);
@@ -125,4 +144,26 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     Matches moved = match(places, former, of_solid);
     const bool has_moved = moved.found.size() >= in_place.found.size() && moved.distance < 0.99 * in_place.distance;
     return std::move((has_moved ? moved : in_place).found);
+}
+
+std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now) {
+    const auto cylinders_of = [](const MODL_given_s& given) {
+        std::map<std::string, Zelt::Form> cylinders;
+        for (const auto& [role, shape] : given.pieces)
+            if (const auto form = Zelt::form(shape); form && form->kind == Zelt::a_cylinder) cylinders[role] = *form;
+        return cylinders;
+    };
+    const Zelt::Vec3 way_of_all = middle_of({before.body, {}}) - middle_of({now.body, {}});
+    const std::map<std::string, Zelt::Form> former = cylinders_of(before);
+    std::set<std::string> found;
+    for (const auto& [role, form] : cylinders_of(now)) {
+        const auto was = former.find(role);
+        if (was == former.end()) continue;
+        const auto is_clear = [&](Zelt::Vec3 way) {
+            return length(way - dot(way, form.at.z) * form.at.z) > std::max(form.radius, was->second.radius);
+        };
+        const Zelt::Vec3 way = form.at.origin - was->second.at.origin;
+        if (is_clear(way) && is_clear(way + way_of_all)) found.insert(role);
+    }
+    return found;
 }

@@ -1,5 +1,7 @@
 // What commands need around the making of links. An occurrence goes by its prototype, and answers are prototypes.
 #pragma once
+#include <set>
+
 #include "shapeops/extract.h"
 #include "shapeops/link_facts.h"
 
@@ -15,6 +17,11 @@ std::vector<tag_t> EXTRACT_ask_bodies_of_feature(tag_t feature);  // those that 
 // ---- Reflected components (link_facts.h), also those inside one ----
 bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component);
 constexpr int EXTRACT_reflected_csys = 670709;
+
+// ---- Another source ----
+// The cylinders of the former copy, by their roles, that now lie clear of where they did: what has moved far can't be
+// told from what has come in place of something else.
+std::set<std::string> EXTRACT_find_elsewhere(const MODL_given_s& before, const MODL_given_s& now);
 
 // ---- Duplicates ----
 class IP_distinct_extracts {  // the links that a part has now; those made later don't count

@@ -14,4 +14,9 @@ Result<Ruler> loose_box(const Shape& shape) {
     });
 }
 
+bool are_apart(const Ruler& one, const Ruler& other) {
+    return one.a.x > other.b.x || other.a.x > one.b.x || one.a.y > other.b.y || other.a.y > one.b.y ||
+           one.a.z > other.b.z || other.a.z > one.b.z;
+}
+
 }  // namespace QDS::Zelt

@@ -151,7 +151,8 @@ GProp_GProps measure_borders(const TopoDS_Shape& object) {
         const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
         const TopTools_ListOfShape& faces = edges(i);
         const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
-        if (BRep_Tool::Degenerated(edge) || std::any_of(faces.begin(), faces.end(), is_seam)) continue;
+        const bool is_inside = faces.Extent() > 1 || std::any_of(faces.begin(), faces.end(), is_seam);
+        if (BRep_Tool::Degenerated(edge) || is_inside) continue;
         for (const TopoDS_Edge& piece : in_short_pieces(edge)) {
             GProp_GProps one;
             BRepGProp::LinearProperties(piece, one);

@@ -3,6 +3,7 @@
 #include "clipkit/clipboard.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/hole.h"
+#include "gaugework/properties.h"
 #include "groupwork/copy.h"
 #include "modelstore/layer_states.h"
 #include "numerix/to_zelt.h"
@@ -10,6 +11,7 @@
 #include "spacework/csystem.h"
 #include "tests/support/two_parts.h"
 #include "undoledger/undo.h"
+#include "zelt/imprint.h"
 
 using namespace QDS;
 using testing::ElementsAre, testing::IsEmpty;
@@ -299,6 +301,63 @@ TEST_F(Links, ABodyThatLiesElsewhereIsTakenOverAsAWhole) {
     EXPECT_EQ(before.size(), 8);
     for (const Zelt::Vec3 way : {Zelt::Vec3{0, 0, 5}, {20, 0, 0}, {-60, 3, -5}, {500, 0, 0}})
         EXPECT_EQ(take(way), before);
+}
+
+// The supplier's next files have the second bore in pieces, not at all, or a hub or another bore instead. What was
+// known of it waits for one that lies there again.
+TEST_F(Links, AFaceThatAnotherBodyLacksWaitsForOneThatHasItAgain) {
+    const auto drill_at = [](const std::vector<double>& places) {
+        Zelt::Body plate = *Zelt::block(1, {}, {60, 20, 5});
+        for (int feature = 1; const double x : places)
+            plate = *Zelt::hole(++feature, plate, {{x, 10, 5}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 2, 5);
+        return plate;
+    };
+    const Zelt::Body first = drill_at({10, 30}), without = drill_at({10});
+    const Zelt::Body with_other = drill_at({10, 50}), back_beside = drill_at({10, 31});
+    const auto wall_at = std::ranges::find(first.faces, "3:wall", &Zelt::Element::id);
+    ASSERT_NE(wall_at, first.faces.end());
+    const Zelt::Frame through_axis{{30, 10, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const Zelt::Body in_pieces =
+        Zelt::imprint(4, first, {int(wall_at - first.faces.begin())}, through_axis, Zelt::on_faces_alone)->body;
+    const Zelt::Body with_hub = *Zelt::combine(Zelt::unite, without, {*Zelt::cylinder(3, {{30, 10, 5}}, 2, 5)});
+    EXPECT_GT(in_pieces.faces.size(), first.faces.size());
+
+    EXTRACT_link* body = link("Block body");
+    const auto take = [&](const Zelt::Body& supplied) {
+        MODL_feature* made = MODL_create_body(source, "Supplied", supplied.shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(body->Redefine({.sources = {picked(made->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    take(first);
+    const Zelt::Vec3 start = Zelt::box(shape(body->GetOutputs()[0]))->a;
+    RM_entity* wall = nullptr;
+    for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+        if (Zelt::form(shape(face))->kind == Zelt::a_cylinder &&
+            Zelt::length(mass(shape(face))->axes.origin - start) > 20)
+            wall = TAG_ask<RM_entity>(face);
+    ASSERT_TRUE(wall);
+    wall->SetColor(181);
+    const double area = size(wall->tag());
+    EXPECT_NEAR(area, 2 * std::numbers::pi * 2 * 5, 1e-3);
+
+    const std::pair<const Zelt::Body*, double> files[] = {
+        {&in_pieces, area}, {&without, 0},  {&with_hub, 0}, {&with_other, 0},     {&first, area},
+        {&in_pieces, area}, {&first, area}, {&without, 0},  {&back_beside, area}, {&with_other, 0}};
+    for (int number = 0; const auto& [file, expected] : files) {
+        SCOPED_TRACE(++number);
+        take(*file);
+        double present = 0;
+        for (const RM_entity* piece : RM_ask_present(wall))
+            if (!piece->IsAsleep()) present += size(piece->tag());
+        EXPECT_NEAR(present, expected, 2e-3);
+        if (!expected) continue;
+        DLOG__ja_data_t measured;
+        measured.objects = {wall->tag()};
+        double whole = 0, rim = 0;
+        EXPECT_EQ(JAUTL_MEASURE_FACES_calculate_properties(&measured, &whole, &rim), 0);
+        EXPECT_NEAR(rim, 2 * (2 * std::numbers::pi * 2), 1e-3);  // both circles, and no line between pieces
+    }
 }
 
 TEST_F(Links, OpeningModifiesNothingUnlessTheSourceChangedMeanwhile) {

@@ -210,6 +210,35 @@ TEST_F(Requirement, OnAGapFailsWhereABarHasPiercedASheet) {
     }
 }
 
+// Two bars over a sheet whose upper face runs through the origin. The nearest pair is sound wherever the first bar is.
+TEST_F(Requirement, OnAGapBetweenSetsFailsWhereAnyPairOverlaps) {
+    const struct {
+        double first, second;  // how high the bars end
+        const char* result;
+    } cases[] = {
+        {3, 5, "passed"}, {3, -8, "failed (they overlap)"}, {0, 5, "passed"}, {0, -1, "failed (they overlap)"}};
+    for (int number = 0; const auto& [first, second, result] : cases) {
+        const std::string name = " " + std::to_string(++number);
+        const auto create = [&](const char* kind, const QDS::Zelt::Vec3& corner, const QDS::Zelt::Vec3& size) {
+            MODL_create_body(CONTEXT_ask_work_part(), (kind + name).c_str(),
+                             QDS::Zelt::block(1, {corner}, size)->shape);
+        };
+        create("Sheet", {-20, -20, -1.5}, {40, 40, 1.5});
+        create("First", {-15, -5, first}, {10, 10, 30});
+        create("Second", {5, -5, second}, {10, 10, 30});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const std::string bars = "pick First" + name + " face 5 Second" + name + " face 5";
+        const std::string sheet = "pick Sheet" + name + " face 6";
+        const UI_script user{{"Measure Distance",
+                              {"set Between Sets on", bars.c_str(), "set Step Second Set", sheet.c_str(),
+                               "set Associative on", "press New Requirement"}},
+                             {"Requirement", {"press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+        EXPECT_THAT(checks().back(), testing::EndsWith(result)) << first << " " << second;
+    }
+}
+
 TEST_F(Requirement, OfAnInchPartIsInInches) {
     CONTEXT_set_root_part(create_inch_part());
     const UI_script user{{"Measure Distance",
