@@ -50,7 +50,13 @@ struct MODL_change_s {       // who last changed a feature, and when
 struct MODL_place_s {     // in the plane of a sketch or of the face that a feature stands on
     double x = 0, y = 0;  // in the part's own unit
     double angle = 0;     // in radians
-    void fields(auto& archive) { archive(x, y, angle); }
+    // What its dimensions leave to choose, 1 or -1 each; 0 while nothing is chosen.
+    int side = 0;  // at which of two points they meet
+    int way = 0;   // which way it lies along a line
+    void fields(auto& archive) {
+        archive(x, y, angle);
+        archive.added(side, way);
+    }
     bool operator==(const MODL_place_s&) const = default;
 };
 
@@ -105,6 +111,7 @@ private:
     void find_pieces();  // of a copy, or in an older file: m_pieces for m_edges
     void leave_place_to_dimensions();
     void take_place_back();
+    void choose_anew();
 
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};

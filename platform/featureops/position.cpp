@@ -181,6 +181,7 @@ static void follow_targets(MODL_feature* feature, const RPO_dimension* going = n
 
 void RPO_dimension::Drive(EXP_generic* expression) {
     if (!RPO_is_positioned(m_feature)) m_feature->m_place = RPO_ask_present_place(m_feature);
+    m_feature->choose_anew();
     m_expression = expression;
     m_feature->AddExpression(expression);
     m_feature->leave_place_to_dimensions();
@@ -284,6 +285,9 @@ void MODL_feature::leave_place_to_dimensions() {
     }
 }
 
+// Other dimensions leave another choice: what is nearer to how it stands.
+void MODL_feature::choose_anew() { m_place = MODL_place_s{m_place->x, m_place->y, m_place->angle}; }
+
 void MODL_feature::take_place_back() {
     const tag_t part = OM_ask_object_tag(GetPart());
     const auto add = [&](const char* role, double value, Part::Unit::MeasureRef measure) {
@@ -304,6 +308,7 @@ void RPO_dimension::cascade_destroy() {
     EXP_generic* expression = m_expression;
     if (!expression || !m_feature || m_feature->is_being_deleted()) return;
     m_feature->RemoveExpression(expression);
+    m_feature->choose_anew();
     follow_targets(m_feature, this);
     const auto drives = [this](const RPO_dimension* other) { return other != this && other->GetExpression(); };
     if (std::ranges::none_of(RPO_ask_dimensions(m_feature), drives)) m_feature->take_place_back();

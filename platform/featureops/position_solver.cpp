@@ -96,16 +96,30 @@ std::vector<Vec3> cross(const Locus& a, const Locus& b) {
     return b.is_line() ? cross_line(b, a) : cross_circles(a, b);
 }
 
+// A line's own, which turns with it.
+int ask_own_sense(const RPO_constraint_s& constraint) { return constraint.target.sense < 0 ? -1 : 1; }
+
+// Where a circle meets something at two points, these lie on different sides. Seen from what is measured, so that it
+// stays the same however that moves and turns; 0 where the two are one.
+int ask_side(const Locus& a, const Locus& b, Vec3 place) {
+    const auto outwards = [&](const Locus& locus) { return ask_own_sense(*locus.constraint) * locus.gradient(place); };
+    constexpr double touching = 1e-6;
+    const double sine = cross(outwards(a), outwards(b)).z;
+    return std::abs(sine) < touching ? 0 : sine < 0 ? -1 : 1;
+}
+
 // ---- Finding the point ----
-Vec3 find_point(const std::vector<Locus>& all, Vec3 start) {
-    if (all.empty()) return start;
+MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
+    if (all.empty()) return at;
+    const Vec3 start = position(at);
     std::vector<Vec3> places;
-    const Locus& first = all.front();
+    const Locus &first = all.front(), *second = nullptr;
     if (first.is_point())
         places = {first.point};
     else
         for (const Locus& other : all) {
             places = other.is_point() ? std::vector{other.point} : cross(first, other);
+            if (places.size() > 1) second = &other;
             if (!places.empty()) break;
         }
     if (places.empty()) places = {first.nearest(start)};
@@ -115,18 +129,31 @@ Vec3 find_point(const std::vector<Locus>& all, Vec3 start) {
         return std::ranges::max(all, {}, off);
     };
     const auto holds = [&](Vec3 place) { return std::abs(worst(place).off(place)) <= tolerance; };
-    std::ranges::sort(places, {}, [&](Vec3 place) { return length(place - start); });
+    std::ranges::sort(places, {}, [&](Vec3 place) {
+        const bool changes_side = second && at.side && ask_side(first, *second, place) == -at.side;
+        return std::pair(changes_side, length(place - start));
+    });
     const auto found = std::ranges::find_if(places, holds);
     if (found == places.end()) refuse(*worst(places.front()).constraint);
-    return *found;
+    at.x = found->x;
+    at.y = found->y;
+    if (const int side = second ? ask_side(first, *second, *found) : 0) at.side = side;
+    return at;
 }
 
 // ---- Turning ----
-std::optional<double> ask_angle(const RPO_constraint_s& constraint, double start) {
+// It may lie along a line either way, and keeps to one however that turns.
+int ask_way(const RPO_constraint_s& constraint, double angle) {
+    const Vec3 line = ask_own_sense(constraint) * constraint.target.along;
+    return dot(line, turned(constraint.tool.along, angle)) < 0 ? -1 : 1;
+}
+std::optional<double> ask_angle(const RPO_constraint_s& constraint, double start, int way) {
+    using std::numbers::pi;
     if (!RPO_joins_lines(constraint.method)) return {};
     const double angle = direction_of(constraint.target.along) - direction_of(constraint.tool.along);
-    if (constraint.method == RPO_angular) return std::remainder(angle + constraint.value, 2 * std::numbers::pi);
-    return start + std::remainder(angle - start, std::numbers::pi);  // it may lie along the line either way
+    if (constraint.method == RPO_angular) return std::remainder(angle + constraint.value, 2 * pi);
+    const double nearest = start + std::remainder(angle - start, pi);
+    return way && ask_way(constraint, nearest) != way ? std::remainder(nearest + pi, 2 * pi) : nearest;
 }
 
 }  // namespace
@@ -166,11 +193,14 @@ RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const
     bool is_turned = is_round;
     std::vector<bool> fixes_something(constraints.size());
     for (std::size_t i = 0; i < constraints.size(); ++i) {
-        const std::optional<double> angle = ask_angle(constraints[i], solution.place.angle);
+        const std::optional<double> angle = ask_angle(constraints[i], solution.place.angle, is_turned ? 0 : start.way);
         if (!angle) continue;
         if (is_turned && std::abs(*angle - solution.place.angle) > tolerance) refuse(constraints[i]);
         fixes_something[i] = !is_turned;
-        if (!is_turned) solution.place.angle = *angle;
+        if (!is_turned) {
+            solution.place.angle = *angle;
+            solution.place.way = constraints[i].method == RPO_angular ? 0 : ask_way(constraints[i], *angle);
+        }
         is_turned = true;
     }
 
@@ -181,9 +211,8 @@ RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const
             all.push_back(ask_locus(constraints[i], solution.place.angle));
             of.push_back(i);
         }
-    const Vec3 found = find_point(all, position(start));
-    solution.place.x = found.x;
-    solution.place.y = found.y;
+    solution.place = find_point(all, solution.place);
+    const Vec3 found = position(solution.place);
 
     int fixed = 0;
     Vec3 first;

@@ -48,7 +48,7 @@ struct RPO_solution_s {
     int open = 0;               // directions that the dimensions leave to the user
     bool has_needless = false;  // a dimension that fixes nothing which wasn't fixed already
 };
-// What is left open stays as near to the start as possible. Throws a Zelt::Failure that names the dimension which can't
+// What is left open stays as near to the start as possible, and on its side. Throws a Zelt::Failure that names the dimension which can't
 // hold together with the others. Whatever is round can't be turned.
 RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const MODL_place_s& start, bool is_round);
 
