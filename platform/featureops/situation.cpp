@@ -108,8 +108,11 @@ static void find_choice(const MODL_feature* feature, const std::vector<RPO_dimen
     const double cosine = std::cos(former->angle), sine = std::sin(former->angle);
     then.plane = {start, cosine * x - sine * y, sine * x + cosine * y, z};
     then.plane.origin = then.plane({-former->x, -former->y});
-    for (std::size_t i = 0; i < driving.size(); ++i)
-        then.constraints[i].target = driving[i]->FlattenTarget(driving[i]->GetTarget()->GetShape(), then.plane);
+    for (std::size_t i = 0; i < driving.size(); ++i) {
+        const Zelt::Shape shape = driving[i]->GetTarget()->GetShape();
+        if (!shape) return;
+        then.constraints[i].target = driving[i]->FlattenTarget(shape, then.plane);
+    }
     const MODL_place_s chosen = RPO_solve(then.constraints, *former, then.is_round).place;
     former->side = chosen.side;
     former->way = chosen.way;
