@@ -50,9 +50,9 @@ struct MODL_change_s {       // who last changed a feature, and when
 struct MODL_place_s {     // in the plane of a sketch or of the face that a feature stands on
     double x = 0, y = 0;  // in the part's own unit
     double angle = 0;     // in radians
-    // What its dimensions leave to choose, 1 or -1 each; 0 while nothing is chosen.
-    int side = 0;  // at which of two points they meet
-    int way = 0;   // which way it lies along a line
+    // What its dimensions leave to choose, seen from what they are measured from; none while nothing is chosen.
+    std::optional<double> side{};  // where they meet at two points: the way from the other one to its own, in radians
+    int way = 0;                   // along a line: 1 or -1
     void fields(auto& archive) {
         archive(x, y, angle);
         archive.added(side, way);

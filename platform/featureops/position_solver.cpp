@@ -96,16 +96,11 @@ std::vector<Vec3> cross(const Locus& a, const Locus& b) {
     return b.is_line() ? cross_line(b, a) : cross_circles(a, b);
 }
 
-// A line's own, which turns with it.
-int ask_own_sense(const RPO_constraint_s& constraint) { return constraint.target.sense < 0 ? -1 : 1; }
-
-// Where a circle meets something at two points, these lie on different sides. Seen from what is measured, so that it
-// stays the same however that moves and turns; 0 where the two are one.
-int ask_side(const Locus& a, const Locus& b, Vec3 place) {
-    const auto outwards = [&](const Locus& locus) { return ask_own_sense(*locus.constraint) * locus.gradient(place); };
-    constexpr double touching = 1e-6;
-    const double sine = cross(outwards(a), outwards(b)).z;
-    return std::abs(sine) < touching ? 0 : sine < 0 ? -1 : 1;
+// How what is measured lies. Seen from there, a side stays the same however that moves, passes another or turns.
+double ask_turn(const Locus& a, const Locus& b) {
+    for (const Locus* one : {&a, &b})
+        if (one->is_line()) return direction_of(one->normal);
+    return a.constraint->target.turn;
 }
 
 // ---- Finding the point ----
@@ -113,13 +108,14 @@ MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
     if (all.empty()) return at;
     const Vec3 start = position(at);
     std::vector<Vec3> places;
-    const Locus &first = all.front(), *second = nullptr;
+    const Locus& first = all.front();
+    double turn = 0;
     if (first.is_point())
         places = {first.point};
     else
         for (const Locus& other : all) {
             places = other.is_point() ? std::vector{other.point} : cross(first, other);
-            if (places.size() > 1) second = &other;
+            if (places.size() > 1) turn = ask_turn(first, other);
             if (!places.empty()) break;
         }
     if (places.empty()) places = {first.nearest(start)};
@@ -129,23 +125,25 @@ MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
         return std::ranges::max(all, {}, off);
     };
     const auto holds = [&](Vec3 place) { return std::abs(worst(place).off(place)) <= tolerance; };
+    const Vec3 middle = 0.5 * (places.front() + places.back());
+    const Vec3 former_side = at.side ? turned({1}, *at.side + turn) : Vec3{};
     std::ranges::sort(places, {}, [&](Vec3 place) {
-        const bool changes_side = second && at.side && ask_side(first, *second, place) == -at.side;
+        const bool changes_side = dot(place - middle, former_side) < -tolerance;
         return std::pair(changes_side, length(place - start));
     });
     const auto found = std::ranges::find_if(places, holds);
     if (found == places.end()) refuse(*worst(places.front()).constraint);
     at.x = found->x;
     at.y = found->y;
-    if (const int side = second ? ask_side(first, *second, *found) : 0) at.side = side;
+    if (length(*found - middle) > tolerance)
+        at.side = std::remainder(direction_of(*found - middle) - turn, 2 * std::numbers::pi);
     return at;
 }
 
 // ---- Turning ----
 // It may lie along a line either way, and keeps to one however that turns.
 int ask_way(const RPO_constraint_s& constraint, double angle) {
-    const Vec3 line = ask_own_sense(constraint) * constraint.target.along;
-    return dot(line, turned(constraint.tool.along, angle)) < 0 ? -1 : 1;
+    return dot(constraint.target.along, turned(constraint.tool.along, angle)) < 0 ? -1 : 1;
 }
 std::optional<double> ask_angle(const RPO_constraint_s& constraint, double start, int way) {
     using std::numbers::pi;

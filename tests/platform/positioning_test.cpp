@@ -143,6 +143,28 @@ TEST_F(Positioning, AHoleKeepsToItsSideHoweverFarItsTargetMoves) {
     EXPECT_THAT(centre(static_cast<MODL_feature*>(FREC_ask_features_of_part(part)[2])), Lies(94, 23));
 }
 
+// 25 from two points that are 40 apart is 15 beside their middle.
+TEST_F(Positioning, AHoleKeepsToItsSideOfTwoCirclesThatPassEachOtherOrTurn) {
+    const auto draw = [](double x, double y, double sense = 1) {
+        return *Zelt::arc({{x, y, 10}, {sense, 0, 0}, {0, sense, 0}, {0, 0, 1}}, 3);
+    };
+    RM_entity *first = RM_create_entity(part, draw(30, 20)), *second = RM_create_entity(part, draw(70, 20));
+    MODL_feature* hole = drill(50);
+    for (RM_entity* target : {first, second}) dimension(hole, RPO_parallel, {target, RPO_centre}, rim(hole), "25");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(50, 35));
+    const auto move = [&](const Zelt::Shape& to, const Zelt::Shape& second_to) {
+        first->SetShape(to);
+        second->SetShape(second_to);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return centre(hole);
+    };
+    EXPECT_THAT(move(draw(30, 40), draw(70, 40)), Lies(50, 55));
+    EXPECT_THAT(move(draw(30, 20), draw(70, 20)), Lies(50, 35));
+    EXPECT_THAT(move(draw(110, 20), draw(70, 20)), Lies(90, 35));         // past the other
+    EXPECT_THAT(move(draw(70, 20, -1), draw(110, 20, -1)), Lies(90, 5));  // both turned about their middle
+}
+
 TEST_F(Positioning, TheNearSideCountsWhereItIsMeant) {
     MODL_feature* hole = drill();
     const auto* side = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole, RPO_tangent), "10");
