@@ -96,11 +96,17 @@ std::vector<Vec3> cross(const Locus& a, const Locus& b) {
     return b.is_line() ? cross_line(b, a) : cross_circles(a, b);
 }
 
-// How what is measured lies. Seen from there, a side stays the same however that moves, passes another or turns.
-double ask_turn(const Locus& a, const Locus& b) {
+// How the two pieces lie from which it is measured. Where one is a line, that alone counts.
+MODL_side_s ask_side(const Locus& a, const Locus& b) {
     for (const Locus* one : {&a, &b})
-        if (one->is_line()) return direction_of(one->normal);
-    return a.constraint->target.turn;
+        if (one->is_line()) return {0, direction_of(one->normal), direction_of(one->normal)};
+    return {0, a.constraint->target.turn, b.constraint->target.turn};
+}
+// Where its former side is now. It has turned with the pieces, but not with one alone, such as a crank's pin.
+Vec3 ask_direction(const MODL_side_s& former, const MODL_side_s& now) {
+    const double turn = now.first - former.first, other_turn = now.second - former.second;
+    const bool have_turned = std::abs(std::remainder(turn - other_turn, 2 * std::numbers::pi)) < tolerance;
+    return turned({1}, former.direction + (have_turned ? turn : 0));
 }
 
 // ---- Finding the point ----
@@ -109,13 +115,13 @@ MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
     const Vec3 start = position(at);
     std::vector<Vec3> places;
     const Locus& first = all.front();
-    double turn = 0;
+    MODL_side_s side;
     if (first.is_point())
         places = {first.point};
     else
         for (const Locus& other : all) {
             places = other.is_point() ? std::vector{other.point} : cross(first, other);
-            if (places.size() > 1) turn = ask_turn(first, other);
+            if (places.size() > 1) side = ask_side(first, other);
             if (!places.empty()) break;
         }
     if (places.empty()) places = {first.nearest(start)};
@@ -126,7 +132,7 @@ MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
     };
     const auto holds = [&](Vec3 place) { return std::abs(worst(place).off(place)) <= tolerance; };
     const Vec3 middle = 0.5 * (places.front() + places.back());
-    const Vec3 former_side = at.side ? turned({1}, *at.side + turn) : Vec3{};
+    const Vec3 former_side = at.side ? ask_direction(*at.side, side) : Vec3{};
     std::ranges::sort(places, {}, [&](Vec3 place) {
         const bool changes_side = dot(place - middle, former_side) < -tolerance;
         return std::pair(changes_side, length(place - start));
@@ -135,8 +141,8 @@ MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
     if (found == places.end()) refuse(*worst(places.front()).constraint);
     at.x = found->x;
     at.y = found->y;
-    if (length(*found - middle) > tolerance)
-        at.side = std::remainder(direction_of(*found - middle) - turn, 2 * std::numbers::pi);
+    side.direction = direction_of(*found - middle);
+    if (length(*found - middle) > tolerance) at.side = side;
     return at;
 }
 
