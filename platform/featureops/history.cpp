@@ -239,8 +239,9 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
     const Math::Transform origin = moved(original.m_origin.get());
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
-    const MODL_place_s& stands = original.m_place;
-    copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
+    MODL_place_s stands = original.m_place;
+    for (double* length : {&stands.x, &stands.y}) *length *= moved.scale;
+    copy->m_place = stands;
     copy->m_says_place = original.m_says_place.get();
     copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
     copy->m_by_formula = original.m_by_formula.get();

@@ -47,10 +47,23 @@ struct MODL_change_s {       // who last changed a feature, and when
     void fields(auto& archive) { archive(user, time); }
 };
 
+struct MODL_side_s {               // of two pieces from which a feature is measured; all in radians
+    double direction = 0;          // in the plane
+    double first = 0, second = 0;  // how these lay themselves then
+    void fields(auto& archive) { archive(direction, first, second); }
+    bool operator==(const MODL_side_s&) const = default;
+};
+
 struct MODL_place_s {     // in the plane of a sketch or of the face that a feature stands on
     double x = 0, y = 0;  // in the part's own unit
     double angle = 0;     // in radians
-    void fields(auto& archive) { archive(x, y, angle); }
+    // What its dimensions leave to choose; none while nothing is chosen.
+    std::optional<MODL_side_s> side{};  // at which of two points they meet
+    int way = 0;                        // how it lies along a line: 1 or -1
+    void fields(auto& archive) {
+        archive(x, y, angle);
+        archive.added(side, way);
+    }
     bool operator==(const MODL_place_s&) const = default;
 };
 
@@ -105,6 +118,7 @@ private:
     void find_pieces();  // of a copy, or in an older file: m_pieces for m_edges
     void leave_place_to_dimensions();
     void take_place_back();
+    void choose_anew();
 
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};

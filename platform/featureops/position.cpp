@@ -181,6 +181,7 @@ static void follow_targets(MODL_feature* feature, const RPO_dimension* going = n
 
 void RPO_dimension::Drive(EXP_generic* expression) {
     if (!RPO_is_positioned(m_feature)) m_feature->m_place = RPO_ask_present_place(m_feature);
+    m_feature->choose_anew();
     m_expression = expression;
     m_feature->AddExpression(expression);
     m_feature->leave_place_to_dimensions();
@@ -210,15 +211,26 @@ void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* 
 }
 
 // ---- For the update ----
+// A point has no direction of its own.
+static double ask_turn(const Zelt::Form& form, const Frame& plane) {
+    if (form.kind == Zelt::a_point) return 0;
+    const Vec3 own = form.kind == Zelt::a_line ? form.at.z : form.at.x;
+    const double x = dot(own, plane.x), y = dot(own, plane.y);
+    constexpr double steep = 1e-6;
+    return std::hypot(x, y) < steep ? 0 : std::atan2(y, x);
+}
 // A link may have got other geometry to follow. A line that stands upright on the plane is one still.
 RPO_piece_s RPO_dimension::FlattenTarget(const Zelt::Shape& target, const Frame& plane) const {
-    const Zelt::Kind kind = Zelt::form(target)->kind;
+    const Zelt::Form form = *Zelt::form(target);
+    const Zelt::Kind kind = form.kind;
     const bool needs_line = RPO_needs_line(m_method), is_curve = kind >= Zelt::a_line && kind < Zelt::a_plane;
     if (is_curve && needs_line && kind != Zelt::a_line && m_target_spot <= RPO_end)
         throw Failure{Zelt::unsuitable, "It is measured from what is no line any more."};
     if (is_curve && !needs_line && m_target_spot == RPO_centre && !Zelt::centre(target))
         throw Failure{Zelt::unsuitable, "It is centred on what isn't round any more."};
-    return RPO_flatten(target, m_target_spot, m_target_at_far_end, plane, m_sense);
+    RPO_piece_s piece = RPO_flatten(target, m_target_spot, m_target_at_far_end, plane, m_sense);
+    piece.turn = ask_turn(form, plane);
+    return piece;
 }
 double RPO_dimension::ask_value() const {
     return IsAngle() ? MODL_ask_angle(*m_expression) : MODL_ask_length(*m_expression);
@@ -284,6 +296,9 @@ void MODL_feature::leave_place_to_dimensions() {
     }
 }
 
+// Other dimensions leave another choice: what is nearer to how it stands.
+void MODL_feature::choose_anew() { m_place = MODL_place_s{m_place->x, m_place->y, m_place->angle}; }
+
 void MODL_feature::take_place_back() {
     const tag_t part = OM_ask_object_tag(GetPart());
     const auto add = [&](const char* role, double value, Part::Unit::MeasureRef measure) {
@@ -304,6 +319,7 @@ void RPO_dimension::cascade_destroy() {
     EXP_generic* expression = m_expression;
     if (!expression || !m_feature || m_feature->is_being_deleted()) return;
     m_feature->RemoveExpression(expression);
+    m_feature->choose_anew();
     follow_targets(m_feature, this);
     const auto drives = [this](const RPO_dimension* other) { return other != this && other->GetExpression(); };
     if (std::ranges::none_of(RPO_ask_dimensions(m_feature), drives)) m_feature->take_place_back();

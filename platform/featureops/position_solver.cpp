@@ -96,16 +96,32 @@ std::vector<Vec3> cross(const Locus& a, const Locus& b) {
     return b.is_line() ? cross_line(b, a) : cross_circles(a, b);
 }
 
+// How the two pieces lie from which it is measured. Where one is a line, that alone counts.
+MODL_side_s ask_side(const Locus& a, const Locus& b) {
+    for (const Locus* one : {&a, &b})
+        if (one->is_line()) return {0, direction_of(one->normal), direction_of(one->normal)};
+    return {0, a.constraint->target.turn, b.constraint->target.turn};
+}
+// Where its former side is now. It has turned with the pieces, but not with one alone, such as a crank's pin.
+Vec3 ask_direction(const MODL_side_s& former, const MODL_side_s& now) {
+    const double turn = now.first - former.first, other_turn = now.second - former.second;
+    const bool have_turned = std::abs(std::remainder(turn - other_turn, 2 * std::numbers::pi)) < tolerance;
+    return turned({1}, former.direction + (have_turned ? turn : 0));
+}
+
 // ---- Finding the point ----
-Vec3 find_point(const std::vector<Locus>& all, Vec3 start) {
-    if (all.empty()) return start;
+MODL_place_s find_point(const std::vector<Locus>& all, MODL_place_s at) {
+    if (all.empty()) return at;
+    const Vec3 start = position(at);
     std::vector<Vec3> places;
     const Locus& first = all.front();
+    MODL_side_s side;
     if (first.is_point())
         places = {first.point};
     else
         for (const Locus& other : all) {
             places = other.is_point() ? std::vector{other.point} : cross(first, other);
+            if (places.size() > 1) side = ask_side(first, other);
             if (!places.empty()) break;
         }
     if (places.empty()) places = {first.nearest(start)};
@@ -115,18 +131,33 @@ Vec3 find_point(const std::vector<Locus>& all, Vec3 start) {
         return std::ranges::max(all, {}, off);
     };
     const auto holds = [&](Vec3 place) { return std::abs(worst(place).off(place)) <= tolerance; };
-    std::ranges::sort(places, {}, [&](Vec3 place) { return length(place - start); });
+    const Vec3 middle = 0.5 * (places.front() + places.back());
+    const Vec3 former_side = at.side ? ask_direction(*at.side, side) : Vec3{};
+    std::ranges::sort(places, {}, [&](Vec3 place) {
+        const bool changes_side = dot(place - middle, former_side) < -tolerance;
+        return std::pair(changes_side, length(place - start));
+    });
     const auto found = std::ranges::find_if(places, holds);
     if (found == places.end()) refuse(*worst(places.front()).constraint);
-    return *found;
+    at.x = found->x;
+    at.y = found->y;
+    side.direction = direction_of(*found - middle);
+    if (length(*found - middle) > tolerance) at.side = side;
+    return at;
 }
 
 // ---- Turning ----
-std::optional<double> ask_angle(const RPO_constraint_s& constraint, double start) {
+// It may lie along a line either way, and keeps to one however that turns.
+int ask_way(const RPO_constraint_s& constraint, double angle) {
+    return dot(constraint.target.along, turned(constraint.tool.along, angle)) < 0 ? -1 : 1;
+}
+std::optional<double> ask_angle(const RPO_constraint_s& constraint, double start, int way) {
+    using std::numbers::pi;
     if (!RPO_joins_lines(constraint.method)) return {};
     const double angle = direction_of(constraint.target.along) - direction_of(constraint.tool.along);
-    if (constraint.method == RPO_angular) return std::remainder(angle + constraint.value, 2 * std::numbers::pi);
-    return start + std::remainder(angle - start, std::numbers::pi);  // it may lie along the line either way
+    if (constraint.method == RPO_angular) return std::remainder(angle + constraint.value, 2 * pi);
+    const double nearest = start + std::remainder(angle - start, pi);
+    return way && ask_way(constraint, nearest) != way ? std::remainder(nearest + pi, 2 * pi) : nearest;
 }
 
 }  // namespace
@@ -166,11 +197,14 @@ RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const
     bool is_turned = is_round;
     std::vector<bool> fixes_something(constraints.size());
     for (std::size_t i = 0; i < constraints.size(); ++i) {
-        const std::optional<double> angle = ask_angle(constraints[i], solution.place.angle);
+        const std::optional<double> angle = ask_angle(constraints[i], solution.place.angle, is_turned ? 0 : start.way);
         if (!angle) continue;
         if (is_turned && std::abs(*angle - solution.place.angle) > tolerance) refuse(constraints[i]);
         fixes_something[i] = !is_turned;
-        if (!is_turned) solution.place.angle = *angle;
+        if (!is_turned) {
+            solution.place.angle = *angle;
+            solution.place.way = constraints[i].method == RPO_angular ? 0 : ask_way(constraints[i], *angle);
+        }
         is_turned = true;
     }
 
@@ -181,9 +215,8 @@ RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const
             all.push_back(ask_locus(constraints[i], solution.place.angle));
             of.push_back(i);
         }
-    const Vec3 found = find_point(all, position(start));
-    solution.place.x = found.x;
-    solution.place.y = found.y;
+    solution.place = find_point(all, solution.place);
+    const Vec3 found = position(solution.place);
 
     int fixed = 0;
     Vec3 first;

@@ -30,6 +30,7 @@ struct RPO_piece_s {        // a point, a line or a circle, as it lies in the pl
     QDS::Zelt::Vec3 along;  // from RPO_ask_line_direction; 0 for what is no line
     double radius = 0;      // of a circle whose near side is meant
     int sense = 0;          // 1 where `along` runs as the piece itself does, else -1
+    double turn = 0;        // of a target: how the piece itself lies, and turns
 };
 
 QDS::Zelt::Vec3 RPO_ask_line_direction(QDS::Zelt::Vec3 along);
@@ -48,8 +49,8 @@ struct RPO_solution_s {
     int open = 0;               // directions that the dimensions leave to the user
     bool has_needless = false;  // a dimension that fixes nothing which wasn't fixed already
 };
-// What is left open stays as near to the start as possible. Throws a Zelt::Failure that names the dimension which can't
-// hold together with the others. Whatever is round can't be turned.
+// What is left open stays as near to the start as possible, and on its side. Throws a Zelt::Failure that names the
+// dimension which can't hold together with the others. Whatever is round can't be turned.
 RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const MODL_place_s& start, bool is_round);
 
 // Of what is horizontal, or vertical.

@@ -1,5 +1,6 @@
 // Where a feature stands in its plane: what it finds there, and what its dimensions say.
 #include <algorithm>
+#include <cmath>
 
 #include "featureops/placement.h"
 #include "numerix/to_zelt.h"
@@ -98,6 +99,25 @@ RPO_piece_s MODL_placement::tool_of(const RPO_dimension& dimension, const MODL_f
     throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
 }
 
+// Older files don't tell what was chosen where dimensions leave a choice. What they are measured from still has the
+// shape with which the feature was built.
+static void find_choice(const MODL_feature* feature, const std::vector<RPO_dimension*>& driving, MODL_situation_s then,
+                        MODL_place_s* former) try {
+    if (then.lacks_target || !feature->GetStart().scale) return;
+    const auto [start, x, y, z] = Math::to_zelt(feature->GetStart());
+    const double cosine = std::cos(former->angle), sine = std::sin(former->angle);
+    then.plane = {start, cosine * x - sine * y, sine * x + cosine * y, z};
+    then.plane.origin = then.plane({-former->x, -former->y});
+    for (std::size_t i = 0; i < driving.size(); ++i) {
+        const Zelt::Shape shape = driving[i]->GetTarget()->GetShape();
+        if (!shape) return;
+        then.constraints[i].target = driving[i]->FlattenTarget(shape, then.plane);
+    }
+    const MODL_place_s chosen = RPO_solve(then.constraints, *former, then.is_round).place;
+    former->side = chosen.side;
+    former->way = chosen.way;
+} catch (const Failure&) {}  // it has got other values, too: the nearest place counts
+
 MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MODL_source* source,
                                                  MODL_place_s former) {
     const std::vector<RPO_dimension*> driving = ask_driving(feature);
@@ -106,7 +126,12 @@ MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MO
     for (const auto& [role, number] :
          {std::pair("x", &former.x), std::pair("y", &former.y), std::pair("angle", &former.angle)})
         if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
-    const MODL_place_s found = RPO_solve(situation.constraints, former, situation.is_round).place;
+    const auto solve = [&] { return RPO_solve(situation.constraints, former, situation.is_round).place; };
+    MODL_place_s found = solve();
+    if ((found.side && !former.side) || (found.way && !former.way)) {
+        find_choice(feature, driving, situation, &former);
+        found = solve();
+    }
     source->lengths["x"] = found.x;
     source->lengths["y"] = found.y;
     source->lengths["angle"] = found.angle;

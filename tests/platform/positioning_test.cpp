@@ -111,6 +111,61 @@ TEST_F(Positioning, AHoleKeepsTheFormulaThatItsDimensionLeavesAlone) {
     EXPECT_TRUE(hole->GetExpression("x") && hole->GetExpression("y"));
 }
 
+// 25 from one hole and 7 below it are met at two points, 24 to either side.
+TEST_F(Positioning, AHoleKeepsToItsSideHoweverFarItsTargetMoves) {
+    MODL_feature *target = drill(70), *hole = drill(40);
+    dimension(hole, RPO_parallel, rim(target), rim(hole), "25");
+    auto* front = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole), "23");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(46, 23));
+    const auto place_target = [&](const char* at) {
+        ASSERT_TRUE(EXP_edit(target->GetExpression("x"), at));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    };
+    place_target("30");
+    EXPECT_THAT(centre(hole), Lies(6, 23));
+    hole->SetSuppressed(true);
+    place_target("90");
+    hole->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(66, 23));
+
+    // Whoever positions it anew on the other side means that.
+    OM_delete_object(front);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    place_target("30");
+    dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole), "23");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(54, 23));
+    save_and_open(&part);
+    target = static_cast<MODL_feature*>(FREC_ask_features_of_part(part)[1]);
+    place_target("70");
+    EXPECT_THAT(centre(static_cast<MODL_feature*>(FREC_ask_features_of_part(part)[2])), Lies(94, 23));
+}
+
+// 25 from two points that are 40 apart is 15 beside their middle.
+TEST_F(Positioning, AHoleKeepsToItsSideOfTwoCirclesThatPassEachOtherOrTurn) {
+    const auto draw = [](double x, double y, double sense = 1) {
+        return *Zelt::arc({{x, y, 10}, {sense, 0, 0}, {0, sense, 0}, {0, 0, 1}}, 3);
+    };
+    RM_entity *first = RM_create_entity(part, draw(30, 20)), *second = RM_create_entity(part, draw(70, 20));
+    MODL_feature* hole = drill(50);
+    for (RM_entity* target : {first, second}) dimension(hole, RPO_parallel, {target, RPO_centre}, rim(hole), "25");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(50, 35));
+    const auto move = [&](const Zelt::Shape& to, const Zelt::Shape& second_to) {
+        first->SetShape(to);
+        second->SetShape(second_to);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return centre(hole);
+    };
+    EXPECT_THAT(move(draw(30, 40), draw(70, 40)), Lies(50, 55));
+    EXPECT_THAT(move(draw(30, 20), draw(70, 20)), Lies(50, 35));
+    EXPECT_THAT(move(draw(110, 20), draw(70, 20)), Lies(90, 35));         // past the other
+    EXPECT_THAT(move(draw(70, 20, -1), draw(110, 20, -1)), Lies(90, 5));  // both turned about their middle
+    EXPECT_THAT(move(draw(70, 20), draw(110, 20, -1)), Lies(90, 5));      // one turned about itself
+}
+
 TEST_F(Positioning, TheNearSideCountsWhereItIsMeant) {
     MODL_feature* hole = drill();
     const auto* side = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole, RPO_tangent), "10");
@@ -151,6 +206,25 @@ TEST_F(Positioning, ASketchIsTurnedAboutItsCorner) {
     EXPECT_THAT(corner, Lies(30 * std::cos(M_PI / 6) - 20 * std::sin(M_PI / 6),
                              30 * std::sin(M_PI / 6) + 20 * std::cos(M_PI / 6)));
     EXPECT_EQ(RPO_ask_solution(sketch)->open, 0);
+}
+
+TEST_F(Positioning, ASketchLiesTheSameWayAlongItsLineHoweverFarThatTurns) {
+    MODL_feature *arm = make("Sketch", {}, {{"depth", 5}, {"width", 30}}, "Arm"),
+                 *strip = make("Sketch", {}, {{"depth", 2}, {"width", 10}}, "Strip");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s corner{find("Block bottom / side 1"), RPO_end};
+    const auto* angle = dimension(arm, RPO_angular, {corner.piece}, {find("Arm side 1")}, "10");
+    dimension(arm, RPO_point_onto_point, corner, {find("Arm side 1"), RPO_end}, "0");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    dimension(strip, RPO_line_onto_line, {find("Arm side 1")}, {find("Strip side 1")}, "0");
+    dimension(strip, RPO_point_onto_point, corner, {find("Strip side 1"), RPO_end}, "0");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const int degrees : {10, 170, -60, 100}) {
+        ASSERT_EQ(edit_value(angle, std::to_string(degrees)), 0);
+        const Zelt::Shape line = find("Strip side 1")->GetShape();
+        const double turn = degrees * M_PI / 180;
+        EXPECT_THAT(evaluate(line, form(line)->u1)->point, Lies(10 * std::cos(turn), 10 * std::sin(turn))) << degrees;
+    }
 }
 
 // Recorded macros and journals rely on it.
