@@ -66,6 +66,27 @@ MODL_change_s change_now() {
     return {user, CLOCK_format_date_time(now, CLOCK_date_with_month_name, CLOCK_time_in_minutes)};
 }
 
+// Whether a feature's face has gone into another one, as do the tops of bosses of one height that meet. What stands on
+// the younger one's stands there still.
+bool is_shared(const std::string& id, const MODL_step& step, const Body& body) {
+    if (!step.body) return false;
+    const auto own = std::ranges::find(step.body->faces, id, &Zelt::Element::id);
+    if (own == step.body->faces.end()) return false;
+    const auto holds = [&](const Zelt::Vec3& spot) {
+        const Zelt::Vec3 out = (step.operation == Zelt::cut ? -1 : 1) * Zelt::project(own->shape, spot)->normal;
+        return std::ranges::any_of(body.faces, [&](const Zelt::Element& face) {
+            constexpr double tolerance = 1e-6;
+            const Zelt::Result<Zelt::Spot> there = Zelt::project(face.shape, spot);
+            return there && Zelt::length(there->point - spot) < tolerance && Zelt::angle(there->normal, out) < tolerance;
+        });
+    };
+    return std::ranges::any_of(own->next, [&](int edge) {
+        const Zelt::Shape& rim = step.body->edges[edge].shape;
+        const Zelt::Result<Zelt::Form> form = Zelt::form(rim);
+        return form && holds(Zelt::evaluate(rim, (form->u0 + form->u1) / 2)->point);
+    });
+}
+
 }  // namespace
 
 static auto& postponed = *new std::set<tag_t>;  // features, to the next round
@@ -401,7 +422,13 @@ private:
         while (chain.size() > 1 && MODL_ask_rules(chain.back().feature).stands_on == MODL_on_face &&
                !std::ranges::count(makers, chain.back().feature))
             chain.pop_back();
-        return chain.empty() ? std::nullopt : std::optional(build(chain));
+        if (chain.empty()) return {};
+        const Body& before = build(chain);
+        if (!Zelt::find(before, piece))
+            for (const Link& link : chain)
+                if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before))
+                    return step_of(link.feature).body;
+        return before;
     }
 
     bool has_moved(MODL_feature* sketch) try {

@@ -74,6 +74,26 @@ TEST_F(JoinedBosses, StudsThatChangePlacesKeepTheirOwnBores) {
     }
 }
 
+TEST_F(JoinedBosses, ABoreOnTheYoungerOfTwoThatMeetCanBeChangedAndOpenedAgain) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "8");
+    const std::string bore = add(younger + " top", {20, 1, 18}, "2", false);
+    const auto edit = [&](const std::string& feature, const char* name, const char* formula) {
+        EXPECT_TRUE(EXP_edit(named(feature)->GetExpression(name), formula));
+        return UPDATE_do_update();
+    };
+    for (const char* x : {"20", "17"}) {  // at one place, and overlapping
+        EXPECT_EQ(edit(older, "x", x), 0);
+        EXPECT_EQ(edit(bore, "diameter", "3"), 0) << x;
+        save_and_open(&part);
+        EXPECT_EQ(edit(bore, "diameter", "2"), 0) << x;
+        const Zelt::Ruler wall = *Zelt::box(find(bore + " wall")->GetShape());
+        EXPECT_NEAR(wall.a.x, 19, 1e-4);
+        EXPECT_NEAR(wall.b.y, 2, 1e-4);
+        EXPECT_EQ(edit(older, "x", "-20"), 0);
+        save_and_open(&part);
+    }
+}
+
 TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
     const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
     add("Disc top", {0, 0, 6}, "8");
