@@ -77,7 +77,8 @@ bool is_shared(const std::string& id, const MODL_step& step, const Body& body) {
         return std::ranges::any_of(body.faces, [&](const Zelt::Element& face) {
             constexpr double tolerance = 1e-6;
             const Zelt::Result<Zelt::Spot> there = Zelt::project(face.shape, spot);
-            return there && Zelt::length(there->point - spot) < tolerance && Zelt::angle(there->normal, out) < tolerance;
+            return there && Zelt::length(there->point - spot) < tolerance &&
+                   Zelt::angle(there->normal, out) < tolerance;
         });
     };
     return std::ranges::any_of(own->next, [&](int edge) {
@@ -516,19 +517,20 @@ private:
         while (next != chain.end()) {
             const auto end = find_end_of_neighbours(next, chain.end());
             const auto before = next[-1].feature->m_stage.get();  // which may be built anew meanwhile
-            for (const Link& link : std::span(next, end)) renew(link.feature, before->body.shape);
-            apply(before->body, {next, end});
+            const std::span<const Link> together(next, end);
+            for (const Link& link : together) renew(link.feature, before->body, together);
+            apply(before->body, together);
             next = end;
         }
         return chain.back().feature->m_stage->body;
     }
 
-    // What a digest doesn't tell: the body has grown past the reach of a tool that has to go through it, or has given
-    // back or moved what a dimension is measured from.
-    void renew(MODL_feature* feature, const Zelt::Shape& before) {
+    // What a digest doesn't tell: the body has grown past the reach of a tool that has to go through it or over the
+    // face that the feature stands on, or has given back or moved what a dimension is measured from.
+    void renew(MODL_feature* feature, const Body& before, std::span<const Link> together) {
         const MODL_step& known = step_of(feature);
-        const double reach = known.reach ? m_placement.ask_reach(before) : 0;
-        const bool holds = known.reach >= reach && !known.lacks_target;
+        const double reach = known.reach ? m_placement.ask_reach(before.shape) : 0;
+        const bool holds = known.reach >= reach && !known.lacks_target && !is_covered(feature, before, together);
         if (holds && !known.is_held_by_end) return;
         MODL_step step = blaming(feature, [&] { return make_step(feature, MODL_ask_base(feature), reach); });
         step.digest = known.digest;
@@ -537,6 +539,16 @@ private:
             m_moved.insert(feature);
         if (holds && !differ(*step.found, *known.found)) return;
         feature->m_step = std::make_shared<const MODL_step>(std::move(step));
+    }
+
+    // Not while its face is made together with it.
+    static bool is_covered(const MODL_feature* feature, const Body& before, std::span<const Link> together) {
+        if (MODL_ask_rules(feature).stands_on != MODL_on_face || feature->m_edges->empty()) return false;
+        const std::string face(Zelt::whole(feature->m_edges->front()));
+        if (Zelt::find(before, face)) return false;
+        const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
+        return std::ranges::none_of(together,
+                                    [&](const Link& link) { return std::ranges::count(makers, link.feature); });
     }
 
     void apply(const Body& before, std::span<const Link> links) {

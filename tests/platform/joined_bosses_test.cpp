@@ -94,6 +94,18 @@ TEST_F(JoinedBosses, ABoreOnTheYoungerOfTwoThatMeetCanBeChangedAndOpenedAgain) {
     }
 }
 
+TEST_F(JoinedBosses, ABoreThatATallerBossCoversFails) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "6");
+    add(younger + " top", {20, 0, 18}, "2", false);
+    const auto edit = [&](const std::string& boss, const char* name, const char* formula) {
+        EXPECT_TRUE(EXP_edit(named(boss)->GetExpression(name), formula));
+        return UPDATE_do_update();
+    };
+    EXPECT_EQ(edit(younger, "height", "5"), 0);
+    EXPECT_NE(edit(older, "x", "20"), 0);  // it would be hollow, unseen
+    EXPECT_EQ(edit(older, "x", "-20"), 0);
+}
+
 TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
     const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
     add("Disc top", {0, 0, 6}, "8");
