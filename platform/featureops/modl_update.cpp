@@ -646,10 +646,24 @@ private:
         }
         for (const auto& [feature, cuts] : m_cuts_apart)
             if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
+        Features news = ask_no_longer_joined();
+        for (const auto& [feature, digest] : m_digests) news.insert(feature);
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
-            if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
+            if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
+    }
+    // As a bore that a boss has grown over. Asked while the former faces and edges are there.
+    Features ask_no_longer_joined() const {
+        Features features;
+        for (const auto& [feature, misses] : m_misses) {
+            const auto is_joint = [feature](const RM_entity* piece) {
+                return std::ranges::any_of(RM_ask_makers(piece), [&](PART_member* maker) { return maker != feature; });
+            };
+            if (misses && std::ranges::any_of(RM_ask_entities_of_feature(feature->tag()), is_joint))
+                features.insert(feature);
+        }
+        return features;
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {

@@ -121,6 +121,20 @@ TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
     }
 }
 
+TEST_F(JoinedBosses, ABoreThatOneGrowsOverIsToldOnce) {
+    const std::string boss = add("Disc top", {-10, 0, 6}, "8");
+    EXPECT_EQ(MODL_create_hole({find("Disc top"), {0, 0, 6}, "3", "2", false}), "");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    const tag_t bore = FREC_ask_features_of_part(part).back()->tag();
+    std::vector<tag_t> missed;
+    const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
+    for (const char* diameter : {"9", "30", "31"}) {
+        EXPECT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), diameter));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    EXPECT_THAT(missed, ElementsAre(bore));
+}
+
 TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
     std::vector<tag_t> missed;
     const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
