@@ -366,13 +366,16 @@ static void tell_of_import() {
     if (EVT_loop_ask_modal_level()) tell_all();
 }
 
-static const char* describe_missed(tag_t feature) {
-    if (RM_ask_entities_of_feature(feature).empty())
-        return " changes nothing: it misses the body, or lies within what others have made.";
-    if (TAG_ask<MODL_feature>(feature)->GetType() == "Boss") return " stands beside its body, and isn't joined to it.";
-    return " is closed all round, and leaves a hollow in its body.";
+static void warn(tag_t feature) {
+    const bool has_faces = !RM_ask_entities_of_feature(feature).empty();
+    UI_print(name(feature) + (has_faces
+                                  ? " stands beside its body, and isn't joined to it."
+                                  : " changes nothing: it misses the body, or lies within what others have made."));
 }
-static void warn(tag_t feature) { UI_print(name(feature) + describe_missed(feature)); }
+
+static void warn_of_hollow(tag_t bore) {
+    UI_print(name(bore) + " is closed all round, and leaves a hollow in its body.");
+}
 
 static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
 
@@ -436,6 +439,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_cut_apart().add(warn_of_pieces);
+                                   MODL_when_closed().add(warn_of_hollow);
                                    MODL_when_target_lost().add(warn_of_target);
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    MODL_when_left_body().add(note_left_body);

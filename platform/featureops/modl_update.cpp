@@ -84,7 +84,10 @@ bool is_shared(const std::string& id, const MODL_step& step, const Body& body) {
     return std::ranges::any_of(own->next, [&](int edge) {
         const Zelt::Shape& rim = step.body->edges[edge].shape;
         const Zelt::Result<Zelt::Form> form = Zelt::form(rim);
-        return form && holds(Zelt::evaluate(rim, (form->u0 + form->u1) / 2)->point);
+        constexpr int spots = 8;  // a taller one may cover some
+        for (int i = 0; form && i < spots; ++i)
+            if (holds(Zelt::evaluate(rim, std::lerp(form->u0, form->u1, (i + 0.5) / spots))->point)) return true;
+        return false;
     });
 }
 
@@ -577,7 +580,8 @@ private:
         std::set<int> standing;
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
-        const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
+        const bool cuts = step_of(links.front().feature).operation == Zelt::cut;
+        const std::set<int> missed = MODL_find_missed(after, merged_faces, standing, cuts);
         const std::set<int> cutting_apart = MODL_find_cutting_apart(before, after, standing);
         for (const Link& link : links)
             if (const int number = link.feature->GetNumber(); standing.contains(number)) {
@@ -646,6 +650,8 @@ private:
         }
         for (const auto& [feature, cuts] : m_cuts_apart)
             if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
+        for (const RM_output_s& output : m_outputs)
+            if (output.body) MODL_note_hollows(output.feature->tag());
         Features news = ask_no_longer_joined();
         for (const auto& [feature, digest] : m_digests) news.insert(feature);
         RM_update_entities(m_outputs);
@@ -653,7 +659,7 @@ private:
         for (const auto& [feature, misses] : m_misses)
             if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
     }
-    // As a bore that a boss has grown over. Asked while the former faces and edges are there.
+    // As a boss that another one has taken in. Asked while the former faces and edges are there.
     Features ask_no_longer_joined() const {
         Features features;
         for (const auto& [feature, misses] : m_misses) {

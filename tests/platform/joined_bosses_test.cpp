@@ -106,6 +106,20 @@ TEST_F(JoinedBosses, ABoreThatATallerBossCoversFails) {
     EXPECT_EQ(edit(older, "x", "-20"), 0);
 }
 
+TEST_F(JoinedBosses, ABoreOnASharedTopStaysWhereATallerBossCoversAnotherPartOfIt) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), taller = add("Disc top", {0, 20, 6}, "6"),
+                      younger = add("Disc top", {20, 0, 6}, "8");
+    add(younger + " top", {22, 0, 18}, "2", false);
+    const auto edit = [&](const std::string& boss, const char* name, const char* formula) {
+        EXPECT_TRUE(EXP_edit(named(boss)->GetExpression(name), formula));
+        return UPDATE_do_update();
+    };
+    EXPECT_EQ(edit(taller, "height", "14"), 0);
+    EXPECT_EQ(edit(older, "x", "18"), 0);
+    EXPECT_EQ(edit(taller, "x", "16"), 0);
+    EXPECT_EQ(edit(taller, "y", "0"), 0);
+}
+
 TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
     const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
     add("Disc top", {0, 0, 6}, "8");
@@ -121,18 +135,23 @@ TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
     }
 }
 
-TEST_F(JoinedBosses, ABoreThatOneGrowsOverIsToldOnce) {
+TEST_F(JoinedBosses, ABoreThatOneClosesIsToldOnceWhicheverIsOlder) {
     const std::string boss = add("Disc top", {-10, 0, 6}, "8");
     EXPECT_EQ(MODL_create_hole({find("Disc top"), {0, 0, 6}, "3", "2", false}), "");
     EXPECT_EQ(UPDATE_do_update(), 0);
-    const tag_t bore = FREC_ask_features_of_part(part).back()->tag();
-    std::vector<tag_t> missed;
-    const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
-    for (const char* diameter : {"9", "30", "31"}) {
-        EXPECT_TRUE(EXP_edit(named(boss)->GetExpression("diameter"), diameter));
+    MODL_feature* const bore = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    std::vector<tag_t> closed;
+    const Connection heard = MODL_when_closed().connect([&](tag_t feature) { closed.push_back(feature); });
+    const auto edit = [](MODL_feature* feature, const char* diameter) {
+        EXPECT_TRUE(EXP_edit(feature->GetExpression("diameter"), diameter));
         EXPECT_EQ(UPDATE_do_update(), 0);
-    }
-    EXPECT_THAT(missed, ElementsAre(bore));
+    };
+    for (const char* diameter : {"9", "30", "31"}) edit(named(boss), diameter);
+    edit(bore, "2");
+    EXPECT_THAT(closed, ElementsAre(bore->tag()));
+    edit(named(boss), "8");
+    add("Disc top", {0, 1, 6}, "10");
+    EXPECT_THAT(closed, ElementsAre(bore->tag(), bore->tag()));
 }
 
 TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
