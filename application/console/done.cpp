@@ -379,6 +379,10 @@ static void warn(tag_t feature) {
                                   : " changes nothing: it misses the body, or lies within what others have made."));
 }
 
+static void warn_of_hollow(tag_t bore) {
+    UI_print(name(bore) + " is closed all round, and leaves a hollow in its body.");
+}
+
 static void warn_of_pieces(tag_t feature) { UI_print(name(feature) + " cuts its body apart."); }
 
 static void warn_of_target(tag_t feature) {
@@ -460,6 +464,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    JA_when_imported().add(tell_of_import);
                                    MODL_when_missed().add(warn);
                                    MODL_when_cut_apart().add(warn_of_pieces);
+                                   MODL_when_closed().add(warn_of_hollow);
                                    MODL_when_target_lost().add(warn_of_target);
                                    MODL_when_moved_twice().add(warn_of_formula);
                                    MODL_when_left_body().add(note_left_body);

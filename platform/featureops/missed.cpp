@@ -4,6 +4,8 @@
 #include <map>
 
 #include "featureops/modl.h"
+#include "featureops/type_rules.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update_outcome.h"
 #include "zelt/topology.h"
 
@@ -17,6 +19,11 @@ Listeners& MODL_when_missed() {
 }
 
 Listeners& MODL_when_cut_apart() {
+    static auto& listeners = *new Listeners;
+    return listeners;
+}
+
+Listeners& MODL_when_closed() {
     static auto& listeners = *new Listeners;
     return listeners;
 }
@@ -55,15 +62,41 @@ void MODL_note_cut_apart(tag_t feature, bool cuts_apart) {
     UPDATE_tell_outcome(feature, tell, matter);
 }
 
+// Whoever made a hollow by other means, or imported it, wants it.
+static std::set<tag_t> ask_closed_bores(tag_t first) {
+    auto* feature = TAG_ask<MODL_feature>(first);
+    const QDS::RM_entity* body = feature ? feature->GetBody() : nullptr;
+    if (!body) return {};
+    const std::vector<QDS::RM_entity*> pieces = RM_ask_entities_of_body(body->tag());
+    std::vector<QDS::Zelt::Shape> shapes;
+    for (const QDS::RM_entity* piece : pieces) shapes.push_back(piece->GetShape());
+    const std::vector<int> closed = *QDS::Zelt::faces_in_hollows(body->GetShape(), shapes);
+    std::set<tag_t> bores;
+    for (const int number : closed)
+        for (PART_member* maker : RM_ask_makers(pieces[number]))
+            if (const auto* bore = dynamic_cast<MODL_feature*>(maker);
+                bore && MODL_ask_rules(bore).stands_on == MODL_on_face && bore->GetType() != "Boss")
+                bores.insert(bore->tag());
+    return bores;
+}
+
+void MODL_note_hollows(tag_t feature) {
+    const auto tell = [feature, known = ask_closed_bores(feature)] {
+        for (const tag_t bore : ask_closed_bores(feature))
+            if (!known.contains(bore)) MODL_when_closed().tell(bore);
+    };
+    UPDATE_tell_outcome(feature, tell, "has hollows");
+}
+
 std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>& merged_faces,
-                               const std::set<int>& features) {
+                               const std::set<int>& features, bool cuts) {
     std::set<int> missed = features;
     const auto maker_of = [&](int face) { return std::stoi(body.faces[face].id); };
     const auto is_missed = [&](int face) { return missed.contains(maker_of(face)); };
     for (std::size_t before = 0; before != missed.size();) {
         before = missed.size();
         for (const Element& edge : body.edges)
-            if (!std::ranges::all_of(edge.next, is_missed))
+            if (cuts || !std::ranges::all_of(edge.next, is_missed))
                 for (const int face : edge.next) missed.erase(maker_of(face));
     }
     // What others have taken in whole has changed the body all the same.

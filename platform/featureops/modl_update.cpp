@@ -66,6 +66,31 @@ MODL_change_s change_now() {
     return {user, CLOCK_format_date_time(now, CLOCK_date_with_month_name, CLOCK_time_in_minutes)};
 }
 
+// Whether a feature's face has gone into another one, as do the tops of bosses of one height that meet. What stands on
+// the younger one's stands there still.
+bool is_shared(const std::string& id, const MODL_step& step, const Body& body) {
+    if (!step.body) return false;
+    const auto own = std::ranges::find(step.body->faces, id, &Zelt::Element::id);
+    if (own == step.body->faces.end()) return false;
+    const auto holds = [&](const Zelt::Vec3& spot) {
+        const Zelt::Vec3 out = (step.operation == Zelt::cut ? -1 : 1) * Zelt::project(own->shape, spot)->normal;
+        return std::ranges::any_of(body.faces, [&](const Zelt::Element& face) {
+            constexpr double tolerance = 1e-6;
+            const Zelt::Result<Zelt::Spot> there = Zelt::project(face.shape, spot);
+            return there && Zelt::length(there->point - spot) < tolerance &&
+                   Zelt::angle(there->normal, out) < tolerance;
+        });
+    };
+    return std::ranges::any_of(own->next, [&](int edge) {
+        const Zelt::Shape& rim = step.body->edges[edge].shape;
+        const Zelt::Result<Zelt::Form> form = Zelt::form(rim);
+        constexpr int spots = 8;  // a taller one may cover some
+        for (int i = 0; form && i < spots; ++i)
+            if (holds(Zelt::evaluate(rim, std::lerp(form->u0, form->u1, (i + 0.5) / spots))->point)) return true;
+        return false;
+    });
+}
+
 }  // namespace
 
 static auto& postponed = *new std::set<tag_t>;  // features, to the next round
@@ -401,7 +426,13 @@ private:
         while (chain.size() > 1 && MODL_ask_rules(chain.back().feature).stands_on == MODL_on_face &&
                !std::ranges::count(makers, chain.back().feature))
             chain.pop_back();
-        return chain.empty() ? std::nullopt : std::optional(build(chain));
+        if (chain.empty()) return {};
+        const Body& before = build(chain);
+        if (!Zelt::find(before, piece))
+            for (const Link& link : chain)
+                if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before))
+                    return step_of(link.feature).body;
+        return before;
     }
 
     bool has_moved(MODL_feature* sketch) try {
@@ -489,19 +520,20 @@ private:
         while (next != chain.end()) {
             const auto end = find_end_of_neighbours(next, chain.end());
             const auto before = next[-1].feature->m_stage.get();  // which may be built anew meanwhile
-            for (const Link& link : std::span(next, end)) renew(link.feature, before->body.shape);
-            apply(before->body, {next, end});
+            const std::span<const Link> together(next, end);
+            for (const Link& link : together) renew(link.feature, before->body, together);
+            apply(before->body, together);
             next = end;
         }
         return chain.back().feature->m_stage->body;
     }
 
-    // What a digest doesn't tell: the body has grown past the reach of a tool that has to go through it, or has given
-    // back or moved what a dimension is measured from.
-    void renew(MODL_feature* feature, const Zelt::Shape& before) {
+    // What a digest doesn't tell: the body has grown past the reach of a tool that has to go through it or over the
+    // face that the feature stands on, or has given back or moved what a dimension is measured from.
+    void renew(MODL_feature* feature, const Body& before, std::span<const Link> together) {
         const MODL_step& known = step_of(feature);
-        const double reach = known.reach ? m_placement.ask_reach(before) : 0;
-        const bool holds = known.reach >= reach && !known.lacks_target;
+        const double reach = known.reach ? m_placement.ask_reach(before.shape) : 0;
+        const bool holds = known.reach >= reach && !known.lacks_target && !is_covered(feature, before, together);
         if (holds && !known.is_held_by_end) return;
         MODL_step step = blaming(feature, [&] { return make_step(feature, MODL_ask_base(feature), reach); });
         step.digest = known.digest;
@@ -510,6 +542,16 @@ private:
             m_moved.insert(feature);
         if (holds && !differ(*step.found, *known.found)) return;
         feature->m_step = std::make_shared<const MODL_step>(std::move(step));
+    }
+
+    // Not while its face is made together with it.
+    static bool is_covered(const MODL_feature* feature, const Body& before, std::span<const Link> together) {
+        if (MODL_ask_rules(feature).stands_on != MODL_on_face || feature->m_edges->empty()) return false;
+        const std::string face(Zelt::whole(feature->m_edges->front()));
+        if (Zelt::find(before, face)) return false;
+        const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), face);
+        return std::ranges::none_of(together,
+                                    [&](const Link& link) { return std::ranges::count(makers, link.feature); });
     }
 
     void apply(const Body& before, std::span<const Link> links) {
@@ -538,7 +580,8 @@ private:
         std::set<int> standing;
         for (const Link& link : links)
             if (MODL_ask_rules(link.feature).stands_on == MODL_on_face) standing.insert(link.feature->GetNumber());
-        const std::set<int> missed = MODL_find_missed(after, merged_faces, standing);
+        const bool cuts = step_of(links.front().feature).operation == Zelt::cut;
+        const std::set<int> missed = MODL_find_missed(after, merged_faces, standing, cuts);
         const std::set<int> cutting_apart = MODL_find_cutting_apart(before, after, standing);
         for (const Link& link : links)
             if (const int number = link.feature->GetNumber(); standing.contains(number)) {
@@ -609,10 +652,26 @@ private:
         }
         for (const auto& [feature, cuts] : m_cuts_apart)
             if (!cuts || m_digests.contains(feature)) MODL_note_cut_apart(feature->tag(), cuts);
+        for (const RM_output_s& output : m_outputs)
+            if (output.body) MODL_note_hollows(output.feature->tag());
+        Features news = ask_no_longer_joined();
+        for (const auto& [feature, digest] : m_digests) news.insert(feature);
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (const auto& [feature, misses] : m_misses)
-            if (!misses || m_digests.contains(feature)) MODL_note_missed(feature->tag(), misses);
+            if (!misses || news.contains(feature)) MODL_note_missed(feature->tag(), misses);
+    }
+    // As a boss that another one has taken in. Asked while the former faces and edges are there.
+    Features ask_no_longer_joined() const {
+        Features features;
+        for (const auto& [feature, misses] : m_misses) {
+            const auto is_joint = [feature](const RM_entity* piece) {
+                return std::ranges::any_of(RM_ask_makers(piece), [&](PART_member* maker) { return maker != feature; });
+            };
+            if (misses && std::ranges::any_of(RM_ask_entities_of_feature(feature->tag()), is_joint))
+                features.insert(feature);
+        }
+        return features;
     }
 
     void note_bosses(void (MODL_placement::*note)(MODL_feature*)) {

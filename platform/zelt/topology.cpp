@@ -1,10 +1,13 @@
 #include "zelt/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepClass3d.hxx>
 #include <BRepLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Shell.hxx>
 
 #include "zelt/kernel.h"
 
@@ -37,6 +40,26 @@ Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other,
 
 Result<int> count_solids(const Shape& body) {
     return guarded([&] { return static_cast<int>(parts(in(body), TopAbs_SOLID).size()); });
+}
+
+Result<std::vector<int>> faces_in_hollows(const Shape& body, const std::vector<Shape>& faces) {
+    return guarded([&] {
+        TopTools_MapOfShape hidden;
+        for (const TopoDS_Shape& solid : parts(in(body), TopAbs_SOLID)) {
+            const std::vector<TopoDS_Shape> shells = parts(solid, TopAbs_SHELL);
+            if (shells.size() == 1) continue;
+            const TopoDS_Shell outer = BRepClass3d::OuterShell(TopoDS::Solid(solid));
+            for (const TopoDS_Shape& shell : shells)
+                if (!shell.IsSame(outer))
+                    for (const TopoDS_Shape& face : parts(shell, TopAbs_FACE)) hidden.Add(face);
+        }
+        std::vector<int> numbers;
+        for (int i = 0; !hidden.IsEmpty() && i < std::ssize(faces); ++i)
+            if (std::ranges::any_of(parts(in(faces[i]), TopAbs_FACE),
+                                    [&](const TopoDS_Shape& face) { return hidden.Contains(face); }))
+                numbers.push_back(i);
+        return numbers;
+    });
 }
 
 Result<std::vector<Vec3>> knot_points(const Shape& shape) {

@@ -106,6 +106,52 @@ TEST_F(JoinedBosses, StudsThatChangePlacesKeepTheirOwnBores) {
     }
 }
 
+TEST_F(JoinedBosses, ABoreOnTheYoungerOfTwoThatMeetCanBeChangedAndOpenedAgain) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "8");
+    const std::string bore = add(younger + " top", {20, 1, 18}, "2", false);
+    const auto edit = [&](const std::string& feature, const char* name, const char* formula) {
+        EXPECT_TRUE(EXP_edit(named(feature)->GetExpression(name), formula));
+        return UPDATE_do_update();
+    };
+    for (const char* x : {"20", "17"}) {  // at one place, and overlapping
+        EXPECT_EQ(edit(older, "x", x), 0);
+        EXPECT_EQ(edit(bore, "diameter", "3"), 0) << x;
+        save_and_open(&part);
+        EXPECT_EQ(edit(bore, "diameter", "2"), 0) << x;
+        const Zelt::Ruler wall = *Zelt::box(find(bore + " wall")->GetShape());
+        EXPECT_NEAR(wall.a.x, 19, 1e-4);
+        EXPECT_NEAR(wall.b.y, 2, 1e-4);
+        EXPECT_EQ(edit(older, "x", "-20"), 0);
+        save_and_open(&part);
+    }
+}
+
+TEST_F(JoinedBosses, ABoreThatATallerBossCoversFails) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "6");
+    add(younger + " top", {20, 0, 18}, "2", false);
+    const auto edit = [&](const std::string& boss, const char* name, const char* formula) {
+        EXPECT_TRUE(EXP_edit(named(boss)->GetExpression(name), formula));
+        return UPDATE_do_update();
+    };
+    EXPECT_EQ(edit(younger, "height", "5"), 0);
+    EXPECT_NE(edit(older, "x", "20"), 0);  // it would be hollow, unseen
+    EXPECT_EQ(edit(older, "x", "-20"), 0);
+}
+
+TEST_F(JoinedBosses, ABoreOnASharedTopStaysWhereATallerBossCoversAnotherPartOfIt) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), taller = add("Disc top", {0, 20, 6}, "6"),
+                      younger = add("Disc top", {20, 0, 6}, "8");
+    add(younger + " top", {22, 0, 18}, "2", false);
+    const auto edit = [&](const std::string& boss, const char* name, const char* formula) {
+        EXPECT_TRUE(EXP_edit(named(boss)->GetExpression(name), formula));
+        return UPDATE_do_update();
+    };
+    EXPECT_EQ(edit(taller, "height", "14"), 0);
+    EXPECT_EQ(edit(older, "x", "18"), 0);
+    EXPECT_EQ(edit(taller, "x", "16"), 0);
+    EXPECT_EQ(edit(taller, "y", "0"), 0);
+}
+
 TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
     const std::string eccentric = add("Disc top", {25, 0, 6}, "40");
     add("Disc top", {0, 0, 6}, "8");
@@ -119,6 +165,25 @@ TEST_F(JoinedBosses, AnEccentricLeavesTheShaftsBoreAlsoAfterItWasCentred) {
         move_to(x);
         EXPECT_NEAR(*named(bore)->GetParameter("x"), 0, 1e-6) << x;
     }
+}
+
+TEST_F(JoinedBosses, ABoreThatOneClosesIsToldOnceWhicheverIsOlder) {
+    const std::string boss = add("Disc top", {-10, 0, 6}, "8");
+    EXPECT_EQ(MODL_create_hole({find("Disc top"), {0, 0, 6}, "3", "2", false}), "");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* const bore = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    std::vector<tag_t> closed;
+    const Connection heard = MODL_when_closed().connect([&](tag_t feature) { closed.push_back(feature); });
+    const auto edit = [](MODL_feature* feature, const char* diameter) {
+        EXPECT_TRUE(EXP_edit(feature->GetExpression("diameter"), diameter));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    for (const char* diameter : {"9", "30", "31"}) edit(named(boss), diameter);
+    edit(bore, "2");
+    EXPECT_THAT(closed, ElementsAre(bore->tag()));
+    edit(named(boss), "8");
+    add("Disc top", {0, 1, 6}, "10");
+    EXPECT_THAT(closed, ElementsAre(bore->tag(), bore->tag()));
 }
 
 TEST_F(JoinedBosses, OneWhoseFacesAllWentIntoOthersHasChangedItsBody) {
