@@ -44,13 +44,13 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
             Family& family = found->second;
             family.present.push_back({element.id, element.shape, {}});
             family.numbers.push_back(number);
-            family.body = &body;
+            if (!family.body) family.body = &body;
             family.are_edges = elements == &body.edges;
-            family.places.push_back(std::size_t(&element - elements->data()));
+            if (family.body == &body) family.places.push_back(std::size_t(&element - elements->data()));
         }
 }
 
-// ---- Cuts ----
+// ---- By the cuts between them ----
 const Zelt::Body& RM_piece_follower::ask_former_body() {
     if (m_former_body) return *m_former_body;
     Zelt::Body& body = m_former_body.emplace();
@@ -69,8 +69,8 @@ const Zelt::Body& RM_piece_follower::ask_former_body() {
     return body;
 }
 
-void RM_piece_follower::compare(Family& family) {
-    if (!family.body) return;
+void RM_piece_follower::divide(Family& family) {
+    if (!family.body || family.places.size() < family.present.size()) return;  // gone, or in several bodies
     family.now = *Zelt::divide(*family.body, family.places, family.are_edges);
     if (!family.now || family.former.empty()) return;
     const Zelt::Body& body = ask_former_body();
@@ -92,6 +92,7 @@ bool RM_piece_follower::follow_cuts(Followed& followed, const Family& family) {
     return true;
 }
 
+// ---- By names and places, where cuts don't tell: closed curves, and parts from before ----
 static std::vector<Zelt::Shape> shapes_of(const std::vector<Zelt::Element>& pieces) {
     std::vector<Zelt::Shape> shapes;
     for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
@@ -147,7 +148,7 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
         const auto is_new = [](const RM_entity* piece) { return !piece->GetBefore().itself; };
         if (!do_names_tell || (family.has_whole && std::ranges::any_of(family.needed, is_new) && family.has_changed()))
             family.all = *Zelt::group(former);
-        if (!do_names_tell || family.has_changed()) compare(family);
+        if (!do_names_tell || family.has_changed()) divide(family);
         for (RM_entity* piece : family.needed) {
             if (Followed followed{piece, remember(piece, family)}; follow_cuts(followed, family))
                 all.push_back(std::move(followed));

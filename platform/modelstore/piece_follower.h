@@ -55,19 +55,18 @@ private:
         std::vector<QDS::Zelt::Places> unchanged{};  // of the former
         QDS::Zelt::Shape all{};                      // the former, as a group
         std::vector<Time> times{};
-        // The same as lists of the body, and how these lie beside each other. Null where cuts don't tell them apart.
-        const QDS::Zelt::Body* body = nullptr;
-        bool are_edges = false;
-        QDS::Zelt::Places places{};  // of the present
-        std::shared_ptr<const QDS::Zelt::Division> before{}, now{};
-        bool has_whole = false;  // else, as in parts from before, a piece may become that
+        const QDS::Zelt::Body* body = nullptr;                       // that has the present
+        bool are_edges = false;                                      // of that, else faces
+        QDS::Zelt::Places places{};                                  // of the present among these
+        std::shared_ptr<const QDS::Zelt::Division> before{}, now{};  // null where cuts can't tell
+        bool has_whole = false;                  // else, as in parts from before, a piece may become that
         bool is_piece(std::size_t place) const;  // which never becomes the whole
         bool has_changed() const;
         bool is_there_again() const;
         bool is_told_by_names() const;
     };
     const QDS::Zelt::Body& ask_former_body();
-    void compare(Family& family);  // what it was with what it is
+    void divide(Family& family);
     static QDS::RM_piece_before_s remember(const QDS::RM_entity* piece, const Family& family);
     static bool follow_cuts(Followed& followed, const Family& family);
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);

@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
@@ -22,14 +23,18 @@ struct OffSurface {};
 // Places by the parameters of a surface, which go along with it however it moves. Ways and directions are in lengths.
 class Chart {
 public:
-    explicit Chart(const TopoDS_Face& face) : m_surface(new ShapeAnalysis_Surface(BRep_Tool::Surface(face))) {
+    explicit Chart(const TopoDS_Face& face) {
+        Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+        if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !trimmed.IsNull())
+            surface = trimmed->BasisSurface();  // what is trimmed never closes
+        m_surface = new ShapeAnalysis_Surface(surface);
         double u0, u1, v0, v1;
         BRepTools::UVBounds(face, u0, u1, v0, v1);
         gp_Pnt point;
         gp_Vec along_u, along_v;
-        m_surface->Surface()->D1((u0 + u1) / 2, (v0 + v1) / 2, point, along_u, along_v);
+        surface->D1((u0 + u1) / 2, (v0 + v1) / 2, point, along_u, along_v);
         m_scale = {along_u.Magnitude(), along_v.Magnitude()};
-        if (m_surface->Surface()->IsUPeriodic()) m_turn = m_surface->Surface()->UPeriod();
+        if (surface->IsUPeriodic()) m_turn = surface->UPeriod();
     }
     gp_XY place(const gp_Pnt& point) const {
         constexpr double slack = 1e-4;
@@ -40,6 +45,7 @@ public:
     gp_XY way(const gp_XY& from, const gp_XY& to) const { return (to - from).Multiplied(m_scale); }
 
     double turn() const { return m_turn; }  // all round a closed surface, by its first parameter; else 0
+    bool goes_round(const gp_XY& direction) const { return m_turn > 0 && std::abs(direction.X()) > 0.5; }
     gp_XY nearest(const gp_XY& to, gp_XY place) const {  // of the same place, a turn on or back
         if (m_turn > 0) place.SetX(place.X() - m_turn * std::round((place.X() - to.X()) / m_turn));
         return place;
@@ -266,7 +272,7 @@ private:
         for (const Border& border : borders) {
             const Cut* cut = find_cut(border);
             sides.push_back({border, cut, cut ? cut->place : xy(border.place), {}});
-            if (m_chart.turn() > 0 && !start && std::abs(border.towards[0]) > 0.5)
+            if (!start && m_chart.goes_round(xy(border.towards)))
                 start = sides.back().place.X() - m_chart.turn() * (border.towards[0] > 0 ? little : 1 - little);
         }
         for (Side& side : sides) {
@@ -286,10 +292,11 @@ private:
         });
     }
     bool is_there(std::size_t piece, const Side& side, Where where) const {
-        const auto touch = side.cut ? side.cut->touches.find(piece) : std::map<std::size_t, Touch>::const_iterator();
-        const bool does_touch = side.cut && touch != side.cut->touches.end();
-        const std::optional<gp_XY> inwards = does_touch ? touch->second.ask_inwards() : std::nullopt;
-        return inwards ? is_towards(side.border, *inwards) == (where == within) : reaches(piece, side, where);
+        if (side.cut && !m_chart.goes_round(xy(side.border.towards)))
+            if (const auto touch = side.cut->touches.find(piece); touch != side.cut->touches.end())
+                if (const auto inwards = touch->second.ask_inwards())
+                    return is_towards(side.border, *inwards) == (where == within);
+        return reaches(piece, side, where);
     }
     Places find(const std::vector<Border>& borders, Where where = within) const {
         const std::vector<Side> sides = ask_sides(borders);
@@ -310,7 +317,7 @@ private:
             if (!border.is_away)
                 border.place = pair(cut->second.place);
             else if (before)
-                border.place = pair(xy(border.place) + ask_move(xy(border.place), *before));
+                border.place = pair(xy(border.place) + ask_move(border, *before));
         }
         borders = std::move(now);
     }
@@ -323,7 +330,9 @@ private:
             for (const auto& [piece, touch] : cut.touches)
                 (std::ranges::count(pieces, piece) ? own : others).add(m_chart, touch);
             const std::optional<gp_XY> inwards = own.ask_inwards(), away = others.ask_inwards();
-            if (inwards && away && *inwards * *away < 0) rim.emplace(id, *inwards);
+            if (!inwards || !away || *inwards * *away >= 0) continue;
+            if (m_chart.goes_round(*inwards)) continue;  // both its sides are the same
+            rim.emplace(id, *inwards);
         }
         return rim;
     }
@@ -336,17 +345,23 @@ private:
         });
     }
 
-    // What is away goes along with most of what is there, or with the nearest of as many.
-    gp_XY ask_move(const gp_XY& place, const Pieces& before) const {
-        constexpr double slack = 1e-6;
+    // What is away goes along with most of the cuts that lie across like it. Of as many it stays with those that do, or
+    // goes with the nearest.
+    gp_XY ask_move(const Border& border, const Pieces& before) const {
+        constexpr double slack = 1e-6, along = 0.7;
+        const auto lies_across = [&](const auto& piece_and_touch) {
+            const std::optional<gp_XY> inwards = piece_and_touch.second.ask_inwards();
+            return inwards && std::abs(*inwards * xy(border.towards)) > along;
+        };
         std::vector<std::pair<gp_XY, gp_XY>> moves;  // from where, and how far
         for (const auto& [id, cut] : before.m_cuts)
-            if (const auto now = m_cuts.find(id); now != m_cuts.end())
+            if (const auto now = m_cuts.find(id); now != m_cuts.end() && std::ranges::any_of(cut.touches, lies_across))
                 moves.emplace_back(cut.place, m_chart.nearest(cut.place, now->second.place) - cut.place);
-        if (moves.empty()) return {};
+        if (moves.size() < 2) return {};
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
-            return std::pair(-std::ranges::count_if(moves, is_same), (one.first - place).Modulus());
+            return std::tuple(-std::ranges::count_if(moves, is_same), one.second.Modulus() > slack,
+                              (one.first - xy(border.place)).Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;

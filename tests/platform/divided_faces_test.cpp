@@ -362,7 +362,7 @@ TEST_F(DividedFaces, StayWithWhatHasNotChanged) {
     EXPECT_NEAR(size(last), (80 - 69) * 12, 1e-6);
 }
 
-// Whoever refers to what lies between two bores has all of it, whichever bores come, go and move, one by one or at once.
+// Whoever refers to what lies between two bores has all of it, whichever bores come, go and move, also several at once.
 TEST_F(DividedFaces, HaveWhatLiesBetweenTheirCutsWhicheverOfTheseAreThere) {
     edit(sketch, 1, "120");
     struct Bore {
@@ -406,7 +406,8 @@ TEST_F(DividedFaces, HaveWhatLiesBetweenTheirCutsWhicheverOfTheseAreThere) {
             if (other.is_there && other.x > to) right = std::min(right, other.x);
         }
         for (const Bore& other : bores)
-            if (other.is_there) gaps += other.x == left || other.x == right ? 2 : other.x > left && other.x < right ? 4 : 0;
+            if (other.is_there)
+                gaps += other.x == left || other.x == right ? 2 : other.x > left && other.x < right ? 4 : 0;
         return right - left - gaps;
     };
     std::mt19937 random{1};
