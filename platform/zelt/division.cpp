@@ -345,8 +345,7 @@ private:
         });
     }
 
-    // What is away goes along with most of the cuts that lie across like it. Of as many it stays with those that do, or
-    // goes with the nearest.
+    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many.
     gp_XY ask_move(const Border& border, const Pieces& before) const {
         constexpr double slack = 1e-6, along = 0.7;
         const auto lies_across = [&](const auto& piece_and_touch) {
@@ -360,8 +359,7 @@ private:
         if (moves.size() < 2) return {};
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
-            return std::tuple(-std::ranges::count_if(moves, is_same), one.second.Modulus() > slack,
-                              (one.first - xy(border.place)).Modulus());
+            return std::pair(-std::ranges::count_if(moves, is_same), (one.first - xy(border.place)).Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;
