@@ -2,8 +2,8 @@
 //
 // Whoever refers to a piece means all that lies between the cuts that were beside it then, by their identity:
 // - a cut that moves takes the border along, and one that comes in between leaves what is on both its sides;
-// - one that is away, or comes back elsewhere, leaves the border where it was, and what has grown together there belongs
-//   to the piece, up to the next cut;
+// - one that is away, or comes back elsewhere, leaves the border where it was: what has grown together there belongs to
+//   the piece, up to the next cut;
 // - between two cuts that have changed places is what lies between them now.
 #pragma once
 #include <array>
