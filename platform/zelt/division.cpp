@@ -9,6 +9,7 @@
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
+#include <limits>
 #include <map>
 #include <optional>
 #include <set>
@@ -129,6 +130,7 @@ public:
         Part part{find(borders)};
         // Two that have changed places have the piece beyond them both.
         if (part.pieces.empty() && borders.size() > 1) part.pieces = find(borders, beyond);
+        if (part.pieces.empty()) part.pieces = find_nearest(borders);
         for (const Side& side : ask_sides(borders))
             part.is_joined |= !side.cut && std::ranges::any_of(part.pieces, [&](std::size_t piece) {
                 return reaches(piece, side, beyond);
@@ -305,6 +307,23 @@ private:
             if (std::ranges::all_of(sides, [&](const Side& side) { return is_there(piece, side, where); }))
                 found.push_back(piece);
         return found;
+    }
+
+    // What is left where the place of a cut that is away has gone, too, as when the body has become shorter.
+    Places find_nearest(const std::vector<Border>& borders) const {
+        std::vector<Border> there = borders;
+        std::erase_if(there, &Border::is_away);
+        if (there.size() == borders.size()) return {};
+        const Places left = find(there);
+        const gp_XY place = xy(std::ranges::find_if(borders, &Border::is_away)->place);
+        const auto far_from = [&](std::size_t piece) {
+            double least = std::numeric_limits<double>::max();
+            for (const gp_XY& spot : m_spots[piece])
+                least = std::min(least, m_chart.way(place, m_chart.nearest(place, spot)).Modulus());
+            return least;
+        };
+        const auto nearest = std::ranges::min_element(left, {}, far_from);
+        return nearest == left.end() ? Places() : Places{*nearest};
     }
 
     // ---- What has moved ----
