@@ -5,7 +5,6 @@
 #include <set>
 
 #include "modelstore/solid_pieces.h"
-#include "zelt/topology.h"
 
 using namespace QDS;
 
@@ -30,8 +29,7 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
         family->second.has_whole |= !object->IsPiece();
         if (object->IsListed()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
     }
-    std::ranges::copy_if(objects, back_inserter(m_listed),
-                         [](const RM_entity* object) { return object->GetWhole() && object->IsListed(); });
+    std::ranges::copy_if(objects, back_inserter(m_listed), &RM_entity::IsListed);
 }
 
 void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
@@ -53,20 +51,14 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
 // ---- By the cuts between them ----
 const Zelt::Body& RM_piece_follower::ask_former_body() {
     if (m_former_body) return *m_former_body;
-    Zelt::Body& body = m_former_body.emplace();
-    std::vector<Zelt::Shape> faces, edges;
-    for (const RM_entity* piece : m_listed) {
-        const bool is_edge = piece->GetSubtype() == RM_edge;
-        (is_edge ? edges : faces).push_back(piece->GetShape());
-        (is_edge ? body.edges : body.faces).push_back({piece->GetId(), piece->GetShape(), {}});
-    }
-    const auto bounds = *Zelt::edges_of_faces(faces, edges);
-    for (std::size_t face = 0; face < bounds.size(); ++face)
-        for (const int edge : bounds[face]) {
-            body.faces[face].next.push_back(edge);
-            body.edges[edge].next.push_back(int(face));
-        }
-    return body;
+    std::vector<Zelt::Element> faces, edges;
+    std::vector<Zelt::Shape> bodies;
+    for (const RM_entity* object : m_listed)
+        if (!object->GetWhole())
+            bodies.push_back(object->GetShape());
+        else
+            (object->GetSubtype() == RM_edge ? edges : faces).push_back({object->GetId(), object->GetShape(), {}});
+    return m_former_body.emplace(*Zelt::assemble(faces, edges, bodies));
 }
 
 void RM_piece_follower::divide(Family& family) {

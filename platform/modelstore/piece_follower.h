@@ -76,6 +76,6 @@ private:
 
     std::unordered_map<std::string_view, Family> m_families;
     std::vector<QDS::RM_entity*> m_forgotten;
-    std::vector<const QDS::RM_entity*> m_listed;  // the faces and edges before
+    std::vector<const QDS::RM_entity*> m_listed;  // the bodies, faces and edges before
     std::optional<QDS::Zelt::Body> m_former_body;
 };

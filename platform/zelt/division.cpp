@@ -7,6 +7,7 @@
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
 #include <limits>
@@ -15,6 +16,7 @@
 #include <set>
 
 #include "zelt/kernel.h"
+#include "zelt/topology.h"
 
 namespace QDS::Zelt {
 
@@ -389,6 +391,36 @@ private:
     std::map<std::string, Cut> m_cuts;        // by the id of a face
 };
 }  // namespace
+
+static void add_nameless(std::vector<Element>& elements, const std::vector<Shape>& shapes, TopAbs_ShapeEnum type) {
+    TopTools_MapOfShape known;
+    for (const Element& element : elements)
+        for (const TopoDS_Shape& part : parts(in(element.shape), type)) known.Add(part);
+    for (const Shape& shape : shapes)
+        for (const TopoDS_Shape& part : parts(in(shape), type))
+            if (known.Add(part)) elements.push_back({"gone " + std::to_string(elements.size()), wrap(part), {}});
+}
+
+Result<Body> assemble(const std::vector<Element>& faces, const std::vector<Element>& edges,
+                      const std::vector<Shape>& shapes) {
+    return guarded([&] {
+        Body body{{}, faces, edges};
+        add_nameless(body.faces, shapes, TopAbs_FACE);
+        add_nameless(body.edges, shapes, TopAbs_EDGE);
+        const auto shapes_of = [](const std::vector<Element>& elements) {
+            std::vector<Shape> its;
+            for (const Element& element : elements) its.push_back(element.shape);
+            return its;
+        };
+        const auto bounds = *edges_of_faces(shapes_of(body.faces), shapes_of(body.edges));
+        for (std::size_t face = 0; face < bounds.size(); ++face)
+            for (const int edge : bounds[face]) {
+                body.faces[face].next.push_back(edge);
+                body.edges[edge].next.push_back(int(face));
+            }
+        return body;
+    });
+}
 
 Result<std::shared_ptr<const Division>> divide(const Body& body, const Places& pieces, bool are_edges) {
     return guarded([&]() -> std::shared_ptr<const Division> {

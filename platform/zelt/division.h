@@ -5,6 +5,11 @@
 
 namespace QDS::Zelt {
 
+// A body of these faces and edges. What the shapes have besides, as of a feature that has just been deleted, is without
+// a name.
+Result<Body> assemble(const std::vector<Element>& faces, const std::vector<Element>& edges,
+                      const std::vector<Shape>& shapes);
+
 class Division {
 public:
     virtual ~Division() = default;

@@ -430,6 +430,27 @@ TEST_F(DividedFaces, HaveWhatLiesBetweenTheirCutsWhicheverOfTheseAreThere) {
     }
 }
 
+// The bore's own faces and edges go before the body changes.
+TEST_F(DividedFaces, KeepTheirPlaceWhenACutBesideThemIsDeleted) {
+    ASSERT_EQ(set(hole, 3, "0"), 0);
+    RM_entity *side = find("Extrude side 1 at side 2"), *rim = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(side && rim);
+    side->SetColor(red);
+    rim->SetColor(red);
+    UPDATE_log_entity_to_delete(hole->tag());
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto drill = [&](double x, const char* name) {
+        make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    drill(60, "Within");
+    EXPECT_NEAR(size(side), (80 - 4) * 12, 1e-6);
+    EXPECT_NEAR(size(rim), 80 - 4, 1e-6);
+    drill(20, "Beside");
+    EXPECT_NEAR(size(side), (80 - 22 - 4) * 12, 1e-6);
+    EXPECT_NEAR(size(rim), 80 - 22 - 4, 1e-6);
+}
+
 // The lowest piece had its name already before the lower groove was cut, when it reached up to the other one.
 TEST_F(DividedFaces, KeepTheirLookWhenTheirNeighbourIsCutAway) {
     MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
