@@ -117,12 +117,19 @@ bool RM_piece_follower::Family::is_told_by_names() const {
            (!has_changed() || (std::ranges::all_of(needed, &RM_entity::IsListed) && !is_there_again()));
 }
 
+static bool is_as_then(const RM_entity* piece) {
+    if (!piece->GetBefore().itself) return true;
+    const std::vector<Zelt::Shape> then = Zelt::members(piece->GetBefore().itself);
+    return then.size() == 1 &&
+           std::ranges::none_of(*Zelt::find_unchanged(then, {piece->GetShape()}), &Zelt::Places::empty);
+}
+
 // What somebody refers to is remembered as it was before anything changed.
 RM_piece_before_s RM_piece_follower::remember(const RM_entity* piece, const Family& family) {
     const RM_piece_before_s& before = piece->GetBefore();
     if (!before.borders.empty() || !family.all || piece->IsAsleep()) return before;
-    std::vector<Zelt::Border> borders;  // parts from before have none
-    if (family.before && piece->IsListed()) {
+    std::vector<Zelt::Border> borders;  // parts from before have none, until it is as it was then
+    if (family.before && piece->IsListed() && is_as_then(piece)) {
         const auto itself = std::ranges::find(family.former, piece->GetId(), &Zelt::Element::id);
         borders = family.before->ask_borders(std::size_t(itself - family.former.begin()));
     }
