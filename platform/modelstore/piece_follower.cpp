@@ -29,6 +29,7 @@ RM_piece_follower::RM_piece_follower(const std::vector<RM_entity*>& objects) {
         family->second.has_whole |= !object->IsPiece();
         if (object->IsListed()) family->second.former.push_back({object->GetId(), object->GetShape(), {}});
     }
+    std::ranges::copy_if(objects, back_inserter(m_listed), &RM_entity::IsListed);
 }
 
 void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
@@ -38,11 +39,52 @@ void RM_piece_follower::add(const Zelt::Body& body, std::size_t first) {
             const std::size_t number = first++;
             const auto found = m_families.find(Zelt::whole(element.id));
             if (found == m_families.end()) continue;
-            found->second.present.push_back({element.id, element.shape, {}});
-            found->second.numbers.push_back(number);
+            Family& family = found->second;
+            family.present.push_back({element.id, element.shape, {}});
+            family.numbers.push_back(number);
+            if (!family.body) family.body = &body;
+            family.are_edges = elements == &body.edges;
+            if (family.body == &body) family.places.push_back(std::size_t(&element - elements->data()));
         }
 }
 
+// ---- By the cuts between them ----
+const Zelt::Body& RM_piece_follower::ask_former_body() {
+    if (m_former_body) return *m_former_body;
+    std::vector<Zelt::Element> faces, edges;
+    std::vector<Zelt::Shape> bodies;
+    for (const RM_entity* object : m_listed)
+        if (!object->GetWhole())
+            bodies.push_back(object->GetShape());
+        else
+            (object->GetSubtype() == RM_edge ? edges : faces).push_back({object->GetId(), object->GetShape(), {}});
+    return m_former_body.emplace(*Zelt::assemble(faces, edges, bodies));
+}
+
+void RM_piece_follower::divide(Family& family) {
+    if (!family.body || family.places.size() < family.present.size()) return;  // gone, or in several bodies
+    family.now = *Zelt::divide(*family.body, family.places, family.are_edges);
+    if (!family.now || family.former.empty()) return;
+    const Zelt::Body& body = ask_former_body();
+    const auto& before = family.are_edges ? body.edges : body.faces;
+    Zelt::Places places;
+    for (const Zelt::Element& former : family.former)
+        places.push_back(std::size_t(std::ranges::find(before, former.id, &Zelt::Element::id) - before.begin()));
+    family.before = *Zelt::divide(body, places, family.are_edges);
+}
+
+// False where the cuts beside it don't tell what it is.
+bool RM_piece_follower::follow_cuts(Followed& followed, const Family& family) {
+    std::vector<Zelt::Border>& borders = followed.before.borders;
+    if (!family.now || borders.empty()) return false;
+    const Zelt::Division::Part part = family.now->find_between(borders, family.before.get());
+    for (const std::size_t place : part.pieces) followed.now.push_back(family.numbers[place]);
+    followed.way = double(std::ranges::count(borders, true, &Zelt::Border::is_away));
+    followed.is_one = part.pieces.size() == 1 && !part.is_joined && family.is_piece(part.pieces.front());
+    return true;
+}
+
+// ---- By names and places, where cuts don't tell: closed curves, and parts from before ----
 static std::vector<Zelt::Shape> shapes_of(const std::vector<Zelt::Element>& pieces) {
     std::vector<Zelt::Shape> shapes;
     for (const Zelt::Element& piece : pieces) shapes.push_back(piece.shape);
@@ -52,6 +94,9 @@ static bool is_among(const std::vector<Zelt::Shape>& pieces, const Zelt::Shape& 
     return std::ranges::any_of(pieces, [&](const Zelt::Shape& piece) { return Zelt::same(piece, shape); });
 }
 
+bool RM_piece_follower::Family::is_piece(std::size_t place) const {
+    return Zelt::whole(present[place].id) != present[place].id;
+}
 bool RM_piece_follower::Family::has_changed() const {
     return !std::ranges::is_permutation(former, present, Zelt::same, &Zelt::Element::shape, &Zelt::Element::shape);
 }
@@ -72,6 +117,25 @@ bool RM_piece_follower::Family::is_told_by_names() const {
            (!has_changed() || (std::ranges::all_of(needed, &RM_entity::IsListed) && !is_there_again()));
 }
 
+static bool is_as_then(const RM_entity* piece) {
+    if (!piece->GetBefore().itself) return true;
+    const std::vector<Zelt::Shape> then = Zelt::members(piece->GetBefore().itself);
+    return then.size() == 1 &&
+           std::ranges::none_of(*Zelt::find_unchanged(then, {piece->GetShape()}), &Zelt::Places::empty);
+}
+
+// What somebody refers to is remembered as it was before anything changed.
+RM_piece_before_s RM_piece_follower::remember(const RM_entity* piece, const Family& family) {
+    const RM_piece_before_s& before = piece->GetBefore();
+    if (!before.borders.empty() || !family.all || piece->IsAsleep()) return before;
+    std::vector<Zelt::Border> borders;  // parts from before have none, until it is as it was then
+    if (family.before && piece->IsListed() && is_as_then(piece)) {
+        const auto itself = std::ranges::find(family.former, piece->GetId(), &Zelt::Element::id);
+        borders = family.before->ask_borders(std::size_t(itself - family.former.begin()));
+    }
+    return before.itself && borders.empty() ? before : RM_piece_before_s{piece->GetShape(), family.all, borders};
+}
+
 std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
     std::vector<Followed> all;
     for (auto& [name, family] : m_families) {
@@ -83,8 +147,11 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
         const auto is_new = [](const RM_entity* piece) { return !piece->GetBefore().itself; };
         if (!do_names_tell || (family.has_whole && std::ranges::any_of(family.needed, is_new) && family.has_changed()))
             family.all = *Zelt::group(former);
+        if (!do_names_tell || family.has_changed()) divide(family);
         for (RM_entity* piece : family.needed) {
-            if (!do_names_tell)
+            if (Followed followed{piece, remember(piece, family)}; follow_cuts(followed, family))
+                all.push_back(std::move(followed));
+            else if (!do_names_tell)
                 all.push_back(follow_place(piece, family));
             else if (!piece->IsListed() || (family.all && is_new(piece)))
                 all.push_back(follow_name(piece, family));
@@ -94,14 +161,8 @@ std::vector<RM_piece_follower::Followed> RM_piece_follower::follow() {
     return all;
 }
 
-// What somebody refers to is remembered as it was before anything changed.
-static RM_piece_before_s remember(const RM_entity* piece, const Zelt::Shape& all) {
-    const bool is_known = piece->GetBefore().itself || !all || piece->IsAsleep();
-    return is_known ? piece->GetBefore() : RM_piece_before_s{piece->GetShape(), all};
-}
-
 RM_piece_follower::Followed RM_piece_follower::follow_name(RM_entity* piece, const Family& family) {
-    Followed followed{piece, remember(piece, family.all)};
+    Followed followed{piece, remember(piece, family)};
     if (piece->IsAsleep()) return followed;
     const std::vector<Zelt::Shape> pieces = Zelt::members(piece->GetShape());
     for (const Zelt::Element& former : family.former) {
@@ -127,7 +188,7 @@ Zelt::Kept RM_piece_follower::ask_kept(const RM_entity* piece, const Family& fam
 
 // It is what it was when it was first referred to, whatever has happened in between.
 RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Family& family) {
-    Followed followed{piece, remember(piece, family.all)};
+    Followed followed{piece, remember(piece, family)};
     const Time& then = ask_time(followed.before, family);
     const std::vector<Zelt::Shape> own = Zelt::members(followed.before.itself);
     std::set<std::size_t> its, others;
@@ -138,8 +199,7 @@ RM_piece_follower::Followed RM_piece_follower::follow_place(RM_entity* piece, Fa
     }
     for (const std::size_t place : its) followed.now.push_back(family.numbers[place]);
     if (its.size() != 1 || others.contains(*its.begin())) return followed;
-    const std::string& id = family.present[*its.begin()].id;
-    followed.is_one = Zelt::whole(id) != id;  // a piece never becomes the whole
+    followed.is_one = family.is_piece(*its.begin());
     return followed;
 }
 

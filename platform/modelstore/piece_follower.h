@@ -2,10 +2,11 @@
 // now. For this folder only.
 #pragma once
 #include <map>
+#include <optional>
 #include <unordered_map>
 
 #include "modelstore/solid.h"
-#include "zelt/lineage.h"
+#include "zelt/division.h"
 
 void RM_forget_neighbours();  // a body may get back a shape that it had, with new faces and edges
 
@@ -54,11 +55,20 @@ private:
         std::vector<QDS::Zelt::Places> unchanged{};  // of the former
         QDS::Zelt::Shape all{};                      // the former, as a group
         std::vector<Time> times{};
-        bool has_whole = false;  // else, as in parts from before, a piece may become that
+        const QDS::Zelt::Body* body = nullptr;                       // that has the present
+        bool are_edges = false;                                      // of that, else faces
+        QDS::Zelt::Places places{};                                  // of the present among these
+        std::shared_ptr<const QDS::Zelt::Division> before{}, now{};  // null where cuts can't tell
+        bool has_whole = false;                  // else, as in parts from before, a piece may become that
+        bool is_piece(std::size_t place) const;  // which never becomes the whole
         bool has_changed() const;
         bool is_there_again() const;
         bool is_told_by_names() const;
     };
+    const QDS::Zelt::Body& ask_former_body();
+    void divide(Family& family);
+    static QDS::RM_piece_before_s remember(const QDS::RM_entity* piece, const Family& family);
+    static bool follow_cuts(Followed& followed, const Family& family);
     static Followed follow_name(QDS::RM_entity* piece, const Family& family);
     static Followed follow_place(QDS::RM_entity* piece, Family& family);
     static QDS::Zelt::Kept ask_kept(const QDS::RM_entity* piece, const Family& family);
@@ -66,4 +76,6 @@ private:
 
     std::unordered_map<std::string_view, Family> m_families;
     std::vector<QDS::RM_entity*> m_forgotten;
+    std::vector<const QDS::RM_entity*> m_listed;  // the bodies, faces and edges before
+    std::optional<QDS::Zelt::Body> m_former_body;
 };

@@ -2,6 +2,7 @@
 // stand by themselves. They keep their tags as long as they are there, however the part changes around them.
 #pragma once
 #include "modelstore/displayable.h"
+#include "zelt/border.h"
 #include "zelt/geometry.h"
 
 class RM_update;
@@ -12,7 +13,11 @@ namespace QDS {
 // finds itself again. Both are null until the pieces change. In parts from before the second has only the others.
 struct RM_piece_before_s {
     Zelt::Shape itself, others;
-    void fields(auto& archive) { archive(itself, others); }
+    std::vector<Zelt::Border> borders{};  // none where cuts don't tell it from the others
+    void fields(auto& archive) {
+        archive(itself, others);
+        archive.added(borders);
+    }
     bool operator==(const RM_piece_before_s&) const = default;
 };
 

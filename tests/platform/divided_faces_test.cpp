@@ -1,6 +1,7 @@
 // A face or an edge that is divided stays one for all that refers to it, while lists and picks have its pieces.
 #include <cmath>
 #include <numbers>
+#include <random>
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid_pieces.h"
@@ -359,6 +360,95 @@ TEST_F(DividedFaces, StayWithWhatHasNotChanged) {
     ASSERT_EQ(set(first, 2, "20"), 0);
     EXPECT_NEAR(size(between), (41 - 24) * 12, 1e-6);
     EXPECT_NEAR(size(last), (80 - 69) * 12, 1e-6);
+}
+
+// Whoever refers to what lies between two bores has all of it, whichever bores come, go and move, also several at once.
+TEST_F(DividedFaces, HaveWhatLiesBetweenTheirCutsWhicheverOfTheseAreThere) {
+    edit(sketch, 1, "120");
+    struct Bore {
+        int number;
+        double x;
+        bool is_there = true;
+    };
+    std::vector<Bore> bores;
+    const auto drill = [&](double x) {
+        const std::string name = "Bore " + std::to_string(bores.size());
+        const Parameters sizes{{"depth", 40}, {"diameter", 4}, {"x", x}, {"y", 0}};
+        bores.push_back({make("Hole", {block}, sizes, name.c_str())->GetNumber(), x});
+    };
+    const auto feature = [&](const Bore& bore) { return TAG_ask<MODL_feature>(PART_ask_member(part, bore.number)); };
+    for (int i = 1; i < 8; ++i) drill(15 * i);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+
+    struct Piece {
+        int number, bore;  // the one before it; -1 at the left end
+        double height;
+    };
+    std::vector<Piece> pieces;
+    for (const auto& [name, tag] : tags()) {
+        auto* piece = TAG_ask<RM_entity>(tag);
+        const bool is_face = name.starts_with("Extrude side 1 at");
+        if (!is_face && !name.starts_with("Extrude side 1 / top at")) continue;
+        const double middle = mass(piece->GetShape())->axes.origin.x;
+        pieces.push_back({piece->GetNumber(), int(middle / 15) - 1, is_face ? 12. : 1.});
+        piece->SetColor(red);
+    }
+    ASSERT_EQ(pieces.size(), 16u);
+
+    const auto length_after = [&](int bore) {
+        double left = bore < 0 ? 0 : bores[bore].x, right = bore == 6 ? 120 : bores[bore + 1].x, gaps = 0;
+        const auto is_away = [&](int one) { return one >= 0 && one < 7 && !bores[one].is_there; };
+        const double from = left, to = right;
+        if (is_away(bore)) left = 0;
+        if (is_away(bore + 1)) right = 120;
+        for (const Bore& other : bores) {
+            if (other.is_there && other.x < from) left = std::max(left, other.x);
+            if (other.is_there && other.x > to) right = std::min(right, other.x);
+        }
+        for (const Bore& other : bores)
+            if (other.is_there)
+                gaps += other.x == left || other.x == right ? 2 : other.x > left && other.x < right ? 4 : 0;
+        return right - left - gaps;
+    };
+    std::mt19937 random{1};
+    for (int step = 0; step < 24; ++step) {
+        if (step == 8) drill(53);
+        if (step == 16) save_and_open(&part);
+        for (std::size_t i = 0; i < bores.size(); ++i) {
+            Bore& bore = bores[i];
+            bore.is_there = step % 3 == 2 || random() % 2;
+            feature(bore)->SetSuppressed(!bore.is_there);
+            if (step % 3 < 2 || i == 7) continue;
+            bore.x = 15. * double(i + 1) + double(random() % 3);
+            edit(feature(bore), 2, std::to_string(bore.x));
+        }
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [number, bore, height] : pieces) {
+            const auto* piece = TAG_ask<RM_entity>(PART_ask_member(part, number));
+            ASSERT_NEAR(size(piece), length_after(bore) * height, 1e-6) << "step " << step << ", after " << bore;
+        }
+    }
+}
+
+// The bore's own faces and edges go before the body changes.
+TEST_F(DividedFaces, KeepTheirPlaceWhenACutBesideThemIsDeleted) {
+    ASSERT_EQ(set(hole, 3, "0"), 0);
+    RM_entity *side = find("Extrude side 1 at side 2"), *rim = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(side && rim);
+    side->SetColor(red);
+    rim->SetColor(red);
+    UPDATE_log_entity_to_delete(hole->tag());
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto drill = [&](double x, const char* name) {
+        make("Hole", {block}, {{"depth", 40}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    drill(60, "Within");
+    EXPECT_NEAR(size(side), (80 - 4) * 12, 1e-6);
+    EXPECT_NEAR(size(rim), 80 - 4, 1e-6);
+    drill(20, "Beside");
+    EXPECT_NEAR(size(side), (80 - 22 - 4) * 12, 1e-6);
+    EXPECT_NEAR(size(rim), 80 - 22 - 4, 1e-6);
 }
 
 // The lowest piece had its name already before the lower groove was cut, when it reached up to the other one.
