@@ -290,8 +290,12 @@ private:
         return place;
     }
     bool reaches(std::size_t piece, const Side& side, Where where) const {
+        constexpr double at_start = 1e-6;  // which is as much the end of the round
         return std::ranges::any_of(m_spots[piece], [&](const gp_XY& spot) {
-            const gp_XY way = m_chart.way(side.place, count_from(side.start, spot));
+            const gp_XY place = count_from(side.start, spot);
+            if (side.start && std::abs(std::remainder(place.X() - *side.start, m_chart.turn())) < at_start)
+                return false;
+            const gp_XY way = m_chart.way(side.place, place);
             return way.Modulus() > Precision::Confusion() && is_towards(side.border, way) == (where == within);
         });
     }

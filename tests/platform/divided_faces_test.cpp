@@ -530,6 +530,24 @@ TEST_F(DividedFaces, TwinsKeepTheirNumbersWhicheverIsLonger) {
     EXPECT_NEAR(arcs().second, first, 1e-6);
 }
 
+TEST_F(DividedFaces, AreGoneWithWhatLayBetweenTwoBites) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    make("Hole", {disc}, {{"depth", 5}, {"diameter", 4}, {"x", 20}, {"y", 0}}, "Fixed");
+    MODL_feature* near = make("Hole", {disc}, {{"depth", 5}, {"diameter", 4}, {"x", 16}, {"y", 12}}, "Near");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Disc side / top (1)"), *rest = find("Disc side / top (2)");
+    ASSERT_TRUE(between && rest);
+    if (size(between) > size(rest)) std::swap(between, rest);
+    for (RM_entity* arc : {between, rest}) arc->SetColor(red);
+    const double length = size(between);
+    ASSERT_EQ(set(near, 1, "26"), 0);  // over the other bite
+    EXPECT_TRUE(between->IsAsleep());
+    EXPECT_FALSE(rest->IsAsleep());
+    ASSERT_EQ(set(near, 1, "4"), 0);
+    EXPECT_FALSE(between->IsAsleep());
+    EXPECT_NEAR(size(between), length, 1e-6);
+}
+
 // A pocket takes a piece out of a bore's rim. The wall is whole below, so that it has a seam, which ends in the middle
 // of what is left.
 TEST_F(DividedFaces, HaveOneEdgeWhereASeamEnds) {
