@@ -93,12 +93,15 @@ struct Builder {
         constexpr double touching = 1e-6;
         if (low > width - touching || high < touching) throw Failure{Zelt::unsuitable, "It lies beside its cylinder."};
         const Frame ring{place.origin, place.y, place.z, place.x};
-        if (dot(spot.normal, spot.point - place.origin) < 0) {  // in the wall of a hole
-            step.body = need(Zelt::cylinder(feature, ring, form.radius + depth, width, "wall"));
+        constexpr double clearance = 1.001;  // so that no skin stays
+        const bool in_hole = dot(spot.normal, spot.point - place.origin) < 0;
+        if (in_hole) {  // where something may stand
+            const Body inside = need(Zelt::cylinder(feature, ring, form.radius / clearance, width));
+            step.body = need(Zelt::combine(
+                Zelt::cut, need(Zelt::cylinder(feature, ring, form.radius + depth, width, "wall")), {inside}));
             return;
         }
         if (depth >= form.radius) throw Failure{Zelt::unsuitable, "It is as deep as the cylinder."};
-        constexpr double clearance = 1.001;  // so that no skin stays
         const Body core = need(Zelt::cylinder(feature, ring, form.radius - depth, width, "wall"));
         step.body =
             need(Zelt::combine(Zelt::cut, need(Zelt::cylinder(feature, ring, clearance * form.radius, width)), {core}));

@@ -338,6 +338,17 @@ TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
     EXPECT_EQ(RPO_ask_solution(groove)->open, 0);
 }
 
+TEST_F(Positioning, AGrooveInAHoleLeavesThePinThatStandsThere) {
+    ASSERT_EQ(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "8"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_hole({find("Hole(2) bottom"), {30, 30, 2}, "8", "3", true}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_groove({find("Hole(2) wall"), {30, 20, 4}, "2", "1"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double hole = M_PI * 100 * 8, pin = M_PI * 16 * 3, groove = M_PI * (121 - 100) * 2;
+    EXPECT_NEAR(volumes().at("Block body"), 100 * 60 * 10 - hole + pin - groove, 0.01);
+}
+
 TEST_F(Positioning, AGrooveRisesWithItsBoss) {
     ASSERT_EQ(MODL_create_hole({find("Block top"), {30, 30, 10}, "20", "15", true}), "");
     ASSERT_EQ(UPDATE_do_update(), 0);
