@@ -639,9 +639,9 @@ private:
                 else if (!feature->m_step->lacks_target)
                     MODL_note_lost_target(feature->tag(), false);
             } else {
-                MODL_placement::note_numbers(feature);
                 if (const auto start = left_out.find(feature); start != left_out.end())
                     feature->m_start = start->second;
+                MODL_placement::note_numbers(feature);
             }
             if (past) feature->m_carrier = past->carrier;
         }

@@ -658,10 +658,29 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     }
     return changed;
 }
+// Where no point of its body stays, its own place is the pivot. A new number moves that, but not the body: so the
+// feature stands further from its numbers than before, and they aren't written anew for it.
+void MODL_placement::note_own_pivot(MODL_feature* feature) {
+    const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
+    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
+    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return;
+    if (are_parallel(then.axes, carrying->m_start->axes) || feature->StandsByFormula("angle")) return;
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    if (!turning || MODL_has_steady_point(turning)) return;
+    for (const auto& [role, along, number] : place_numbers) {
+        if (!goes_along(feature, role)) continue;
+        const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
+        const auto gone =
+            ask_gone(carrying, feature->GetOrigin()(unturned), carrying->m_start, then, nullptr, start.origin);
+        if (gone && std::abs(*gone - feature->m_left.get().*number) >= noise_of_numbers)
+            set_number(&feature->m_left, number, *gone);
+    }
+}
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)
         if (const auto length = feature->m_says_place ? feature->GetParameter(role) : std::nullopt)
             set_number(&feature->m_place, number, *length);
+    note_own_pivot(feature);
 }
 
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {

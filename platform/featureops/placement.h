@@ -120,6 +120,7 @@ private:
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
+    static void note_own_pivot(MODL_feature* feature);  // after its numbers have changed
     static bool leave_carrier(MODL_feature* feature, const MODL_feature* carrying,
                               const QDS::Math::Vector3& axis);  // false where the way isn't clear
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).

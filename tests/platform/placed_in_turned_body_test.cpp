@@ -1,6 +1,7 @@
 // A hole whose place has a formula, on a body that turns.
 #include <cmath>
 
+#include "modelstore/update_failure.h"
 #include "numerix/angles.h"
 #include "tests/platform/placed_by_formula.h"
 #include "undoledger/undo.h"
@@ -414,6 +415,61 @@ TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
     write({{tilt, "30"}});
     write({{pin->GetExpression("x"), "deep / 2 + offset"}});  // in the turned slat
     expect_in_middle(300, 30);
+}
+
+// No point of it stays. Its numbers move the pin along the slat, and back to where it was. Where something else fails
+// and is accepted, all is counted a second time.
+TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
+    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    MODL_feature* const blend = make("Edge Blend", {body}, {{"radius", 1}});
+    blend->AddEdge(find("Body side 1 / side 4"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const tilt = EXP_create(part, "tilt", "0"), *const radius = blend->GetExpression("radius");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
+    EXP_generic* const edge = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
+    hold(slat, RPO_vertical, post, corner, 55);
+    write({{turn, "tilt"}, {edge, "150 - 50*cos(tilt) + 5*sin(tilt)"}});
+    MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
+    UPDATE_set_failure_handler(
+        [](OM::TaggedObject*, int, const UPDATE_failure_s*, int, void*, int) -> int { return UPDATE_accept; });
+
+    struct Spot {
+        double along, across;  // from the slat's middle
+    };
+    const auto ask_place = [](int angle, const Spot& spot) {
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+        return Math::Point3{155 + spot.along * c - spot.across * s, 58 + (50 + spot.along) * s + (5 + spot.across) * c,
+                            0};
+    };
+    int last_angle = 0;
+    Spot last{};
+    Math::Point3 numbers = ask_place(0, {});
+    for (const auto& [angle, spot, rounding] : {std::tuple{60, Spot{0, 0}, "500"},
+                                                {60, {0, 3}, "1"},
+                                                {60, {0, 0}, "1"},
+                                                {60, {20, 3}, "1"},
+                                                {-20, {20, 3}, "500"},
+                                                {60, {20, 3}, "1"},
+                                                {60, {0, 0}, "1"},
+                                                {0, {0, 0}, "1"}}) {
+        SCOPED_TRACE(testing::Message() << angle << " degrees, " << spot.along << ", " << spot.across);
+        const Math::Vector3 way = ask_place(angle, last) - ask_place(last_angle, last);
+        numbers = numbers + way + Math::Vector3{spot.along - last.along, spot.across - last.across, 0};
+        Formulas formulas{{tilt, std::to_string(angle)}, {radius, rounding}};
+        if (spot.along != last.along) formulas.emplace_back(pin->GetExpression("x"), std::to_string(numbers.x));
+        if (spot.across != last.across) formulas.emplace_back(pin->GetExpression("y"), std::to_string(numbers.y));
+        write(formulas);
+        const Math::Point3 place = ask_place(angle, spot);
+        EXPECT_NEAR(MODL_ask_own_start(pin)->origin.x, place.x, 1e-5);
+        EXPECT_NEAR(MODL_ask_own_start(pin)->origin.y, place.y, 1e-5);
+        EXPECT_NEAR(*pin->GetParameter("x"), numbers.x, 1e-5);
+        EXPECT_NEAR(*pin->GetParameter("y"), numbers.y, 1e-5);
+        last_angle = angle;
+        last = spot;
+    }
 }
 
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
