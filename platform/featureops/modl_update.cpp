@@ -91,6 +91,22 @@ bool is_shared(const std::string& id, const MODL_step& step, const Body& body) {
     });
 }
 
+// So has an edge whose faces are there or shared, as the rim of a boss that stands in an older one of its size.
+void name_shared_edge(Body* body, const std::string& id, const Zelt::Shape& face, const Zelt::Shape& other) {
+    const auto lies_in_both = [&](const Zelt::Element& edge) {
+        const Zelt::Result<Zelt::Form> form = Zelt::form(edge.shape);
+        const auto holds = [&](double part, const Zelt::Shape& either) {
+            constexpr double tolerance = 1e-6;
+            const Zelt::Vec3 spot = Zelt::evaluate(edge.shape, std::lerp(form->u0, form->u1, part))->point;
+            const Zelt::Result<Zelt::Spot> there = Zelt::project(either, spot);
+            return there && Zelt::length(there->point - spot) < tolerance;
+        };
+        return form && holds(0.25, face) && holds(0.25, other) && holds(0.5, face) && holds(0.5, other);
+    };
+    const auto shared = std::ranges::find_if(body->edges, lies_in_both);
+    if (shared != body->edges.end()) shared->id = id;
+}
+
 }  // namespace
 
 static auto& postponed = *new std::set<tag_t>;  // features, to the next round
@@ -427,12 +443,21 @@ private:
                !std::ranges::count(makers, chain.back().feature))
             chain.pop_back();
         if (chain.empty()) return {};
-        const Body& before = build(chain);
-        if (!Zelt::find(before, piece))
-            for (const Link& link : chain)
-                if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before))
-                    return step_of(link.feature).body;
+        Body before = build(chain);
+        if (Zelt::find(before, piece)) return before;
+        for (const Link& link : chain)
+            if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before))
+                return step_of(link.feature).body;
+        if (const std::size_t end = piece.find('/'); end != std::string::npos) {
+            const Zelt::Shape face = face_before(body, feature, piece.substr(0, end)),
+                              other = face_before(body, feature, piece.substr(end + 1));
+            if (face && other) name_shared_edge(&before, piece, face, other);
+        }
         return before;
+    }
+    Zelt::Shape face_before(MODL_feature* body, const MODL_feature* feature, const std::string& face) {
+        const std::optional<Body> before = body_before(body, feature, face);
+        return before ? Zelt::shape_of(*before, face) : nullptr;
     }
 
     bool has_moved(MODL_feature* sketch) try {

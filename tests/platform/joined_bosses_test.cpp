@@ -1,6 +1,7 @@
 // Bosses of one height that overlap, as the outline of a cam is built: their tops are one face.
 #include "featureops/hole.h"
 #include "featureops/missed.h"
+#include "featureops/position.h"
 #include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 
@@ -124,6 +125,39 @@ TEST_F(JoinedBosses, ABoreOnTheYoungerOfTwoThatMeetCanBeChangedAndOpenedAgain) {
         EXPECT_EQ(edit(older, "x", "-20"), 0);
         save_and_open(&part);
     }
+}
+
+TEST_F(JoinedBosses, GroovesKeepTheirPlacesWhereTheirBossStandsInOneOfItsSize) {
+    const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "8");
+    const auto cut = [&](const std::string& side, const std::string& rim, const char* end, const char* distance) {
+        EXPECT_EQ(MODL_create_groove({find(side), {24, 0, 12}, "2", "1"}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+        const std::string name = groove->GetUserObjectName();
+        RPO_dimension::Create(groove, RPO_horizontal, {find(rim), RPO_centre},
+                              {find(younger + " side / " + name + " " + end), RPO_centre})
+            ->Drive(EXP_create(part, std::string("from_") + end, distance));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return name;
+    };
+    const std::string low = cut(younger + " side", "Disc top / " + younger + " side", "bottom", "1"),
+                      high = cut(younger + " side at top", younger + " side / top", "top", "3");
+    std::vector<tag_t> lost;
+    const Connection heard = MODL_when_target_lost().connect([&](tag_t feature) { lost.push_back(feature); });
+    struct Case {
+        const char *x, *height;
+        double top;
+    };
+    for (const Case& to : {Case{"-20", "12", 18}, {"-20", "20", 26}, {"-20", "9", 15}, {"20", "12", 18}}) {
+        EXPECT_TRUE(EXP_edit(named(younger)->GetExpression("x"), to.x));
+        for (const std::string& boss : {older, younger})
+            EXPECT_TRUE(EXP_edit(named(boss)->GetExpression("height"), to.height));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NEAR(Zelt::box(find(low + " wall")->GetShape())->a.z, 7, 1e-4) << to.x << ", " << to.height;
+        EXPECT_NEAR(Zelt::box(find(high + " wall")->GetShape())->b.z, to.top - 3, 1e-4) << to.x << ", " << to.height;
+        save_and_open(&part);
+    }
+    EXPECT_THAT(lost, IsEmpty());
 }
 
 TEST_F(JoinedBosses, ABoreThatATallerBossCoversFails) {
