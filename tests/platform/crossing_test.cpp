@@ -71,6 +71,13 @@ INSTANTIATE_TEST_SUITE_P(When, Crossing,
                                 Change{"ItsOwnPlaceIsGone", {{-50}, {}}, {}, 20, {}}),
                          [](const auto& change) { return change.param.name; });
 
+TEST_F(Crossing, IsKeptOnTheLastPieceOfACircle) {
+    const tag_t point = smart(POINT_two_curves_parms(circle, line, help, NULL_TAG));
+    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::group({*Zelt::arc({}, 20, 2, 4), *Zelt::arc({}, 20, 5, 7)}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    check(point, Vec3{20});
+}
+
 TEST_F(Crossing, IsNotedWhenAnOlderPartIsOpened) {
     POINT_two_curves_parms older(line, circle, NULL_TAG, help);
     older.side.reset();
