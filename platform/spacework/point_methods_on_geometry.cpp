@@ -256,17 +256,22 @@ static Meeting meet(const POINT_two_curves_parms& parms, bool beyond_ends) {
     return meeting;
 }
 
-static Zelt::Shape all_round(const Zelt::Shape& face) {
+static Zelt::Shape without_border(const Zelt::Shape& face) {
     const Zelt::Form form = SO_checked(Zelt::form(face));
-    const bool is_round = form.kind >= Zelt::a_cylinder && form.kind <= Zelt::a_torus;
-    return is_round ? SO_checked(Zelt::trimmed(face, 0, 2 * std::numbers::pi, form.v0, form.v1)) : face;
+    if (form.kind == Zelt::a_plane) return SO_checked(Zelt::datum_plane(form.at.origin, form.at.z));
+    if (form.kind < Zelt::a_cylinder || form.kind > Zelt::a_torus) return face;
+    const double length = form.kind == Zelt::a_cylinder ? 1e5 : 0;
+    return SO_checked(Zelt::trimmed(face, 0, 2 * std::numbers::pi, form.v0 - length, form.v1 + length));
 }
 static Meeting meet(const POINT_surface_curve_parms& parms, bool beyond_ends) {
     const Zelt::Shape path = SO_ask_shape(parms.curve);
     Meeting meeting{beyond_ends ? SO_checked(Zelt::extended(path)) : path, {}};
-    for (const tag_t one : TAG_ask<SC_collector>(parms.face) ? SC_ask_members(parms.face) : std::vector{parms.face}) {
-        const Zelt::Shape face = SO_ask_shape(one), surface = beyond_ends ? all_round(face) : face;
+    const auto faces = TAG_ask<SC_collector>(parms.face) ? SC_ask_members(parms.face) : std::vector{parms.face};
+    for (const tag_t one : faces) {
+        const Zelt::Shape face = SO_ask_shape(one);
         if (EM_lies_in(path, face)) continue;
+        const bool ends_at_next = faces.size() > 1;
+        const Zelt::Shape surface = beyond_ends && !ends_at_next ? without_border(face) : face;
         if (!meeting.other) meeting.other = surface;
         for (const Zelt::Vec3& place : SO_checked(Zelt::crossings(meeting.curve, surface)))
             meeting.places.push_back(place);

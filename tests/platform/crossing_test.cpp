@@ -1,6 +1,7 @@
 // Where a line meets a circle twice, a point keeps to its own place, however far both go.
 #include <cmath>
 
+#include "featureops/modl.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "spacework/point_methods.h"
@@ -80,6 +81,28 @@ TEST_F(Crossing, IsKeptOnACircleInPieces) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     check(point, Vec3{25});
     check(centre, Vec3{5});
+}
+
+// A curve meets a face twice. Then it goes along so far that its own place lies beyond the face's border.
+TEST_F(Crossing, IsNotLeftForTheOtherOneOnAFace) {
+    const Zelt::Body block = *Zelt::block(1, {{-50, 0, -10}}, {100, 20, 20}),
+                     rod = *Zelt::cylinder(2, {{0, 0, -30}}, 20, 60);
+    const struct {
+        Zelt::Shape face, curve;
+        Point3 place;
+        Vec3 shift;
+    } cases[] = {{shape_of(block, "1:side 1"), *Zelt::arc({}, 20), {20, 0, 0}, {40}},
+                 {shape_of(rod, "2:side"), *Zelt::line({-40, 0, -20}, {40, 0, 20}), {20, 0, 10}, {0, 0, 25}}};
+    for (const auto& [face, path, place, shift] : cases) {
+        auto* sheet = MODL_create_body(part, "Sheet", face);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const tag_t surface = RM_ask_entities_of_body(sheet->GetBody()->tag()).front()->tag(), curve = fixed(path),
+                    point = smart(POINT_surface_curve_parms(surface, curve, NULL_TAG, fixed(place)));
+        SO_put(*TAG_ask<RM_entity>(curve), *Zelt::moved(path, {shift}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(SO_ask_error(point), SO_off_the_geometry);
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - place), 1e-6);
+    }
 }
 
 TEST_F(Crossing, IsNotedWhenAnOlderPartIsOpened) {
