@@ -75,11 +75,13 @@ INSTANTIATE_TEST_SUITE_P(When, Crossing,
 // As the kernel gives them, the angles of each piece may begin elsewhere.
 TEST_F(Crossing, IsKeptOnACircleInPieces) {
     const tag_t point = smart(POINT_two_curves_parms(circle, line, help, NULL_TAG)),
+                seen = smart(POINT_two_curves_parms(line, circle, NULL_TAG, help, false, {0, 0, 1})),
                 centre = smart(POINT_center_of_conic_parms{circle});
     const auto behind = Zelt::arc({{5}}, 20, 2, 4), before = Zelt::arc({{5}, ahead, aside}, 20, -3, -1);
     SO_put(*TAG_ask<RM_entity>(circle), *Zelt::group({*behind, *before}));
     ASSERT_EQ(UPDATE_do_update(), 0);
     check(point, Vec3{25});
+    check(seen, Vec3{25});
     check(centre, Vec3{5});
 }
 
