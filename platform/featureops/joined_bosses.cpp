@@ -29,8 +29,9 @@ void MODL_placement::forget_bosses(MODL_feature* feature) {
     const MODL_feature* boss = feature->m_bosses->empty() ? nullptr : ask_boss(feature);
     const auto has_gone_with = [&](const MODL_feature* one) {
         if (!one) return false;
-        const Math::Point3 before = one->m_start->inverse()(feature->m_start->origin);
-        return VEC3_mag(start_now(one).inverse()(start_now(feature).origin) - before) < tolerance;
+        const Math::Transform now = start_now(feature);
+        const Math::Vector3 way = now.origin - start_now(one)(one->m_start->inverse()(feature->m_start->origin));
+        return VEC3_mag(VEC3_cross(way, now.axes.z)) < tolerance;  // the boss may have become higher
     };
     if (boss && !has_gone_with(boss) && !has_gone_with(ask_carrying_feature(boss))) feature->m_bosses = {};
 }

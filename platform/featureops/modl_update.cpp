@@ -24,6 +24,7 @@
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "spacework/face_span.h"
+#include "zelt/copies.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
@@ -446,8 +447,10 @@ private:
         Body before = build(chain);
         if (Zelt::find(before, piece)) return before;
         for (const Link& link : chain)
-            if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before))
-                return step_of(link.feature).body;
+            if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before)) {
+                const MODL_step& step = step_of(link.feature);
+                return step.operation == Zelt::cut ? Zelt::inside_out(*step.body) : *step.body;
+            }
         if (const std::size_t end = piece.find('/'); end != std::string::npos) {
             const Zelt::Shape face = face_before(body, feature, piece.substr(0, end)),
                               other = face_before(body, feature, piece.substr(end + 1));

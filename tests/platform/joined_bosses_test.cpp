@@ -160,6 +160,30 @@ TEST_F(JoinedBosses, GroovesKeepTheirPlacesWhereTheirBossStandsInOneOfItsSize) {
     EXPECT_THAT(lost, IsEmpty());
 }
 
+TEST_F(JoinedBosses, WhatIsInAPocketStaysInItWhereThatJoinsOneOfItsSize) {
+    const auto name_last = [&](const std::string& error) {
+        EXPECT_EQ(error, "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return FREC_ask_features_of_part(part).back()->GetUserObjectName();
+    };
+    const std::string older = name_last(MODL_create_hole({find("Disc top"), {-20, 0, 6}, "8", "4", false})),
+                      younger = name_last(MODL_create_hole({find("Disc top"), {20, 0, 6}, "8", "4", false})),
+                      bore = add(younger + " bottom", {21, 0, 2}, "2", false),
+                      groove = name_last(MODL_create_groove({find(younger + " wall"), {24, 0, 4}, "1", "1"}));
+    for (const auto& [x, depth] : {std::pair{-20, "4"}, {-20, "3"}, {-17, "3"}, {20, "3"}}) {
+        EXPECT_TRUE(EXP_edit(named(younger)->GetExpression("x"), std::to_string(x)));
+        for (const std::string& pocket : {older, younger})
+            EXPECT_TRUE(EXP_edit(named(pocket)->GetExpression("depth"), depth));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [hole, right] : {std::pair(bore, x + 2), {groove, x + 5}}) {
+            const RM_entity* wall = find(hole + " wall");
+            ASSERT_TRUE(wall && wall->GetShape()) << hole << " at " << x;
+            EXPECT_NEAR(Zelt::box(wall->GetShape())->b.x, right, 1e-4) << hole << " at " << x;
+        }
+        save_and_open(&part);
+    }
+}
+
 TEST_F(JoinedBosses, ABoreThatATallerBossCoversFails) {
     const std::string older = add("Disc top", {-20, 0, 6}, "8"), younger = add("Disc top", {20, 0, 6}, "6");
     add(younger + " top", {20, 0, 18}, "2", false);
