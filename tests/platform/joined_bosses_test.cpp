@@ -41,13 +41,17 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
         const char *left, *right;
         double bore, pin;
         bool is_opened = false;
+        const char* height = "12";
     };
     for (const Case& to : {Case{"-11", "8", 0, -28},
                            {"-9", "10", 2, -26},
                            {"-8", "10", 2, -25},
                            {"-8", "8", 2, -25, true},  // the discs are where they began, but not the bore
                            {"-8", "13", 2, -25},
-                           {"-5", "13", 2, -22}}) {
+                           {"-5", "13", 2, -22},
+                           {"-8", "13", 2, -25, true, "15"}}) {
+        for (const std::string& boss : {left, right})
+            EXPECT_TRUE(EXP_edit(named(boss)->GetExpression("height"), to.height));
         EXPECT_TRUE(EXP_edit(named(left)->GetExpression("x"), to.left));
         EXPECT_TRUE(EXP_edit(named(right)->GetExpression("x"), to.right));
         EXPECT_EQ(UPDATE_do_update(), 0);
