@@ -107,8 +107,9 @@ static Math::Transform ask_way_to_source(const MODL_feature* link, const MODL_fe
     const MODL_given_s& given = *link->GetGiven();
     const auto* piece = dynamic_cast<const RM_entity*>(link->GetReferences().front().object);
     const bool is_curve = !given.start && piece && piece->GetShape() && !Zelt::form(piece->GetShape())->endless;
-    const Math::Transform there = is_curve ? Math::Transform() : source->GetStart();
-    return there(MODL_to_transform(given.start.value_or(given.place)).inverse());
+    const Math::Transform there = is_curve ? Math::Transform() : source->GetStart(),
+                          in_its_unit{.scale = PART_ask_scale(link->GetPart()->tag(), source->GetPart()->tag())};
+    return there(in_its_unit(MODL_to_transform(given.start.value_or(given.place)).inverse()));
 }
 static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis) {
     return ask_way_to_source(link, source)(axis);

@@ -12,6 +12,7 @@ namespace {
 
 class MeasuredFromLinks : public TwoParts {
 protected:
+    using TwoParts::TwoParts;
     // The source's x is the target's y.
     void measure_from(const char* edge) {
         RM_entity* end = TAG_ask<RM_entity>(link(edge)->GetOutputs().front());
@@ -78,6 +79,22 @@ TEST_F(MeasuredFromLinks, OrThatIsTold) {
     const double before = from_plate();
     EXPECT_FALSE(tells_of_moving_twice(moved, width, "45"));
     EXPECT_NEAR(from_plate(), before, 1e-6);
+}
+
+struct MeasuredInInches : MeasuredFromLinks {
+    MeasuredInInches() : MeasuredFromLinks(PART_english) {}
+};
+
+// The width doesn't move the near end, whatever the unit there.
+TEST_F(MeasuredInInches, ASizeThatMovesTheFarEndIsNotTold) {
+    MODL_feature* moved = make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}, {"x", 200}}, "Moved");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    measure_from("Moved side 4 / top");
+    count_on(name_of(moved, "width"), 40);
+    const double before = from_plate();
+    ASSERT_TRUE(EXP_edit(moved->GetExpression("x"), "230"));
+    EXPECT_FALSE(tells_of_moving_twice(moved, width, "41"));
+    EXPECT_NEAR(from_plate(), before + 1, 1e-6);
 }
 
 }  // namespace
