@@ -1,6 +1,8 @@
 #include "zelt/division.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
@@ -45,6 +47,7 @@ public:
         if (m_surface->Gap() > slack) throw OffSurface();
         return place;
     }
+    gp_Pnt point(const gp_XY& place) const { return m_surface->Value(gp_Pnt2d(place)); }
     gp_XY way(const gp_XY& from, const gp_XY& to) const { return (to - from).Multiplied(m_scale); }
 
     double turn() const { return m_turn; }  // all round a closed surface, by its first parameter; else 0
@@ -101,11 +104,13 @@ class Pieces final : public Division {
 public:
     Pieces(const Body& body, const Places& pieces, bool are_edges, const TopoDS_Face& surface) : m_chart(surface) {
         const Corners corners = are_edges ? ask_corners(body, pieces) : Corners();
-        for (const std::size_t piece : pieces)
+        for (const std::size_t piece : pieces) {
+            m_shapes.push_back(in((are_edges ? body.edges : body.faces)[piece].shape));
             if (are_edges)
                 add_edge(body, body.edges[piece], corners);
             else
                 add_face(body, body.faces[piece]);
+        }
         for (auto& [id, cut] : m_cuts) {
             Touch all;
             for (const auto& [piece, touch] : cut.touches) all.add(m_chart, touch);
@@ -130,6 +135,10 @@ public:
     Part find_between(std::vector<Border>& borders, const Division* before) const override {
         update(borders, static_cast<const Pieces*>(before));
         Part part{find(borders)};
+        const auto is_missing = [&](const Border& border) { return !find_cut(border); };
+        part.cuts_missing = int(std::ranges::count_if(borders, is_missing));
+        if (part.pieces.empty() && std::ranges::count(borders, true, &Border::is_away) < part.cuts_missing)
+            return part;  // another cut has taken all
         // Two that have changed places have the piece beyond them both.
         if (part.pieces.empty() && borders.size() > 1) part.pieces = find(borders, beyond);
         if (part.pieces.empty()) part.pieces = find_nearest(borders);
@@ -337,14 +346,26 @@ private:
         std::vector<Border> now = borders;
         for (Border& border : now) {
             const auto cut = m_cuts.find(border.cut);
-            border.is_away = cut == m_cuts.end() || (before && !before->find_cut(border) &&
-                                                     is_outside(cut->second, before->ask_rim(before->find(borders))));
-            if (!border.is_away)
+            const bool is_elsewhere = cut != m_cuts.end() && before && !before->find_cut(border) &&
+                                      is_outside(cut->second, before->ask_rim(before->find(borders)));
+            if (cut != m_cuts.end() && !is_elsewhere) {
                 border.place = pair(cut->second.place);
-            else if (before)
-                border.place = pair(xy(border.place) + ask_move(border, *before));
+                border.is_away = false;
+                continue;
+            }
+            if (before) border.place = pair(xy(border.place) + ask_move(border, *before));
+            border.is_away = border.is_away || is_elsewhere || has_grown_together(xy(border.place));
         }
         borders = std::move(now);
+    }
+
+    bool has_grown_together(const gp_XY& place) const {
+        constexpr double slack = 1e-4;
+        const TopoDS_Vertex there = BRepBuilderAPI_MakeVertex(m_chart.point(place));
+        return std::ranges::any_of(m_shapes, [&](const TopoDS_Shape& piece) {
+            const BRepExtrema_DistShapeShape gap(there, piece);
+            return gap.IsDone() && gap.Value() < slack;
+        });
     }
 
     // The cuts between these pieces and others, with the directions towards these.
@@ -370,7 +391,8 @@ private:
         });
     }
 
-    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many.
+    // What is away goes along with most of the cuts that lie across like it. Where as many stay, it does so, too; else
+    // it goes with the nearest.
     gp_XY ask_move(const Border& border, const Pieces& before) const {
         constexpr double slack = 1e-6, along = 0.7;
         const auto lies_across = [&](const auto& piece_and_touch) {
@@ -384,14 +406,16 @@ private:
         if (moves.size() < 2) return {};
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
-            return std::pair(-std::ranges::count_if(moves, is_same), (one.first - xy(border.place)).Modulus());
+            return std::tuple(-std::ranges::count_if(moves, is_same), one.second.Modulus() >= slack,
+                              (one.first - xy(border.place)).Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;
     }
 
     Chart m_chart;
-    std::vector<std::vector<gp_XY>> m_spots;  // along the border of each piece
+    std::vector<TopoDS_Shape> m_shapes;       // of the pieces
+    std::vector<std::vector<gp_XY>> m_spots;  // along the border of each
     std::map<std::string, Cut> m_cuts;        // by the id of a face
 };
 }  // namespace
