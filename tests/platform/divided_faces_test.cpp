@@ -540,12 +540,33 @@ TEST_F(DividedFaces, AreGoneWithWhatLayBetweenTwoBites) {
     if (size(between) > size(rest)) std::swap(between, rest);
     for (RM_entity* arc : {between, rest}) arc->SetColor(red);
     const double length = size(between);
-    ASSERT_EQ(set(near, 1, "26"), 0);  // over the other bite
-    EXPECT_TRUE(between->IsAsleep());
-    EXPECT_FALSE(rest->IsAsleep());
+    for (const char* diameter : {"26", "34"}) {  // over a part of the other bite, and over all of it
+        ASSERT_EQ(set(near, 1, diameter), 0);
+        EXPECT_TRUE(between->IsAsleep()) << diameter;
+        EXPECT_FALSE(rest->IsAsleep()) << diameter;
+    }
     ASSERT_EQ(set(near, 1, "4"), 0);
     EXPECT_FALSE(between->IsAsleep());
     EXPECT_NEAR(size(between), length, 1e-6);
+}
+
+TEST_F(DividedFaces, KeepTheirEndWhereABiteIsAwayAndAnotherMoves) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    const auto bite = [&](double x, double y, const char* name) {
+        return make("Hole", {disc}, {{"depth", 5}, {"diameter", 4}, {"x", x}, {"y", y}}, name);
+    };
+    bite(0, -20, "First");
+    MODL_feature *second = bite(20, 0, "Second"), *third = bite(-20, 0, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* arc = find("Disc side / top at First wall and Second wall");
+    ASSERT_TRUE(arc);
+    arc->SetColor(red);
+    second->SetSuppressed(true);  // it goes on to the third
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    edit(third, 2, "0");
+    ASSERT_EQ(set(third, 3, "20"), 0);
+    const double half_a_bite = 2 * std::asin(2. / 40);
+    EXPECT_NEAR(size(arc), 20 * (std::numbers::pi - 2 * half_a_bite), 1e-6);
 }
 
 // A pocket takes a piece out of a bore's rim. The wall is whole below, so that it has a seam, which ends in the middle
