@@ -354,6 +354,8 @@ private:
                 continue;
             }
             if (before) border.place = pair(xy(border.place) + ask_move(border, *before));
+            // One that another cut has taken isn't away: then nothing has grown together that would belong to the
+            // piece.
             border.is_away = border.is_away || is_elsewhere || has_grown_together(xy(border.place));
         }
         borders = std::move(now);
@@ -391,8 +393,7 @@ private:
         });
     }
 
-    // What is away goes along with most of the cuts that lie across like it. Where as many stay, it does so, too; else
-    // it goes with the nearest.
+    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many.
     gp_XY ask_move(const Border& border, const Pieces& before) const {
         constexpr double slack = 1e-6, along = 0.7;
         const auto lies_across = [&](const auto& piece_and_touch) {
@@ -406,8 +407,9 @@ private:
         if (moves.size() < 2) return {};
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
-            return std::tuple(-std::ranges::count_if(moves, is_same), one.second.Modulus() >= slack,
-                              (one.first - xy(border.place)).Modulus());
+            const gp_XY place = xy(border.place);
+            return std::pair(-std::ranges::count_if(moves, is_same),
+                             (m_chart.nearest(place, one.first) - place).Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;

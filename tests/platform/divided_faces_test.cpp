@@ -551,22 +551,24 @@ TEST_F(DividedFaces, AreGoneWithWhatLayBetweenTwoBites) {
 }
 
 TEST_F(DividedFaces, KeepTheirEndWhereABiteIsAwayAndAnotherMoves) {
+    constexpr double degree = std::numbers::pi / 180;
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
-    const auto bite = [&](double x, double y, const char* name) {
+    const auto bite = [&](double at, const char* name) {
+        const double x = 20 * std::cos(at * degree), y = 20 * std::sin(at * degree);
         return make("Hole", {disc}, {{"depth", 5}, {"diameter", 4}, {"x", x}, {"y", y}}, name);
     };
-    bite(0, -20, "First");
-    MODL_feature *second = bite(20, 0, "Second"), *third = bite(-20, 0, "Third");
+    bite(300, "First");
+    MODL_feature *second = bite(10, "Second"), *third = bite(180, "Third");
     ASSERT_EQ(UPDATE_do_update(), 0);
     RM_entity* arc = find("Disc side / top at First wall and Second wall");
     ASSERT_TRUE(arc);
     arc->SetColor(red);
-    second->SetSuppressed(true);  // it goes on to the third
+    second->SetSuppressed(true);  // now it goes on to the third
     ASSERT_EQ(UPDATE_do_update(), 0);
     edit(third, 2, "0");
-    ASSERT_EQ(set(third, 3, "20"), 0);
+    ASSERT_EQ(set(third, 3, "20"), 0);  // at 90 degrees
     const double half_a_bite = 2 * std::asin(2. / 40);
-    EXPECT_NEAR(size(arc), 20 * (std::numbers::pi - 2 * half_a_bite), 1e-6);
+    EXPECT_NEAR(size(arc), 20 * (150 * degree - 2 * half_a_bite), 1e-6);
 }
 
 // A pocket takes a piece out of a bore's rim. The wall is whole below, so that it has a seam, which ends in the middle
