@@ -152,6 +152,7 @@ public:
 private:
     // ---- What touches what ----
     using Corners = NCollection_DataMap<TopoDS_Shape, std::set<std::string>, TopTools_ShapeMapHasher>;
+    using Seams = NCollection_DataMap<TopoDS_Shape, Places, TopTools_ShapeMapHasher>;  // with the pieces there
 
     static Corners ask_corners(const Body& body, const Places& edges) {  // with the faces there
         std::set<int> faces;
@@ -172,6 +173,11 @@ private:
     }
     void touch(const std::string& cut, const gp_XY& place, const gp_XY& inwards, double length) {
         m_cuts[cut].touches[m_spots.size() - 1].add(m_chart, place, inwards, length);
+    }
+
+    void touch_seam(const TopoDS_Shape& seam) {
+        if (!m_seams.IsBound(seam)) m_seams.Bind(seam, {});
+        m_seams.ChangeFind(seam).push_back(m_spots.size() - 1);
     }
 
     void add_edge(const Body& body, const Element& edge, const Corners& corners) {
@@ -197,7 +203,10 @@ private:
             const auto far_from = [end = curve.Value(at)](const TopoDS_Shape& corner) {
                 return BRep_Tool::Pnt(TopoDS::Vertex(corner)).SquareDistance(end);
             };
-            for (const std::string& id : corners.Find(*std::ranges::min_element(ends, {}, far_from)))
+            const TopoDS_Shape& corner = *std::ranges::min_element(ends, {}, far_from);
+            const std::set<std::string>& beside = corners.Find(corner);
+            if (std::ranges::includes(own, beside)) touch_seam(corner);
+            for (const std::string& id : beside)
                 if (!own.contains(id)) touch(id, place, inwards, 1);
         }
     }
@@ -213,6 +222,7 @@ private:
             std::set<std::string> others;
             if (const int* number = edges.Seek(edge)) others = names_beside(body, body.edges[*number]);
             others.erase(std::string(whole(element.id)));
+            if (others.empty()) touch_seam(edge);
             walk(edge, face, [&](const gp_Pnt& point, const gp_Vec& inwards, double length) {
                 constexpr double little = 1e-3;
                 spots.push_back(m_chart.place(point));
@@ -321,7 +331,17 @@ private:
         for (std::size_t piece = 0; piece < m_spots.size(); ++piece)
             if (std::ranges::all_of(sides, [&](const Side& side) { return is_there(piece, side, where); }))
                 found.push_back(piece);
-        return found;
+        return over_seams(std::move(found));
+    }
+    // Where the kernel divides a closed surface by itself, nothing ends.
+    Places over_seams(Places pieces) const {
+        for (std::size_t i = 0; i < pieces.size(); ++i)
+            for (const Places& beside : m_seams)
+                if (std::ranges::count(beside, pieces[i]))
+                    std::ranges::copy_if(beside, back_inserter(pieces),
+                                         [&](std::size_t piece) { return !std::ranges::count(pieces, piece); });
+        std::ranges::sort(pieces);
+        return pieces;
     }
 
     // What is left where the place of a cut that is away has gone, too, as when the body has become shorter.
@@ -338,7 +358,7 @@ private:
             return least;
         };
         const auto nearest = std::ranges::min_element(left, {}, far_from);
-        return nearest == left.end() ? Places() : Places{*nearest};
+        return nearest == left.end() ? Places() : over_seams({*nearest});
     }
 
     // ---- What has moved ----
@@ -419,6 +439,7 @@ private:
     std::vector<TopoDS_Shape> m_shapes;       // of the pieces
     std::vector<std::vector<gp_XY>> m_spots;  // along the border of each
     std::map<std::string, Cut> m_cuts;        // by the id of a face
+    Seams m_seams;
 };
 }  // namespace
 
