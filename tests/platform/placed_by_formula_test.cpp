@@ -115,6 +115,22 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesABodyThatHasTurned) {
         }
 }
 
+// Of all that moves the panel's body, its formula knows the width only.
+TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_angular, {find("Base side 1")}, {find("Panel base side 1")}, 0);
+    hold(panel, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Panel base side 1"), RPO_end}, 0);
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "65 + width / 6"}});
+    write({{sketch->GetExpression("angle"), "30"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    const double before = place_of(hole).origin.x;
+    write({{offset, "12"}, {width, "66"}});
+    EXPECT_EQ(told, 0);
+    EXPECT_NEAR(place_of(hole).origin.x - before, 1, 1e-6);
+}
+
 // "wide / 2" may well be the middle of what the body is fitted in. It goes along, as in one that only slides.
 TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0"),
