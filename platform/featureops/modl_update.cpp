@@ -198,12 +198,19 @@ public:
         return MODL_ask_frame_on(feature->GetType(), face, m_placement.ask_carried(feature));
     } catch (const Failed& failed) { return {{}, {Zelt::unsuitable, failed.reason}}; }
 
-    // A sketch is in no body that would be built again together with what it is measured from.
-    void follow_targets(MODL_feature* sketch) {
-        if (sketch->IsSuppressed() || digest_inputs(sketch) != sketch->m_digest || !has_moved(sketch)) return;
-        sketch->m_moves = sketch->m_moves + 1;  // which builds it again, with all that stands on it
-        UPDATE_allow_another_round(sketch->tag());
-    }
+    // A sketch is in no body that would be built again together with what it is measured from. What has got that back
+    // may stand right already, and isn't built for it.
+    void follow_targets(MODL_feature* feature) try {
+        if (feature->IsSuppressed() || digest_inputs(feature) != feature->m_digest) return;
+        if (has_moved(feature)) {
+            feature->m_moves = feature->m_moves + 1;  // which builds it again, with all that stands on it
+            UPDATE_allow_another_round(feature->tag());
+        } else if (RPO_lacks_target(feature)) {
+            (void)step_of(feature);
+            note_targets(feature);
+        }
+    } catch (const Failure&) {  // it stays noted
+    } catch (const Failed&) {}
 
     static void find_sense(RPO_dimension* dimension) { dimension->find_sense(); }
 
@@ -663,10 +670,7 @@ private:
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get()) {
                 keep_place(feature, past);
-                if (m_placement.note_targets(feature))
-                    MODL_note_lost_target(feature->tag(), true);
-                else if (!feature->m_step->lacks_target)
-                    MODL_note_lost_target(feature->tag(), false);
+                note_targets(feature);
             } else {
                 if (const auto start = left_out.find(feature); start != left_out.end())
                     feature->m_start = start->second;
@@ -708,6 +712,13 @@ private:
                 (m_placement.*note)(feature);
             } catch (const Failure&) {  // they aren't known yet
             } catch (const Failed&) {}
+    }
+
+    void note_targets(const MODL_feature* feature) {
+        if (m_placement.note_targets(feature))
+            MODL_note_lost_target(feature->tag(), true);
+        else if (!RPO_lacks_target(feature))
+            MODL_note_lost_target(feature->tag(), false);
     }
 
     static void keep_place(MODL_feature* feature, const MODL_way_back::Past* past) {
@@ -870,14 +881,15 @@ static void* complete_older_part(int, void* data, void*) {
 [[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_features, update_features), true);
 
 static int follow_targets(const std::vector<tag_t>& changed) {
-    Features sketches;
+    Features followers;
     for (const tag_t tag : changed)
         if (const auto* target = OM_cast_tag<RM_entity>(tag); target && target->GetFeature())
             for (const RPO_dimension* dimension : ask_dimensions_from(target))
                 if (MODL_feature* positioned = dimension->GetPositioned();
-                    dimension->GetExpression() && positioned && MODL_ask_rules(positioned).is_sketch())
-                    sketches.insert(positioned);
-    for (MODL_feature* sketch : sketches) MODL_update().follow_targets(sketch);
+                    dimension->GetExpression() && positioned &&
+                    (MODL_ask_rules(positioned).is_sketch() || dimension->LacksTarget()))
+                    followers.insert(positioned);
+    for (MODL_feature* follower : followers) MODL_update().follow_targets(follower);
     return 0;
 }
 [[maybe_unused]] static const bool follows = (UPDATE_register_evaluator(UPDATE_datums, follow_targets), true);

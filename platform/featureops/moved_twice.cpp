@@ -418,9 +418,11 @@ static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& ax
     if (const MODL_feature* sketch = is_drawn ? MODL_ask_base(body) : nullptr) found.merge(ask_lengths(sketch, axis));
     return with_all_used(found);
 }
-// Which the formula doesn't know.
+// Which the formula doesn't know. What turns the body doesn't count.
 static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
-    const Expressions counted = with_all_used({place});
+    Expressions known{place};
+    for (const MODL_feature* turning : MODL_ask_all_turning(carrying)) known.insert(MODL_ask_angle(turning));
+    const Expressions counted = with_all_used(known);
     return std::ranges::any_of(ask_all_movers(carrying, axis), [&](const EXP_generic* one) {
         return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
@@ -448,21 +450,27 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
     return true;
 }
+// The axis is that of the number, as_put the same as it lay when the feature was put there.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
-                              const Before& before, double former_number, double by_body) {
+                              const Math::Vector3& as_put, const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
     if (!place || Formula(place->GetFormula()).names().empty()) return;
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
                  change = MODL_ask_length(*place) - former_number;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
-    const bool goes_by_formula = are_alike(way, change);
+    // In a turned body, what counts as if that weren't turned goes another way than its number. It may also go along
+    // with what moves a part of the way.
+    const bool is_turned = VEC3_mag(as_put - axis) > noise && !feature->StandsByFormula("angle"),
+               goes_by_formula = is_turned
+                                     ? feature->StandsByFormula(role) && stands_where_it_says(feature, role, as_put)
+                                     : are_alike(way, change);
     if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return;
     if (are_alike(way, by_body) || are_alike(way - by_body, change)) return;
     if (goes_by_formula) {
         if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
         const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
-        if (knows && !is_moved_by_others(carrying, place, axis)) return;
+        if (knows && !is_moved_by_others(carrying, place, as_put)) return;
         // Of what is held by its other side, the place from which numbers count moves as it grows.
         const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
         if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
@@ -521,8 +529,9 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         });
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
-    tell_if_left_body(feature, "x", now.axes.x, before, place.x, VEC3_dot(by_body, now.axes.x));
-    tell_if_left_body(feature, "y", now.axes.y, before, place.y, VEC3_dot(by_body, now.axes.y));
+    for (const auto& [role, axis, number] :
+         {std::tuple("x", now.axes.x, place.x), std::tuple("y", now.axes.y, place.y)})
+        tell_if_left_body(feature, role, axis, as_put(axis), before, number, VEC3_dot(by_body, axis));
 }
 
 void MODL_watch_moves(const MODL_feature* feature, bool was_built) {

@@ -84,6 +84,53 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     }
 }
 
+// It counts as if that weren't turned. Its way in the part isn't that of its number then.
+TEST_F(PlacedByFormula, ToldWhereItLeavesABodyThatHasTurned) {
+    EXP_generic *const post = EXP_create(part, "post", "5"), *const angle = sketch->GetExpression("angle"),
+                       *const aside = sketch->GetExpression("y");
+    write({{offset, "post + 60 - width"}});
+    MODL_feature* hole = add("Body top", middle("Body top"), "3", "2", false);
+    EXP_generic* const x = hole->GetExpression("x");
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    struct Case {
+        const char* formula;
+        Formulas change;
+        double way;  // in the body
+        int told;
+    };
+    for (const char* turn : {"0", "30"})
+        for (const auto& [formula, change, way, is_told] : {Case{"20 + width / 4", {{post, "12"}}, -7, 1},
+                                                            {"20 + width / 4", {{aside, "9"}}, 0, 0},
+                                                            {"post + width / 4", {{post, "12"}}, 0, 0},
+                                                            {"post + width / 4", {{post, "12"}, {aside, "9"}}, 0, 0}}) {
+            write({{x, formula}, {angle, "0"}});
+            write({{angle, turn}});
+            told = 0;
+            const double before = place_of(hole).origin.x;
+            write(change);
+            EXPECT_EQ(told, is_told) << turn << ", " << formula;
+            EXPECT_NEAR(place_of(hole).origin.x - before, way, 1e-6) << turn << ", " << formula;
+            write({{post, "5"}, {aside, "0"}});
+        }
+}
+
+// Of all that moves the panel's body, its formula knows the width only.
+TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) {
+    MODL_feature* panel = put_panel();
+    hold(panel, RPO_angular, {find("Base side 1")}, {find("Panel base side 1")}, 0);
+    hold(panel, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {find("Panel base side 1"), RPO_end}, 0);
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "65 + width / 6"}});
+    write({{sketch->GetExpression("angle"), "30"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    const double before = place_of(hole).origin.x;
+    write({{offset, "12"}, {width, "66"}});
+    EXPECT_EQ(told, 0);
+    EXPECT_NEAR(place_of(hole).origin.x - before, 1, 1e-6);
+}
+
 // "wide / 2" may well be the middle of what the body is fitted in. It goes along, as in one that only slides.
 TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0"),

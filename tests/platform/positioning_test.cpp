@@ -308,6 +308,33 @@ TEST_F(Positioning, ATargetOutOfTheModelHoldsNothingAndADeletedOneTakesItsDimens
     EXPECT_THAT(centre(hole), Lies(30, 30));
 }
 
+TEST_F(Positioning, WhatGetsItsTargetBackLacksItNoLongerAndIsToldAgainWhenThatGoes) {
+    MODL_feature* pocket = drill(90);
+    make("Edge Blend", {block}, {{"radius", 2}})->AddEdge(find("Block side 1 / side 4"));
+    auto* sketch = make("Sketch", {}, {{"depth", 5}, {"width", 5}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* hole = drill(20);
+    RM_entity* edge = find("Block side 2 / top");
+    dimension(hole, RPO_perpendicular, {edge}, rim(hole), "80");
+    dimension(sketch, RPO_perpendicular, {edge}, {find("Sketch side 1"), RPO_end}, "80");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_target_lost().connect([&](tag_t feature) { told.push_back(feature); });
+    const auto widen = [&](const char* diameter) {
+        EXPECT_TRUE(EXP_edit(pocket->GetExpression("diameter"), diameter));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    for (const char* depth : {"65", "60"}) {
+        told.clear();
+        widen("90");
+        ASSERT_EQ(set(block, 0, depth), 0);
+        EXPECT_THAT(told, testing::UnorderedElementsAre(hole->tag(), sketch->tag())) << depth;
+        EXPECT_TRUE(RPO_lacks_target(hole) && RPO_lacks_target(sketch)) << depth;
+        widen("8");  // which leaves both where they are
+        EXPECT_FALSE(RPO_lacks_target(hole) || RPO_lacks_target(sketch)) << depth;
+    }
+}
+
 TEST_F(Positioning, HorizontalIsWhatTheUserSays) {
     MODL_feature* hole = drill();
     const RPO_reference_s corner{find("Block side 4 / top"), RPO_end};
