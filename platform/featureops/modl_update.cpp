@@ -184,6 +184,19 @@ public:
         if (link != chain.end()) remember(*link, std::move(body));
     }
 
+    // Their numbers have another meaning than when they were built, and nothing is to be built for that. Changed values
+    // that wait still differ.
+    void keep_as_built(Features features, const std::vector<tag_t>& waiting) try {
+        while (!features.empty()) {
+            MODL_feature* feature = features.extract(features.begin()).value();
+            if (feature->m_digest && std::ranges::find(waiting, feature->tag()) == waiting.end())
+                note_digest(feature, digest_inputs(feature), features);
+        }
+        for (const auto& [feature, digest] : m_digests) touch_bodies(feature);
+        for (MODL_feature* body : m_bodies) body->m_body_digest = ask_body_digest(body);
+        for (const auto& [feature, digest] : m_digests) feature->m_digest = digest;
+    } catch (const Failed&) {}  // the next update tells the user
+
     // An older file doesn't say it. What was saved stands as the part's axes had it then.
     void find_carrier(MODL_feature* feature) try {
         if (feature->m_carrier->scale || feature->IsSuppressed() || !feature->m_digest) return;
@@ -863,14 +876,17 @@ static void* complete_older_part(int, void* data, void*) {
     std::vector<MODL_feature*> features;
     for (FEATURE_RECORD* record : FREC_ask_features_of_part(part->tag()))
         if (auto* feature = dynamic_cast<MODL_feature*>(record)) features.push_back(feature);
+    Features adopted;
+    std::copy_if(features.rbegin(), features.rend(), std::inserter(adopted, adopted.end()),
+                 MODL_placement::adopt_older);  // before the boss, which it counts by
+    const std::vector<tag_t> waiting = DUC_ask_waiting(part->tag());
+    MODL_update().keep_as_built(adopted, waiting);
     MODL_update present;
-    std::for_each(features.rbegin(), features.rend(),
-                  MODL_placement::adopt_older);  // before the boss, which it counts by
     for (MODL_feature* feature : features) {
         present.find_carrier(feature);
         for (RPO_dimension* dimension : RPO_ask_dimensions(feature)) MODL_update::find_sense(dimension);
     }
-    if (DUC_ask_waiting(part->tag()).empty())  // else the values say where they will stand
+    if (waiting.empty())  // else the values say where they will stand
         for (MODL_feature* feature : features) present.find_start(feature);
     std::ranges::for_each(features, MODL_update::forget_what_was_built);
     if (!was_modified) part->SetSaved(true);  // opening is no change

@@ -724,8 +724,8 @@ void MODL_placement::begin_to_write_numbers(MODL_feature* feature, const MODL_fe
     }
     feature->m_says_place = true;
 }
-void MODL_placement::adopt_older(MODL_feature* feature) {
-    if (!feature->m_beside.get()) return;
+bool MODL_placement::adopt_older(MODL_feature* feature) {
+    if (!feature->m_beside.get()) return false;
     feature->m_left = MODL_place_s();
     MODL_feature *boss = ask_carrying_feature(feature), *counting = feature;
     while (MODL_feature* next = counting->m_beside.get() ? ask_boss(counting) : nullptr) counting = next;
@@ -743,6 +743,7 @@ void MODL_placement::adopt_older(MODL_feature* feature) {
     }
     feature->m_says_place = true;
     feature->m_beside = std::nullopt;
+    return true;
 }
 
 void MODL_placement::settle(const std::vector<MODL_feature*>& copies) {

@@ -71,7 +71,7 @@ public:
     void note_own_pivot(MODL_feature* feature);                              // before new places are kept
     // Where one that is suppressed would begin now.
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
-    static void adopt_older(MODL_feature* feature);  // which counted as its boss did
+    static bool adopt_older(MODL_feature* feature);  // true for one that counted as its boss did
 
     // ---- The bosses on which it was put, which had grown together there (joined_bosses.cpp) ----
     void forget_bosses(MODL_feature* feature);  // of one that is put elsewhere; before new places are kept
