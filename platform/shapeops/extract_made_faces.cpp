@@ -1,5 +1,6 @@
 // Places on a copied face stay where they are when the source is cut: the link keeps what they count on.
 #include <algorithm>
+#include <numbers>
 
 #include "modelstore/part_file.h"
 #include "shapeops/extract_source.h"
@@ -25,6 +26,24 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
     return made;
 }
 
+// Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
+// the way round goes by the former angles: places keep to their side of it. Rounded corners count as they are now.
+static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape& made, POINT_span_s part) {
+    const Zelt::Form before = SO_checked(Zelt::form(former)), now = SO_checked(Zelt::form(made));
+    const bool is_round = now.kind == Zelt::a_cylinder || now.kind == Zelt::a_cone || now.kind == Zelt::a_torus;
+    if (!is_round || now.kind != before.kind) return part;
+    const double sense = dot(cross(before.at.x, before.at.y), cross(now.at.x, now.at.y)) < 0 ? -1 : 1;
+    if (sense < 0) std::swap(part.u0, part.u1);
+    if (dot(before.at.z, now.at.z) < 0) std::swap(part.v0, part.v1);
+    constexpr double half_round = std::numbers::pi - 1e-6;
+    const double range = now.u1 - now.u0, former_range = before.u1 - before.u0;
+    if (std::max(range, former_range) < half_round) return part;
+    const Zelt::Vec3 start = std::cos(before.u0) * before.at.x + std::sin(before.u0) * before.at.y;
+    part.u0 = (std::atan2(dot(start, now.at.y), dot(start, now.at.x)) - now.u0) / range;
+    part.u1 = part.u0 + sense * former_range / range;
+    return part;
+}
+
 void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
                                          const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
                                          bool redefined) {
@@ -39,8 +58,9 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
         if (!made) continue;
         SO_try([&] {
             POINT_span_t part = before.part;
-            if (is_another) part = POINT_find_span(made, before.shape);                   // places stay where they are
-            if (!part) part = POINT_find_span(made, piece->shape).value_or(before.part);  // it lies elsewhere
+            if (is_another) part = POINT_find_span(made, before.shape);  // places stay where they are
+            if (!part)                                                   // it lies elsewhere
+                part = count_as_before(before.shape, made, POINT_find_span(made, piece->shape).value_or(before.part));
             given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
         });
     }

@@ -4,6 +4,7 @@
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/two_parts.h"
+#include "zelt/imprint.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -90,6 +91,75 @@ TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
         ASSERT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
         ASSERT_EQ(UPDATE_do_update(), 0);
         expect(point, {place.x, place.y + way, place.z}, 1, "taken over");
+    }
+}
+
+// The next files may have the bore elsewhere, larger, longer, in pieces, or drilled from below, and begin to count
+// round it on any side. A place on its wall stays on the side of the bore where it was put, and in the same share of
+// the depth.
+TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
+    struct File {
+        const char* name;
+        double x = 30, radius = 4, thickness = 5, begin = 0;  // where U begins: an angle from x
+        bool from_below = false;
+        std::vector<double> cuts{};  // planes through the axis, by their angles
+    };
+    const File files[] = {{"first"},
+                          {.name = "in halves", .cuts = {0}},
+                          {.name = "moved and in halves", .x = 33, .cuts = {0}},
+                          {.name = "moved, in other halves", .x = 28, .cuts = {1}},
+                          {.name = "in quarters", .x = 30, .cuts = {0, 1.5}},
+                          {.name = "whole again", .x = 33},
+                          {.name = "begins elsewhere", .x = 33, .begin = 2},
+                          {.name = "moved, begins elsewhere", .x = 30, .begin = -1},
+                          {.name = "from below", .x = 30, .from_below = true},
+                          {.name = "moved, from below, in halves", .x = 31, .from_below = true, .cuts = {0.5}},
+                          {.name = "larger, in halves", .x = 31, .radius = 5, .cuts = {0}},
+                          {.name = "thicker, in halves", .x = 30, .radius = 5, .thickness = 8, .cuts = {0}},
+                          {.name = "the first again"}};
+    const auto make_plate = [](const File& file) {
+        const double x = std::cos(file.begin), y = std::sin(file.begin);
+        const Zelt::Frame down{{file.x, 10, file.thickness}, {x, y, 0}, {y, -x, 0}, {0, 0, -1}},
+            up{{file.x, 10, 0}, {x, y, 0}, {-y, x, 0}, {0, 0, 1}};
+        Zelt::Body plate = *Zelt::hole(2, *Zelt::block(1, {}, {60, 20, file.thickness}), file.from_below ? up : down,
+                                       file.radius, file.thickness);
+        for (int feature = 3; const double angle : file.cuts) {
+            std::set<int> walls;
+            for (int i = 0; i < std::ssize(plate.faces); ++i)
+                if (Zelt::form(plate.faces[i].shape)->kind == Zelt::a_cylinder) walls.insert(i);
+            const Zelt::Vec3 along{std::cos(angle), std::sin(angle), 0}, across{-along.y, along.x, 0};
+            const auto cut = Zelt::imprint(feature++, plate, walls, {{file.x, 10, 0}, along, {0, 0, 1}, across},
+                                           Zelt::on_faces_alone);
+            EXPECT_TRUE(cut) << cut.error.text;
+            plate = cut->body;
+        }
+        return plate.shape;
+    };
+    EXTRACT_link* body = link("Block body");
+    const auto take = [&](const File& file) {
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", make_plate(file));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return supplied;
+    };
+    take(files[0]);
+    tag_t wall = NULL_TAG;
+    for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
+        if (Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_cylinder) wall = face;
+    const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
+    const Point3 first = ES_ask_coordinates_of_point(point);
+    for (const File& file : files) {
+        MODL_feature* supplied = take(file);
+        // (x, y, z) in the source is (100 - y, x, z - 50) in the target.
+        const double wider = file.radius / 4;
+        const Point3 place(90 + wider * (first.x - 90), file.x + wider * (first.y - 30),
+                           -50 + file.thickness / 5 * (first.z + 50));
+        expect(point, place, 1, file.name);
+        EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
+        make("Hole", {supplied}, {{"depth", 20}, {"diameter", 1}, {"x", 5}, {"y", 10}});
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        expect(point, place, 1, (std::string(file.name) + ", drilled beside it").c_str());
     }
 }
 
