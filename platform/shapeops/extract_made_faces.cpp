@@ -53,10 +53,11 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
         if (piece == given.pieces.end()) continue;  // it is away
         const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key));
-        const Zelt::Shape made = ask_made_face(original.entity, transform);
+        Zelt::Shape made = ask_made_face(original.entity, transform);
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {
+            made = POINT_close(made, before.part);
             POINT_span_t part = before.part;
             if (is_another) part = POINT_find_span(made, before.shape);  // places stay where they are
             if (!part)                                                   // it lies elsewhere
@@ -81,7 +82,9 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
     if (!link || link->m_given->made_faces.contains(role)) return;
     if (link->IsOutOfDate() || link->GetTrouble() != EXTRACT_trouble::none) return;
     SO_try([&] {
-        const Zelt::Shape made = ask_made_face(link->GetSource(face->tag()), SO_checked(ask_transform(*link)));
+        const tag_t source = link->GetSource(face->tag());
+        const Zelt::Shape made = POINT_close(ask_made_face(source, SO_checked(ask_transform(*link))),
+                                             POINT_ask_span(source).value_or(POINT_span_s()));
         const Zelt::Shape copy = made ? POINT_ask_made_face(face->tag()) : nullptr;
         const POINT_span_t part = copy ? POINT_find_span(made, copy) : std::nullopt;
         if (!part) return;

@@ -149,6 +149,8 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         if (Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_cylinder) wall = face;
     const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
     const Point3 first = ES_ask_coordinates_of_point(point);
+    const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
+    const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
     for (const File& file : files) {
         MODL_feature* supplied = take(file);
         // (x, y, z) in the source is (100 - y, x, z - 50) in the target.
@@ -157,6 +159,8 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
                            -50 + file.thickness / 5 * (first.z + 50));
         expect(point, place, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
+        const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
+        if (begins_alike) expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
         make("Hole", {supplied}, {{"depth", 20}, {"diameter", 1}, {"x", 5}, {"y", 10}});
         EXPECT_EQ(UPDATE_do_update(), 0);
         expect(point, place, 1, (std::string(file.name) + ", drilled beside it").c_str());
