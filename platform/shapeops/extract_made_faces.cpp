@@ -27,11 +27,19 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
 }
 
 // Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
-// the way round goes by the former angles: places keep to their side of it. Rounded corners count as they are now.
+// the way round goes by the former angles: places keep to their side of it. Rounded corners count as they are now. Flat
+// faces may count backwards.
 static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape& made, POINT_span_s part) {
     const Zelt::Form before = SO_checked(Zelt::form(former)), now = SO_checked(Zelt::form(made));
+    if (now.kind != before.kind) return part;
+    if (now.kind == Zelt::a_plane) {
+        constexpr double backwards = -0.999;
+        if (dot(before.at.x, now.at.x) < backwards) std::swap(part.u0, part.u1);
+        if (dot(before.at.y, now.at.y) < backwards) std::swap(part.v0, part.v1);
+        return part;
+    }
     const bool is_round = now.kind == Zelt::a_cylinder || now.kind == Zelt::a_cone || now.kind == Zelt::a_torus;
-    if (!is_round || now.kind != before.kind) return part;
+    if (!is_round) return part;
     const double sense = dot(cross(before.at.x, before.at.y), cross(now.at.x, now.at.y)) < 0 ? -1 : 1;
     if (sense < 0) std::swap(part.u0, part.u1);
     if (dot(before.at.z, now.at.z) < 0) std::swap(part.v0, part.v1);

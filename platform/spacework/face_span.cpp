@@ -122,7 +122,7 @@ static POINT_span_t find_span_beside(const Zelt::Shape& made, const Zelt::Shape&
     return span;
 }
 
-// It may be open where it reaches over an edge, and whole again once it is moved.
+// Such a wall is open while it reaches over an edge, and whole again once it is moved.
 static bool is_drilled(tag_t face) {
     const std::vector<PART_member*> makers = RM_ask_makers(&SO_ask_entity(face));
     const auto* maker = makers.size() == 1 ? dynamic_cast<const FEATURE_RECORD*>(makers.front()) : nullptr;

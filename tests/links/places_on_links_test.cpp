@@ -121,8 +121,9 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         const double x = std::cos(file.begin), y = std::sin(file.begin);
         const Zelt::Frame down{{file.x, 10, file.thickness}, {x, y, 0}, {y, -x, 0}, {0, 0, -1}},
             up{{file.x, 10, 0}, {x, y, 0}, {-y, x, 0}, {0, 0, 1}};
-        Zelt::Body plate = *Zelt::hole(2, *Zelt::block(1, {}, {60, 20, file.thickness}), file.from_below ? up : down,
-                                       file.radius, file.thickness);
+        const Zelt::Frame corner, opposite{{60, 20, 0}, {-1, 0, 0}, {0, -1, 0}, {0, 0, 1}};
+        const auto block = Zelt::block(1, file.from_below ? opposite : corner, {60, 20, file.thickness});
+        Zelt::Body plate = *Zelt::hole(2, *block, file.from_below ? up : down, file.radius, file.thickness);
         for (int feature = 3; const double angle : file.cuts) {
             std::set<int> walls;
             for (int i = 0; i < std::ssize(plate.faces); ++i)
@@ -144,9 +145,14 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         return supplied;
     };
     take(files[0]);
-    tag_t wall = NULL_TAG;
-    for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0]))
-        if (Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_cylinder) wall = face;
+    tag_t wall = NULL_TAG, top = NULL_TAG;
+    for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0])) {
+        const Zelt::Shape shape = TAG_ask<RM_entity>(face)->GetShape();
+        if (Zelt::form(shape)->kind == Zelt::a_cylinder) wall = face;
+        if (Zelt::box(shape)->a.z > -46) top = face;
+    }
+    const tag_t on_top = put(top, 0.25, 0.1);
+    const Point3 place_on_top = ES_ask_coordinates_of_point(on_top);
     const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
     const Point3 first = ES_ask_coordinates_of_point(point);
     const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
@@ -158,6 +164,7 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         const Point3 place(90 + wider * (first.x - 90), file.x + wider * (first.y - 30),
                            -50 + file.thickness / 5 * (first.z + 50));
         expect(point, place, 1, file.name);
+        expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
         const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
         if (begins_alike) expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
