@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "featureops/directions.h"
 #include "modelstore/part_file.h"
 #include "shapeops/extract_source.h"
 #include "spacework/dirr.h"
@@ -38,8 +39,7 @@ static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape
         if (dot(before.at.y, now.at.y) < backwards) std::swap(part.v0, part.v1);
         return part;
     }
-    const bool is_round = now.kind == Zelt::a_cylinder || now.kind == Zelt::a_cone || now.kind == Zelt::a_torus;
-    if (!is_round) return part;
+    if (!MODL_has_axis(now.kind)) return part;
     const double sense = dot(cross(before.at.x, before.at.y), cross(now.at.x, now.at.y)) < 0 ? -1 : 1;
     if (sense < 0) std::swap(part.u0, part.u1);
     if (dot(before.at.z, now.at.z) < 0) std::swap(part.v0, part.v1);
@@ -49,6 +49,15 @@ static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape
     const Zelt::Vec3 start = std::cos(before.u0) * before.at.x + std::sin(before.u0) * before.at.y;
     part.u0 = (std::atan2(dot(start, now.at.y), dot(start, now.at.x)) - now.u0) / range;
     part.u1 = part.u0 + sense * former_range / range;
+    return part;
+}
+
+// Older files don't say that it was a whole bore.
+static POINT_span_s ask_part(const MODL_made_face_s& before) {
+    POINT_span_s part = before.part;
+    const Zelt::Form form = SO_checked(Zelt::form(before.shape));
+    constexpr double full_turn = 2 * std::numbers::pi - 1e-9;
+    part.is_round |= MODL_has_axis(form.kind) && form.u1 - form.u0 >= full_turn * std::abs(part.u1 - part.u0);
     return part;
 }
 
@@ -65,14 +74,22 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {
-            made = POINT_close(made, before.part);
-            POINT_span_t part = before.part;
+            const POINT_span_s former = ask_part(before);
+            made = POINT_close(made, former);
+            POINT_span_t part = former;
             if (is_another) part = POINT_find_span(made, before.shape);  // places stay where they are
             if (!part)                                                   // it lies elsewhere
-                part = count_as_before(before.shape, made, POINT_find_span(made, piece->shape).value_or(before.part));
+                part = count_as_before(before.shape, made, POINT_find_span(made, piece->shape).value_or(former));
             given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
         });
     }
+}
+
+// From where it was linked on and on.
+static tag_t ask_original(tag_t face) {
+    const auto* entity = TAG_ask<RM_entity>(face);
+    const auto* link = entity ? dynamic_cast<const EXTRACT_link*>(entity->GetFeature()) : nullptr;
+    return link && link->IsAssociative() ? ask_original(link->GetSource(face)) : face;
 }
 
 // The first one on a face finds out what that is of its source.
@@ -92,7 +109,7 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
     SO_try([&] {
         const tag_t source = link->GetSource(face->tag());
         const Zelt::Shape made = POINT_close(ask_made_face(source, SO_checked(ask_transform(*link))),
-                                             POINT_ask_span(source).value_or(POINT_span_s()));
+                                             POINT_ask_span(ask_original(source)).value_or(POINT_span_s()));
         const Zelt::Shape copy = made ? POINT_ask_made_face(face->tag()) : nullptr;
         const POINT_span_t part = copy ? POINT_find_span(made, copy) : std::nullopt;
         if (!part) return;

@@ -126,7 +126,9 @@ static POINT_span_t find_span_beside(const Zelt::Shape& made, const Zelt::Shape&
 static bool is_drilled(tag_t face) {
     const std::vector<PART_member*> makers = RM_ask_makers(&SO_ask_entity(face));
     const auto* maker = makers.size() == 1 ? dynamic_cast<const FEATURE_RECORD*>(makers.front()) : nullptr;
-    return maker && (maker->GetType() == "Hole" || maker->GetType() == "Boss");
+    if (!maker) return false;
+    const std::string type = maker->GetType();
+    return type == "Hole" || type == "Boss" || type == "Groove";
 }
 
 POINT_span_t POINT_ask_span(tag_t face) {
@@ -151,8 +153,10 @@ template <class Method> static std::array<double, 2> ask_present_shares(const Me
     const POINT_span_t now = POINT_ask_span(place.face);
     if (!place.span || place.span == now) return {own[0], own[1]};
     auto [of_u, of_v] = (*place.span)(own[0], own[1]);
-    if (now && now->is_round && (of_u < now->u0 || of_u > now->u1))  // it may begin before the turn's end
-        of_u += std::ceil(now->u0 - of_u);
+    if (now && now->is_round) {  // it may begin before the turn's end, and count backwards
+        const auto [low, high] = std::minmax({now->u0, now->u1});
+        if (of_u < low || of_u > high) of_u += std::ceil(low - of_u);
+    }
     std::array shares =
         now && now->is_round == place.span->is_round
             ? now->invert(of_u, of_v)
@@ -188,7 +192,15 @@ bool POINT_complete_span(tag_t face, POINT_span_t& span) {
         return span.has_value();
     }
     if (span->is_round) return false;
-    SO_try([&] { span->is_round = goes_round(SO_checked(Zelt::form(SO_ask_shape(face)))); });
+    SO_try([&] {
+        const Form now = SO_checked(Zelt::form(SO_ask_shape(face)));
+        if (!goes_round(now) && is_round(now) && is_drilled(face)) {
+            const Form made = SO_checked(Zelt::form(POINT_ask_made_face(face)));
+            const auto of_turn = [&](double share) { return std::lerp(made.u0, made.u1, share) / full_turn; };
+            span->u0 = of_turn(span->u0), span->u1 = of_turn(span->u1), span->is_round = true;
+        }
+        span->is_round |= goes_round(now);
+    });
     return span->is_round;
 }
 
