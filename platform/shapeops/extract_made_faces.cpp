@@ -28,8 +28,8 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
 }
 
 // Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
-// the way round goes by the former angles: places keep to their side of it. Rounded corners count as they are now. Flat
-// faces may count backwards.
+// the way round goes by the former angles: places keep to their side of it, likewise on balls. Rounded corners count as
+// they are now. Flat faces may count backwards.
 static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape& made, POINT_span_s part) {
     const Zelt::Form before = SO_checked(Zelt::form(former)), now = SO_checked(Zelt::form(made));
     if (now.kind != before.kind) return part;
@@ -39,7 +39,7 @@ static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape
         if (dot(before.at.y, now.at.y) < backwards) std::swap(part.v0, part.v1);
         return part;
     }
-    if (!MODL_has_axis(now.kind)) return part;
+    if (!MODL_has_axis(now.kind) && now.kind != Zelt::a_sphere) return part;
     const double sense = dot(cross(before.at.x, before.at.y), cross(now.at.x, now.at.y)) < 0 ? -1 : 1;
     if (sense < 0) std::swap(part.u0, part.u1);
     if (dot(before.at.z, now.at.z) < 0) std::swap(part.v0, part.v1);

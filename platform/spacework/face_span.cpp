@@ -44,7 +44,8 @@ static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now
         return length(SO_checked(Zelt::evaluate(made, u, v)).point - SO_checked(Zelt::evaluate(now, u, v)).point) <=
                same_place;
     };
-    return agree(limits.u0, limits.v0) && agree((limits.u0 + limits.u1) / 2, limits.v1);
+    const double half_u = (limits.u0 + limits.u1) / 2, half_v = (limits.v0 + limits.v1) / 2;  // balls end in poles
+    return agree(limits.u0, limits.v0) && agree(half_u, limits.v1) && agree(limits.u0, half_v);
 }
 
 static double share(double value, double low, double high) {

@@ -78,6 +78,19 @@ TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     expect(point, place, 2, "longer");
 }
 
+TEST_F(PlacesOnLinks, StayOnALinkOfALinkToAnOpenHole) {
+    MODL_feature* hole = make("Hole", {block}, {{"depth", 5}, {"diameter", 10}, {"x", 38}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const EXTRACT_link* first = link("Block body");
+    const EXTRACT_link* second = link({.part = create("third"), .sources = {first->GetOutputs().front()}});
+    const tag_t point = put(second->GetOutput(first->GetOutput(find("Hole wall")->tag())), 0.25, 0.25);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    for (const double x : {20, 3, 38}) {
+        ASSERT_EQ(set(hole, 2, std::to_string(x)), 0);
+        expect(point, {place.x, place.y + x - 38, place.z}, 1, "moved");
+    }
+}
+
 // Its faces begin as the other's have become. It may also lie elsewhere.
 TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
     cut_end();
@@ -172,6 +185,22 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         EXPECT_EQ(UPDATE_do_update(), 0);
         expect(point, place, 1, (std::string(file.name) + ", drilled beside it").c_str());
     }
+}
+
+TEST_F(PlacesOnLinks, StayOnASuppliedBallThatBeginsElsewhere) {
+    const auto supply = [&](const Zelt::Shape& shape) {
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return picked(supplied->GetBody()->tag());
+    };
+    const Zelt::Shape ball = Zelt::sphere(1, {}, 4)->shape;
+    const Zelt::Frame turned{{}, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, {0, 0, 1}};
+    EXTRACT_link* body = link({.sources = {supply(ball)}});
+    const tag_t point = put(ES_solid_ask_faces(body->GetOutputs()[0])[0], 0.3, 0.7);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    ASSERT_EQ(body->Redefine({.sources = {supply(*Zelt::moved(ball, turned))}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect(point, place, 1, "turned");
 }
 
 // What it counts on is in the link's own part.

@@ -183,6 +183,18 @@ TEST_F(FacePlaces, StayOnTheirSideOfAHoleThatIsOpenForAWhile) {
     }
 }
 
+// It counts the other way round.
+TEST_F(FacePlaces, AreToldOnTheWallOfAHoleThatAnotherMeetsFromBelow) {
+    cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 40}, {"y", 20}});
+    const tag_t point = put("Hole wall", 0.3, 0.5);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    ASSERT_EQ(MODL_create_hole({find("Extrude bottom"), {40, 20, 0}, "10", "9"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(point, IsAt(place));
+    const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+    EXPECT_THAT(put("Hole wall", shares[0], shares[1]), IsAt(place));
+}
+
 // Each boss has parameters of its own.
 TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
     ASSERT_EQ(MODL_create_hole({find("Extrude top"), {50, 20, 12}, "10", "20", true}), "");
