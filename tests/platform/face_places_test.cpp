@@ -183,6 +183,19 @@ TEST_F(FacePlaces, StayOnTheirSideOfAHoleThatIsOpenForAWhile) {
     }
 }
 
+// There U ran over what the hole had of its wall.
+TEST_F(FacePlaces, OfAnOlderPartStayOnTheirSideOfAnOpenHole) {
+    MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 78}, {"y", 20}});
+    POINT_on_surface_parms method(find("Hole wall")->tag(), fixed(0.25), fixed(0.5));
+    const Point3 place = method.compute();
+    method.span = POINT_span_s();
+    ASSERT_TRUE(method.complete(method));
+    const tag_t point = create(method);
+    EXPECT_THAT(point, IsAt(place));
+    ASSERT_EQ(set(hole, 2, "40"), 0);
+    EXPECT_THAT(point, IsAt(Point3(place.x - 38, place.y, place.z)));
+}
+
 // It counts the other way round.
 TEST_F(FacePlaces, AreToldOnTheWallOfAHoleThatAnotherMeetsFromBelow) {
     cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 40}, {"y", 20}});
