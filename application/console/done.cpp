@@ -65,6 +65,7 @@ static std::set<std::pair<std::string, std::string>> told_outside;  // once is e
 static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
 static auto& by_formula = *new std::map<bool, Places>;              // who stays or not
 static std::set<std::pair<tag_t, std::string>> told_along;          // as told_staying
+static std::set<tag_t> left_behind;                                 // points and the like, in this update
 static auto& taken_along = *new std::pair<Places, std::vector<std::string>>;  // and where they stand now
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
@@ -439,9 +440,13 @@ static void warn_of_parting(tag_t hole, tag_t other) {
              ", though it has the same numbers. Edit Positioning holds it there, by Point onto Point.");
 }
 
-static void warn_of_place(tag_t object) {
-    for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
-        UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
+static void* tell_who_is_left_behind(int, void*, void*) {
+    for (const tag_t object : std::exchange(left_behind, {})) {
+        if (!SO_ask_error(object)) continue;  // it only had to wait for the other of its parents
+        for (const tag_t known : SO_IsSoInternal(object) ? SO_ask_known_children(object) : std::vector{object})
+            UI_print(name(known) + " stays as it was. " + ERROR_decode(SO_ask_error(object)));
+    }
+    return nullptr;
 }
 
 static void note_export(tag_t part, const std::string& file) {
@@ -473,6 +478,7 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    UPDATE_add_end_cb(tell_who_was_taken_along, nullptr);
                                    MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
-                                   SO_when_left_behind().add(warn_of_place);
+                                   SO_when_left_behind().add([](tag_t object) { left_behind.insert(object); });
+                                   UPDATE_add_end_cb(tell_who_is_left_behind, nullptr);
                                    EVT_add_event_cb(tell_what_is_done);
                                }}};

@@ -40,7 +40,7 @@ std::string MODL_create_on_face(const std::string& type, const RM_entity* face, 
     const std::string number = std::to_string(MODL_feature_names(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
     feature->AddFace(face);
-    const Zelt::Result<Zelt::Frame> on = MODL_placement::begin(feature, face->GetShape());
+    const Zelt::Result<Zelt::Frame> on = MODL_placement::begin(feature, face->GetShape(), place);
     if (!on) return on.error.text;
 
     std::string stem = type + number + "_";

@@ -24,6 +24,7 @@
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "spacework/face_span.h"
+#include "zelt/copies.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
@@ -446,8 +447,10 @@ private:
         Body before = build(chain);
         if (Zelt::find(before, piece)) return before;
         for (const Link& link : chain)
-            if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before))
-                return step_of(link.feature).body;
+            if (std::ranges::count(makers, link.feature) && is_shared(piece, step_of(link.feature), before)) {
+                const MODL_step& step = step_of(link.feature);
+                return step.operation == Zelt::cut ? Zelt::inside_out(*step.body) : *step.body;
+            }
         if (const std::size_t end = piece.find('/'); end != std::string::npos) {
             const Zelt::Shape face = face_before(body, feature, piece.substr(0, end)),
                               other = face_before(body, feature, piece.substr(end + 1));
@@ -649,7 +652,8 @@ private:
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
         const std::map<MODL_feature*, Math::Transform> left_out = ask_starts_of_left_out();
         for (const auto& [feature, digest] : m_digests) watch(feature);
-        note_bosses(&MODL_placement::forget_bosses);
+        note_places(&MODL_placement::forget_bosses);
+        note_places(&MODL_placement::note_own_pivot);
         for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
@@ -670,7 +674,7 @@ private:
             }
             if (past) feature->m_carrier = past->carrier;
         }
-        note_bosses(&MODL_placement::note_bosses);
+        note_places(&MODL_placement::note_bosses);
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
             body->m_body_digest = digest;
@@ -699,7 +703,7 @@ private:
         return features;
     }
 
-    void note_bosses(void (MODL_placement::*note)(MODL_feature*)) {
+    void note_places(void (MODL_placement::*note)(MODL_feature*)) {
         for (const auto& [feature, digest] : m_digests) try {
                 (m_placement.*note)(feature);
             } catch (const Failure&) {  // they aren't known yet

@@ -102,17 +102,27 @@ static Expressions ask_angle(const Support& on) {
     return {MODL_ask_angle(turning)};
 }
 
+// A copied curve lies in its part as it does in the source's, all else as what made that.
+static Math::Transform ask_way_to_source(const MODL_feature* link, const MODL_feature* source) {
+    const MODL_given_s& given = *link->GetGiven();
+    const auto* piece = dynamic_cast<const RM_entity*>(link->GetReferences().front().object);
+    const bool is_curve = !given.start && piece && piece->GetShape() && !Zelt::form(piece->GetShape())->endless;
+    const Math::Transform there = is_curve ? Math::Transform() : source->GetStart(),
+                          in_its_unit{.scale = PART_ask_scale(link->GetPart()->tag(), source->GetPart()->tag())};
+    return there(in_its_unit(MODL_to_transform(given.start.value_or(given.place)).inverse()));
+}
 static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature* source, const Math::Vector3& axis) {
-    const Math::Matrix3 here = Math::to_matrix(link->GetGiven()->start.value_or(link->GetGiven()->place)),
-                        there = source->GetStart().axes;
-    return VEC3_dot(axis, here.x) * there.x + VEC3_dot(axis, here.y) * there.y + VEC3_dot(axis, here.z) * there.z;
+    return ask_way_to_source(link, source)(axis);
 }
 
-static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis);
+static Expressions ask_movers(Support on, const Math::Vector3& axis);
 
-static Expressions ask_own_place(const MODL_feature* feature, const Math::Vector3& axis) {
-    if (const MODL_feature* source = MODL_ask_source(feature))
-        return ask_movers(source, as_source_lies(feature, source, axis));
+static Expressions ask_own_place(const Support& on, const Math::Vector3& axis) {
+    const MODL_feature* feature = on.feature;
+    if (const MODL_feature* source = MODL_ask_source(feature)) {
+        const Math::Transform there = ask_way_to_source(feature, source);
+        return ask_movers({source, on.end ? std::optional(there(*on.end)) : std::nullopt}, there(axis));
+    }
     Expressions found;
     for (const auto& [role, along, is_size] : movers)
         if (!is_size && std::abs(VEC3_dot(axis, ask_plane_axes(feature).*along)) > noise)
@@ -143,10 +153,10 @@ static Support ask_below(const Support& on, const Math::Vector3& axis) {
 }
 
 // What moves the feature along an axis: its own place, and that of what it stands on or is measured from.
-static Expressions ask_movers(const MODL_feature* feature, const Math::Vector3& axis) {
+static Expressions ask_movers(Support on, const Math::Vector3& axis) {
     Expressions found;
-    for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
-        found.merge(ask_own_place(on.feature, axis));
+    for (; on.feature; on = ask_below(on, axis)) {
+        found.merge(ask_own_place(on, axis));
         found.merge(ask_sizes(on, axis));
         found.merge(ask_angle(on));
     }
@@ -191,16 +201,15 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     const Expressions counted = with_all_used({feature->GetExpression(role)});
     const auto shares = [&](const Expressions& movers) { return have_common(with_all_used(movers), counted); };
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
-    const auto shares_place = [&](const MODL_feature* one) {
-        const Expressions movers = ask_own_place(one, axis);
-        return shares(movers) && (!MODL_ask_source(one) || std::ranges::all_of(movers, [&](const EXP_generic* mover) {
-                   return shares({mover});
-               }));
+    const auto shares_place = [&](const Support& on) {
+        const auto is_shared = [&](const EXP_generic* mover) { return shares({mover}); };
+        return shares(ask_own_place(on, axis)) &&
+               (!MODL_ask_source(on.feature) || std::ranges::all_of(ask_own_place({on.feature}, axis), is_shared));
     };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
         const bool shares_sizes = shares(ask_sizes(on, axis)), shares_angle = shares(ask_angle(on));
-        if (shares_place(on.feature) || shares(ask_sizes_to_held_side(on.feature, axis)))
+        if (shares_place(on) || shares(ask_sizes_to_held_side(on.feature, axis)))
             anchor = {below.feature, below.measured};
         else if (shares_sizes || shares_angle)
             anchor = {on.feature, on.measured, shares_sizes, shares_angle};
@@ -246,7 +255,7 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
 
 // All that moves what stands on the feature, as far as it is known.
 static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis) {
-    Expressions movers = with_all_used(ask_movers(feature, axis));
+    Expressions movers = with_all_used(ask_movers({feature}, axis));
     movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis)));
     return movers;
 }
@@ -280,7 +289,7 @@ static bool has_effect(const EXP_generic* size, const EXP_generic* mover) {
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                         bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
-    Expressions movers = ask_movers(carrier, axis);
+    Expressions movers = ask_movers({carrier}, axis);
     movers.merge(ask_sizes_to_held_sides(carrier, axis));
     for (const MODL_feature* turning : MODL_ask_all_turning(carrier)) movers.insert(MODL_ask_angle(turning));
     const Expressions all = with_all_used(movers);
@@ -292,15 +301,20 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
            });
 }
 
+// What carries a feature that has the anchor.
+static Expressions ask_movers_of(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
+    if (!anchor.feature) return {};
+    Support on{anchor.feature};
+    if (const RPO_dimension* measured = anchor.measured)
+        on = {anchor.feature, measured->LocateTarget(measured->GetTarget()->GetShape()), measured};
+    Expressions found = ask_own_place(on, axis);
+    if (!anchor.counts_on_sizes) found.merge(ask_sizes(on, axis));
+    if (!anchor.counts_on_angle) found.merge(ask_angle(on));
+    found.merge(ask_movers(ask_below(on, axis), axis));
+    return found;
+}
 bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
-    if (!anchor.feature) return true;
-    if (const RPO_dimension* measured = anchor.measured) {
-        const Support on{anchor.feature, measured->LocateTarget(measured->GetTarget()->GetShape()), measured};
-        const bool is_at_rest = (anchor.counts_on_sizes || ask_sizes(on, axis).empty()) &&
-                                (anchor.counts_on_angle || ask_angle(on).empty());
-        if (!is_at_rest) return false;
-    }
-    return ask_movers(anchor.feature, axis).empty();
+    return ask_movers_of(anchor, axis).empty();
 }
 
 static bool has_changed(const EXP_generic* expression) {
@@ -495,7 +509,10 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         if (MODL_placement::is_place_in_body(feature, role) || keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;
-        if (!feature->StandsByFormula(role) || goes_along) moving.merge(ask_all_movers(carrying, axis));
+        if (!feature->StandsByFormula(role) || goes_along)
+            moving.merge(ask_all_movers(carrying, axis));
+        else  // a link that moves by some of what the formula counts on, and by other sizes
+            moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
         const Expressions before = ask_changed_before(counted);
         const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed

@@ -423,7 +423,9 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                 feature->m_moves = feature->m_moves + 1;
         } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
             tell_moved_twice(feature);
+        const bool stood_by_it = std::ranges::count(feature->m_by_formula.get(), role);
         note_meaning(feature, role, axis, true);
+        if (stood_by_it && !feature->StandsByFormula(role)) leave_what_is_held(feature, carrying, number, axis);
         if (is_formula(written))
             for (const Follower& one : ask_followers(feature, written)) note_follower(one);
         note_angle(feature, carrying);
@@ -478,6 +480,16 @@ void MODL_placement::begin_to_count_in_part(MODL_feature* feature, const MODL_fe
         if (auto* standing = dynamic_cast<MODL_feature*>(child);
             standing && standing->m_says_place && ask_boss(standing) == feature && standing->m_carrier->scale)
             begin_to_count_in_part(standing, feature);
+}
+// A formula counts from what is held along its axis, a number from the feature's own place.
+void MODL_placement::leave_what_is_held(MODL_feature* feature, const MODL_feature* carrying,
+                                        double MODL_place_s::*number, const Math::Vector3& axis) {
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    const Math::Transform then = feature->GetOrigin()(feature->m_carrier), now = carrying->m_start;
+    if (!turning || !feature->m_start->scale || !MODL_is_steady(carrying, turning, axis)) return;
+    const auto held = ask_gone(carrying, axis, now, then),
+               own = ask_gone(carrying, axis, now, then, nullptr, feature->m_start->origin);
+    if (held && own) set_number(&feature->m_left, number, feature->m_left.get().*number + *own - *held);
 }
 // As if it had been put there only now, where the number says.
 bool MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
@@ -653,37 +665,41 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
         catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
         for (const Follower& one : followers) follow(one, feature, (way - left) * feature->GetOrigin()(unturned));
-        set_number(&feature->m_place, number, MODL_ask_length(*expression));
+        const double gone_along = feature->m_place.get().*number + way;  // from where the typed one moves it
+        set_number(&feature->m_place, number, is_typed ? gone_along : MODL_ask_length(*expression));
         changed.merge(with_all_users(expression));
     }
     return changed;
 }
-// Where no point of its body stays, its own place is the pivot. A new number moves that, but not the body: so the
-// feature stands further from its numbers than before, and they aren't written anew for it.
+// Where no point of its body stays, its own place is the pivot. A new number or formula moves that, but not the body:
+// so the feature stands further from its numbers than before, and they aren't written anew for it.
 void MODL_placement::note_own_pivot(MODL_feature* feature) {
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
-    const Math::Transform start = feature->m_start, noted = feature->m_carrier, then = feature->GetOrigin()(noted);
-    if (!carrying || !carrying->m_start->scale || !noted.scale || !start.scale) return;
-    if (are_parallel(then.axes, carrying->m_start->axes) || feature->StandsByFormula("angle")) return;
+    const Math::Transform noted = m_model.noted_of(feature), then = feature->GetOrigin()(noted);
+    if (!carrying || !carrying->m_start->scale || !noted.scale || !feature->m_start->scale) return;
+    const Math::Transform now = start_now(carrying), start = start_now(feature);
+    if (are_parallel(then.axes, now.axes) || feature->StandsByFormula("angle")) return;
+    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
+    if (VEC3_mag(place - former) < noise_of_places) return;
     const MODL_feature* turning = MODL_ask_turning(carrying);
     if (!turning || MODL_has_steady_point(turning)) return;
     for (const auto& [role, along, number] : place_numbers) {
-        if (!goes_along(feature, role)) continue;
-        const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
-        const auto gone =
-            ask_gone(carrying, feature->GetOrigin()(unturned), carrying->m_start, then, nullptr, start.origin);
-        if (gone && std::abs(*gone - feature->m_left.get().*number) >= noise_of_numbers)
-            set_number(&feature->m_left, number, *gone);
+        const Math::Vector3 axis = feature->GetOrigin()(ask_unturned(feature, start.axes.*along, now, noted));
+        if (feature->StandsByFormula(role) && MODL_is_steady(carrying, turning, axis)) continue;  // by what is held
+        const auto ask_way = [&](const Math::Point3& pivot) {
+            return ask_gone(carrying, axis, now, then, &m_model, pivot).value_or(0);
+        };
+        set_number(&feature->m_left, number, feature->m_left.get().*number + ask_way(place) - ask_way(former));
     }
 }
 void MODL_placement::note_numbers(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers)
         if (const auto length = feature->m_says_place ? feature->GetParameter(role) : std::nullopt)
             set_number(&feature->m_place, number, *length);
-    note_own_pivot(feature);
 }
 
-Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face) {
+Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,
+                                                const Math::Point3& place) {
     feature->m_says_place = true;
     const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
     if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale)
@@ -693,7 +709,7 @@ Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zel
     Math::Transform noted = turned.inverse()(start);
     const Math::Transform then = noted;
     for (const Math::Vector3& axis : {then.axes.x, then.axes.y, then.axes.z})
-        noted.origin = noted.origin + ask_gone(boss, axis, start, then).value_or(0) * axis;
+        noted.origin = noted.origin + ask_gone(boss, axis, start, then, nullptr, place).value_or(0) * axis;
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }
@@ -744,7 +760,7 @@ void MODL_placement::settle(MODL_feature* copy, Zelt::Vec3 place) {
     if (!piece) return;
     copy->m_origin = Math::Transform();
     if (const MODL_feature* carrying = ask_carrying_feature(copy)) copy->m_carrier = carrying->m_start.get();
-    const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape);
+    const Zelt::Result<Zelt::Frame> plane = begin(copy, piece->shape, Math::to_point(place));
     if (!plane) return;
     const MODL_place_s stands = ask_spot(place, *plane);
     for (const auto& [role, along, number] : place_numbers) {

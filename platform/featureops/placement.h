@@ -54,8 +54,9 @@ public:
 
     // ---- What its "x" and "y" count from ----
     // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
-    // was given, as that was last built.
-    static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face);
+    // was given, as that was last built. The place is where it will stand.
+    static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face,
+                                                     const QDS::Math::Point3& place);
     // For copies onto another body: from now on they count as new ones there, suppressed ones, too.
     static void settle(const std::vector<MODL_feature*>& copies);
     // Faces that the feature made are about to get other shapes; by their ids. Where one tilts, the point from which
@@ -67,6 +68,7 @@ public:
     static bool goes_along(const MODL_feature* feature, const std::string& role);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
+    void note_own_pivot(MODL_feature* feature);                              // before new places are kept
     // Where one that is suppressed would begin now.
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static void adopt_older(MODL_feature* feature);  // which counted as its boss did
@@ -120,7 +122,8 @@ private:
     void follow(const Follower& follower, const MODL_feature* leader, const QDS::Math::Vector3& way);
     static void catch_up(MODL_feature* feature, const QDS::Math::Vector3& unturned, double way);
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
-    static void note_own_pivot(MODL_feature* feature);  // after its numbers have changed
+    static void leave_what_is_held(MODL_feature* feature, const MODL_feature* carrying, double MODL_place_s::*number,
+                                   const QDS::Math::Vector3& axis);
     static bool leave_carrier(MODL_feature* feature, const MODL_feature* carrying,
                               const QDS::Math::Vector3& axis);  // false where the way isn't clear
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).

@@ -21,6 +21,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/csystem.h"
+#include "spacework/section.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -131,6 +132,7 @@ private:
         if (const auto* plane = dynamic_cast<const SO_valued<PLANE_value_s>*>(entity))
             return make(PLANE_value_s{place(plane->GetValue().origin), place(plane->GetValue().normal)});
         if (const auto* scalar = dynamic_cast<const SO_scalar*>(entity)) return make(scalar->GetValue());
+        if (const auto* section = dynamic_cast<const SC_section*>(entity)) return make(section->GetValue());
         if (const auto* offset = dynamic_cast<const SO_offset*>(entity))
             return make(place.scale * place(offset->GetValue()));
         if (const auto* xform = dynamic_cast<const SO_xform*>(entity))

@@ -79,7 +79,7 @@ bool RM_piece_follower::follow_cuts(Followed& followed, const Family& family) {
     if (!family.now || borders.empty()) return false;
     const Zelt::Division::Part part = family.now->find_between(borders, family.before.get());
     for (const std::size_t place : part.pieces) followed.now.push_back(family.numbers[place]);
-    followed.way = double(std::ranges::count(borders, true, &Zelt::Border::is_away));
+    followed.way = part.cuts_missing;
     followed.is_one = part.pieces.size() == 1 && !part.is_joined && family.is_piece(part.pieces.front());
     return true;
 }

@@ -156,20 +156,47 @@ struct SplineDefiningPointParms {
 };
 
 // ---- Where two objects meet. Of several places, the one nearest to the help points; either may be none. ----
+// Of two places, a point then keeps to its own, however far they go.
+struct POINT_side_s {
+    // The way there from the other place: in the part, and along the axes of the curve and of the other object. Where
+    // they disagree, two of them decide: both objects have turned, or one has only been drawn the other way round.
+    std::array<QDS::Math::Vector3, 3> ways{};
+    bool was_chosen = false;  // else the other place was beyond an end
+    void fields(auto& archive) { archive(ways, was_chosen); }
+};
+using POINT_side_t = std::optional<POINT_side_s>;
+
 struct POINT_two_curves_parms {
-    tag_t curve1, curve2;
-    tag_t help_point1, help_point2;
+    POINT_two_curves_parms() = default;
+    POINT_two_curves_parms(tag_t first, tag_t second, tag_t help1, tag_t help2, bool extended = false,
+                           const QDS::Math::Vector3& seen_along = {});
+
+    tag_t curve1 = NULL_TAG, curve2 = NULL_TAG;
+    tag_t help_point1 = NULL_TAG, help_point2 = NULL_TAG;
     bool extension = false;               // lines and arcs go on beyond their ends
     QDS::Math::Vector3 view_direction{};  // when there is one: the place on the first that looks like a crossing
+    POINT_side_t side{};
     QDS::Math::Point3 compute() const;
-    void fields(auto& archive) { archive(curve1, curve2, help_point1, help_point2, extension, view_direction); }
+    bool complete(const POINT_two_curves_parms& known);
+    void fields(auto& archive) {
+        archive(curve1, curve2, help_point1, help_point2, extension, view_direction);
+        archive.added(side);
+    }
 };
 struct POINT_surface_curve_parms {
-    tag_t face;  // or a plane, or a collector of faces
-    tag_t curve;
-    tag_t help_point1, help_point2;
+    POINT_surface_curve_parms() = default;
+    POINT_surface_curve_parms(tag_t surface, tag_t path, tag_t help1, tag_t help2);
+
+    tag_t face = NULL_TAG;  // or a plane, or a collector of faces
+    tag_t curve = NULL_TAG;
+    tag_t help_point1 = NULL_TAG, help_point2 = NULL_TAG;
+    POINT_side_t side{};
     QDS::Math::Point3 compute() const;
-    void fields(auto& archive) { archive(face, curve, help_point1, help_point2); }
+    bool complete(const POINT_surface_curve_parms& known);
+    void fields(auto& archive) {
+        archive(face, curve, help_point1, help_point2);
+        archive.added(side);
+    }
 };
 
 // ---- Asking ----

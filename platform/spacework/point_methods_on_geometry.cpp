@@ -235,36 +235,134 @@ Point3 SplinePoleParms::compute() const {
 Point3 SplineDefiningPointParms::compute() const { return one_of(POINT_ask_defining_points(spline), index); }
 
 // ---- Intersections ----
-static Point3 nearest_to_help(const std::vector<Zelt::Vec3>& crossings, tag_t help_point1, tag_t help_point2) {
-    if (crossings.empty()) SO_fail(SO_no_intersection);
-    return to_point(std::ranges::min(crossings, {}, [&](const Zelt::Vec3& crossing) {
-        double distance = 0;
-        for (const tag_t help : {help_point1, help_point2})
-            if (help) distance += VEC3_mag(ES_ask_coordinates_of_point(help) - to_point(crossing));
-        return distance;
-    }));
-}
+namespace {
+struct Meeting {
+    Zelt::Shape curve, other;
+    std::vector<Zelt::Vec3> places{};
+};
+}  // namespace
 
-Point3 POINT_two_curves_parms::compute() const {
+static Meeting meet(const POINT_two_curves_parms& parms, bool beyond_ends) {
     const auto shape_of = [&](tag_t curve) {
         const Zelt::Shape shape = SO_ask_shape(curve);
         if (!Zelt::is_curve(Zelt::form(shape)->kind)) SO_fail(SO_wrong_parent);
-        return extension ? SO_checked(Zelt::extended(shape)) : shape;
+        return parms.extension || beyond_ends ? SO_checked(Zelt::extended(shape)) : shape;
     };
-    const Zelt::Shape first = shape_of(curve1), second = shape_of(curve2);
-    const auto crossings = view_direction == Vector3()
-                               ? Zelt::crossings(first, second)
-                               : Zelt::crossings_as_seen(first, second, to_zelt(view_direction));
-    return nearest_to_help(SO_checked(crossings), help_point1, help_point2);
+    Meeting meeting{shape_of(parms.curve1), shape_of(parms.curve2)};
+    meeting.places =
+        SO_checked(parms.view_direction == Vector3()
+                       ? Zelt::crossings(meeting.curve, meeting.other)
+                       : Zelt::crossings_as_seen(meeting.curve, meeting.other, to_zelt(parms.view_direction)));
+    return meeting;
 }
 
-Point3 POINT_surface_curve_parms::compute() const {
-    const Zelt::Shape path = SO_ask_shape(curve);
-    std::vector<Zelt::Vec3> crossings;
-    for (const tag_t one : TAG_ask<SC_collector>(face) ? SC_ask_members(face) : std::vector{face}) {
-        const Zelt::Shape surface = SO_ask_shape(one);
-        if (EM_lies_in(path, surface)) continue;
-        for (const Zelt::Vec3& crossing : SO_checked(Zelt::crossings(path, surface))) crossings.push_back(crossing);
+static Zelt::Shape without_border(const Zelt::Shape& face) {
+    const Zelt::Form form = SO_checked(Zelt::form(face));
+    if (form.kind == Zelt::a_plane) return SO_checked(Zelt::datum_plane(form.at.origin, form.at.z));
+    if (form.kind < Zelt::a_cylinder || form.kind > Zelt::a_torus) return face;
+    const double length = form.kind == Zelt::a_cylinder ? 1e5 : 0;
+    return SO_checked(Zelt::trimmed(face, 0, 2 * std::numbers::pi, form.v0 - length, form.v1 + length));
+}
+static Meeting meet(const POINT_surface_curve_parms& parms, bool beyond_ends) {
+    const Zelt::Shape path = SO_ask_shape(parms.curve);
+    Meeting meeting{beyond_ends ? SO_checked(Zelt::extended(path)) : path, {}};
+    const auto faces = TAG_ask<SC_collector>(parms.face) ? SC_ask_members(parms.face) : std::vector{parms.face};
+    for (const tag_t one : faces) {
+        const Zelt::Shape face = SO_ask_shape(one);
+        if (EM_lies_in(path, face)) continue;
+        const bool ends_at_next = faces.size() > 1;
+        const Zelt::Shape surface = beyond_ends && !ends_at_next ? without_border(face) : face;
+        if (!meeting.other) meeting.other = surface;
+        for (const Zelt::Vec3& place : SO_checked(Zelt::crossings(meeting.curve, surface)))
+            meeting.places.push_back(place);
     }
-    return nearest_to_help(crossings, help_point1, help_point2);
+    return meeting;
+}
+
+template <class Method> static Zelt::Vec3 nearest_to_help(const std::vector<Zelt::Vec3>& places, const Method& method) {
+    if (places.empty()) SO_fail(SO_no_intersection);
+    return std::ranges::min(places, {}, [&](const Zelt::Vec3& place) {
+        double distance = 0;
+        for (const tag_t help : {method.help_point1, method.help_point2})
+            if (help) distance += VEC3_mag(ES_ask_coordinates_of_point(help) - to_point(place));
+        return distance;
+    });
+}
+
+// Where a curve only touches the other object, the kernel may find two places that are one.
+static bool are_apart(const Zelt::Vec3& a, const Zelt::Vec3& b) {
+    constexpr double touch = 0.01;
+    return length(a - b) > touch;
+}
+static bool are_two(const std::vector<Zelt::Vec3>& places) {
+    return places.size() == 2 && are_apart(places[0], places[1]);
+}
+
+static std::array<Vector3, 3> ask_ways(const Meeting& meeting, const Zelt::Vec3& to, const Zelt::Vec3& from) {
+    Vector3 way = Math::to_vector(to - from);
+    VEC3_unitize(way);
+    const auto as_seen_by = [&](const Zelt::Shape& object) {
+        const auto conic = Zelt::whole_conic(object);
+        return Math::to_matrix((conic ? conic : Zelt::form(object))->at) * way;
+    };
+    return {way, as_seen_by(meeting.curve), as_seen_by(meeting.other)};
+}
+
+// Of two places, the one on its side. Who sees it turned least counts most.
+static Zelt::Vec3 ask_own(const Meeting& meeting, const POINT_side_s& side) {
+    const auto& places = meeting.places;
+    const auto ways = ask_ways(meeting, places[1], places[0]);
+    double votes = 0;
+    for (int i = 0; i < std::ssize(ways); ++i) votes += std::pow(VEC3_dot(ways[i], side.ways[i]), 5);
+    return places[votes > 0];
+}
+
+template <class Method> static Point3 find_place(const Method& method) {
+    const Meeting meeting = meet(method, false);
+    if (method.side && are_two(meeting.places)) return to_point(ask_own(meeting, *method.side));
+    const Zelt::Vec3 place = nearest_to_help(meeting.places, method);
+    if (method.side && method.side->was_chosen && meeting.places.size() == 1) {
+        const Meeting whole = meet(method, true);
+        if (are_two(whole.places) && are_apart(ask_own(whole, *method.side), place)) SO_fail(SO_off_the_geometry);
+    }
+    return to_point(place);
+}
+
+template <class Method> static POINT_side_t find_side(const Method& method) {
+    POINT_side_t side;
+    SO_try([&] {
+        Meeting meeting = meet(method, false);
+        const Zelt::Vec3 own = nearest_to_help(meeting.places, method);
+        const bool was_chosen = are_two(meeting.places);
+        if (meeting.places.size() == 1) meeting = meet(method, true);
+        if (!are_two(meeting.places)) return;
+        const bool is_first = !are_apart(meeting.places[0], own);
+        side = {ask_ways(meeting, own, meeting.places[is_first]), was_chosen};
+    });
+    return side;
+}
+
+POINT_two_curves_parms::POINT_two_curves_parms(tag_t first, tag_t second, tag_t help1, tag_t help2, bool extended,
+                                               const Vector3& seen_along)
+    : curve1(first),
+      curve2(second),
+      help_point1(help1),
+      help_point2(help2),
+      extension(extended),
+      view_direction(seen_along),
+      side(find_side(*this)) {}
+Point3 POINT_two_curves_parms::compute() const { return find_place(*this); }
+bool POINT_two_curves_parms::complete(const POINT_two_curves_parms& known) {
+    if (side) return false;
+    side = find_side(known);
+    return side.has_value();
+}
+
+POINT_surface_curve_parms::POINT_surface_curve_parms(tag_t surface, tag_t path, tag_t help1, tag_t help2)
+    : face(surface), curve(path), help_point1(help1), help_point2(help2), side(find_side(*this)) {}
+Point3 POINT_surface_curve_parms::compute() const { return find_place(*this); }
+bool POINT_surface_curve_parms::complete(const POINT_surface_curve_parms& known) {
+    if (side) return false;
+    side = find_side(known);
+    return side.has_value();
 }

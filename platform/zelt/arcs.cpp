@@ -3,6 +3,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRep_Builder.hxx>
+#include <ElCLib.hxx>
 #include <Precision.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
@@ -105,6 +106,36 @@ TopoDS_Edge as_one(const TopoDS_Shape& arc) {
         next, [end = TopExp::LastVertex(start)](const TopoDS_Shape& corner) { return corner.IsSame(end); });
     return is_ahead ? BRepBuilderAPI_MakeEdge(curve, first, first + way)
                     : BRepBuilderAPI_MakeEdge(curve, last - way, last);
+}
+
+// The kernel begins the angles of an arc that a seam divides at its start, and those of its neighbour elsewhere.
+static TopoDS_Shape count_like(const TopoDS_Shape& first, const TopoDS_Shape& piece) {
+    if (first.ShapeType() != TopAbs_EDGE || piece.ShapeType() != TopAbs_EDGE) return piece;
+    const BRepAdaptor_Curve whole(TopoDS::Edge(first)), its(TopoDS::Edge(piece));
+    if (whole.GetType() != GeomAbs_Circle || its.GetType() != GeomAbs_Circle) return piece;
+    const gp_Circ circle = whole.Circle(), other = its.Circle();
+    const gp_Dir axis = circle.Axis().Direction(), other_axis = other.Axis().Direction();
+    const bool is_same = circle.Location().IsEqual(other.Location(), Precision::Confusion()) &&
+                         std::abs(circle.Radius() - other.Radius()) <= Precision::Confusion() &&
+                         axis.IsParallel(other_axis, Precision::Angular());
+    const bool counts_alike = axis.IsEqual(other_axis, Precision::Angular()) &&
+                              circle.XAxis().Direction().IsEqual(other.XAxis().Direction(), Precision::Angular());
+    if (!is_same || counts_alike) return piece;
+    constexpr double turn = 2 * std::numbers::pi;
+    const double from = whole.FirstParameter(), way = its.LastParameter() - its.FirstParameter(),
+                 start = axis * other_axis > 0 ? its.FirstParameter() : its.LastParameter(),
+                 angle = ElCLib::InPeriod(ElCLib::Parameter(circle, its.Value(start)), from, from + turn);
+    return BRepBuilderAPI_MakeEdge(circle, angle, angle + way).Edge();
+}
+
+std::vector<TopoDS_Shape> pieces_in(const Shape& shape) {
+    if (in(shape).ShapeType() != TopAbs_COMPOUND) return {whole_edge(in(shape))};
+    std::vector<TopoDS_Shape> pieces;
+    for (TopoDS_Iterator piece(in(shape)); piece.More(); piece.Next()) {
+        const TopoDS_Shape one = whole_edge(piece.Value());
+        pieces.push_back(pieces.empty() ? one : count_like(pieces.front(), one));
+    }
+    return pieces;
 }
 
 }  // namespace QDS::Zelt

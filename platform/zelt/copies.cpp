@@ -47,6 +47,11 @@ std::vector<Shape> as_in(const Shape& solid, std::vector<Shape> faces) {
     return faces;
 }
 
+Body inside_out(Body tool) {
+    for (Element& face : tool.faces) face.shape = wrap(in(face.shape).Reversed());
+    return tool;
+}
+
 Result<Adopted> adopt(int feature, const Shape& shape, const std::vector<Curve>& pieces) {
     return guarded([&] {
         TopTools_IndexedDataMapOfShapeListOfShape edges;

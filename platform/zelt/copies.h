@@ -13,6 +13,7 @@ Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Fra
 
 // Its faces as the solid has them, with normals that point out of it: those of a scaled copy needn't.
 std::vector<Shape> as_in(const Shape& solid, std::vector<Shape> faces);
+Body inside_out(Body tool);  // its faces as those of the hole that it cuts, with normals that point into that
 
 struct Adopted {
     Body body;

@@ -146,7 +146,7 @@ Result<std::vector<Vec3>> crossings_as_seen(const Shape& curve, const Shape& oth
         if (its.kind == a_line && length(cross(its.at.z, direction)) < Precision::Angular()) return std::vector<Vec3>();
         const Shape top = needed(moved(other, {-0.5 * half}));
         const Shape curtain = its.endless ? needed(datum_plane(its.at.origin, cross(its.at.z, direction)))
-                                          : wrap(BRepPrimAPI_MakePrism(edge_in(top), to_vector(half)).Shape());
+                                          : wrap(BRepPrimAPI_MakePrism(whole_edge(in(top)), to_vector(half)).Shape());
         return needed(crossings(curve, curtain));
     });
 }

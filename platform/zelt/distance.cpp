@@ -294,6 +294,16 @@ Result<Ruler> polar_extremes(const Shape& shape, const Frame& axis) {
 // ---- Intersections ----
 Result<std::vector<Vec3>> crossings(const Shape& curve, const Shape& other) {
     return guarded([&] {
+        std::vector<Vec3> result;
+        if (is_group(curve)) {  // an edge in pieces
+            for (const TopoDS_Shape& piece : pieces_in(curve)) {
+                const auto points = crossings(wrap(piece), other);
+                if (!points) throw points.error;
+                for (const Vec3& point : *points)
+                    if (std::ranges::none_of(result, near(xyz(point)))) result.push_back(point);
+            }
+            return result;
+        }
         const TopoDS_Shape path = beside(edge_in(curve), in(other)), object = beside(in(other), path);
         std::map<double, gp_XYZ> points;  // by the parameter of the curve
         const Handle(BRepAdaptor_Curve) line = new BRepAdaptor_Curve(TopoDS::Edge(path));
@@ -313,7 +323,6 @@ Result<std::vector<Vec3>> crossings(const Shape& curve, const Shape& other) {
             for (const Meeting& meeting : meetings(here, there, nearer, whole_distance, 1e-7))
                 points.emplace(meeting.on_a.at[0], meeting.on_a.point);
         }
-        std::vector<Vec3> result;
         for (const auto& [parameter, point] : points)
             if (std::ranges::none_of(result, near(point))) result.push_back(vec(point));
         if (!result.empty()) return result;

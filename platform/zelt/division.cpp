@@ -1,6 +1,8 @@
 #include "zelt/division.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
@@ -45,6 +47,7 @@ public:
         if (m_surface->Gap() > slack) throw OffSurface();
         return place;
     }
+    gp_Pnt point(const gp_XY& place) const { return m_surface->Value(gp_Pnt2d(place)); }
     gp_XY way(const gp_XY& from, const gp_XY& to) const { return (to - from).Multiplied(m_scale); }
 
     double turn() const { return m_turn; }  // all round a closed surface, by its first parameter; else 0
@@ -101,11 +104,13 @@ class Pieces final : public Division {
 public:
     Pieces(const Body& body, const Places& pieces, bool are_edges, const TopoDS_Face& surface) : m_chart(surface) {
         const Corners corners = are_edges ? ask_corners(body, pieces) : Corners();
-        for (const std::size_t piece : pieces)
+        for (const std::size_t piece : pieces) {
+            m_shapes.push_back(in((are_edges ? body.edges : body.faces)[piece].shape));
             if (are_edges)
                 add_edge(body, body.edges[piece], corners);
             else
                 add_face(body, body.faces[piece]);
+        }
         for (auto& [id, cut] : m_cuts) {
             Touch all;
             for (const auto& [piece, touch] : cut.touches) all.add(m_chart, touch);
@@ -130,6 +135,10 @@ public:
     Part find_between(std::vector<Border>& borders, const Division* before) const override {
         update(borders, static_cast<const Pieces*>(before));
         Part part{find(borders)};
+        const auto is_missing = [&](const Border& border) { return !find_cut(border); };
+        part.cuts_missing = int(std::ranges::count_if(borders, is_missing));
+        if (part.pieces.empty() && std::ranges::count(borders, true, &Border::is_away) < part.cuts_missing)
+            return part;  // another cut has taken all
         // Two that have changed places have the piece beyond them both.
         if (part.pieces.empty() && borders.size() > 1) part.pieces = find(borders, beyond);
         if (part.pieces.empty()) part.pieces = find_nearest(borders);
@@ -143,6 +152,7 @@ public:
 private:
     // ---- What touches what ----
     using Corners = NCollection_DataMap<TopoDS_Shape, std::set<std::string>, TopTools_ShapeMapHasher>;
+    using Seams = NCollection_DataMap<TopoDS_Shape, Places, TopTools_ShapeMapHasher>;  // with the pieces there
 
     static Corners ask_corners(const Body& body, const Places& edges) {  // with the faces there
         std::set<int> faces;
@@ -163,6 +173,11 @@ private:
     }
     void touch(const std::string& cut, const gp_XY& place, const gp_XY& inwards, double length) {
         m_cuts[cut].touches[m_spots.size() - 1].add(m_chart, place, inwards, length);
+    }
+
+    void touch_seam(const TopoDS_Shape& seam) {
+        if (!m_seams.IsBound(seam)) m_seams.Bind(seam, {});
+        m_seams.ChangeFind(seam).push_back(m_spots.size() - 1);
     }
 
     void add_edge(const Body& body, const Element& edge, const Corners& corners) {
@@ -188,7 +203,10 @@ private:
             const auto far_from = [end = curve.Value(at)](const TopoDS_Shape& corner) {
                 return BRep_Tool::Pnt(TopoDS::Vertex(corner)).SquareDistance(end);
             };
-            for (const std::string& id : corners.Find(*std::ranges::min_element(ends, {}, far_from)))
+            const TopoDS_Shape& corner = *std::ranges::min_element(ends, {}, far_from);
+            const std::set<std::string>& beside = corners.Find(corner);
+            if (std::ranges::includes(own, beside)) touch_seam(corner);
+            for (const std::string& id : beside)
                 if (!own.contains(id)) touch(id, place, inwards, 1);
         }
     }
@@ -204,6 +222,7 @@ private:
             std::set<std::string> others;
             if (const int* number = edges.Seek(edge)) others = names_beside(body, body.edges[*number]);
             others.erase(std::string(whole(element.id)));
+            if (others.empty()) touch_seam(edge);
             walk(edge, face, [&](const gp_Pnt& point, const gp_Vec& inwards, double length) {
                 constexpr double little = 1e-3;
                 spots.push_back(m_chart.place(point));
@@ -312,7 +331,17 @@ private:
         for (std::size_t piece = 0; piece < m_spots.size(); ++piece)
             if (std::ranges::all_of(sides, [&](const Side& side) { return is_there(piece, side, where); }))
                 found.push_back(piece);
-        return found;
+        return over_seams(std::move(found));
+    }
+    // Where the kernel divides a closed surface by itself, nothing ends.
+    Places over_seams(Places pieces) const {
+        for (std::size_t i = 0; i < pieces.size(); ++i)
+            for (const Places& beside : m_seams)
+                if (std::ranges::count(beside, pieces[i]))
+                    std::ranges::copy_if(beside, back_inserter(pieces),
+                                         [&](std::size_t piece) { return !std::ranges::count(pieces, piece); });
+        std::ranges::sort(pieces);
+        return pieces;
     }
 
     // What is left where the place of a cut that is away has gone, too, as when the body has become shorter.
@@ -329,7 +358,7 @@ private:
             return least;
         };
         const auto nearest = std::ranges::min_element(left, {}, far_from);
-        return nearest == left.end() ? Places() : Places{*nearest};
+        return nearest == left.end() ? Places() : over_seams({*nearest});
     }
 
     // ---- What has moved ----
@@ -337,14 +366,28 @@ private:
         std::vector<Border> now = borders;
         for (Border& border : now) {
             const auto cut = m_cuts.find(border.cut);
-            border.is_away = cut == m_cuts.end() || (before && !before->find_cut(border) &&
-                                                     is_outside(cut->second, before->ask_rim(before->find(borders))));
-            if (!border.is_away)
+            const bool is_elsewhere = cut != m_cuts.end() && before && !before->find_cut(border) &&
+                                      is_outside(cut->second, before->ask_rim(before->find(borders)));
+            if (cut != m_cuts.end() && !is_elsewhere) {
                 border.place = pair(cut->second.place);
-            else if (before)
-                border.place = pair(xy(border.place) + ask_move(border, *before));
+                border.is_away = false;
+                continue;
+            }
+            if (before) border.place = pair(xy(border.place) + ask_move(border, *before));
+            // One that another cut has taken isn't away: then nothing has grown together that would belong to the
+            // piece.
+            border.is_away = border.is_away || is_elsewhere || has_grown_together(xy(border.place));
         }
         borders = std::move(now);
+    }
+
+    bool has_grown_together(const gp_XY& place) const {
+        constexpr double slack = 1e-4;
+        const TopoDS_Vertex there = BRepBuilderAPI_MakeVertex(m_chart.point(place));
+        return std::ranges::any_of(m_shapes, [&](const TopoDS_Shape& piece) {
+            const BRepExtrema_DistShapeShape gap(there, piece);
+            return gap.IsDone() && gap.Value() < slack;
+        });
     }
 
     // The cuts between these pieces and others, with the directions towards these.
@@ -384,15 +427,19 @@ private:
         if (moves.size() < 2) return {};
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
-            return std::pair(-std::ranges::count_if(moves, is_same), (one.first - xy(border.place)).Modulus());
+            const gp_XY place = xy(border.place);
+            return std::pair(-std::ranges::count_if(moves, is_same),
+                             (m_chart.nearest(place, one.first) - place).Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;
     }
 
     Chart m_chart;
-    std::vector<std::vector<gp_XY>> m_spots;  // along the border of each piece
+    std::vector<TopoDS_Shape> m_shapes;       // of the pieces
+    std::vector<std::vector<gp_XY>> m_spots;  // along the border of each
     std::map<std::string, Cut> m_cuts;        // by the id of a face
+    Seams m_seams;
 };
 }  // namespace
 

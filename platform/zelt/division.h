@@ -20,6 +20,7 @@ public:
     struct Part {
         Places pieces{};
         bool is_joined = false;  // with something beyond a border
+        int cuts_missing = 0;    // away, or taken by others
     };
     // Brings the borders up to date. What was there before, if anything, tells what has moved.
     virtual Part find_between(std::vector<Border>& borders, const Division* before) const = 0;

@@ -30,12 +30,8 @@ TopoDS_Edge as_one(const TopoDS_Shape& arc);
 inline TopoDS_Shape whole_edge(const TopoDS_Shape& shape) {
     return shape.ShapeType() == TopAbs_WIRE ? as_one(shape) : shape;
 }
-inline std::vector<TopoDS_Shape> pieces_in(const Shape& shape) {  // of a group; of anything else, itself
-    if (in(shape).ShapeType() != TopAbs_COMPOUND) return {whole_edge(in(shape))};
-    std::vector<TopoDS_Shape> pieces;
-    for (TopoDS_Iterator piece(in(shape)); piece.More(); piece.Next()) pieces.push_back(whole_edge(piece.Value()));
-    return pieces;
-}
+// Of a group; of anything else, itself. Arcs of one circle have their angles from the axes of the first.
+std::vector<TopoDS_Shape> pieces_in(const Shape& shape);
 // The pieces of a divided face or edge answer as one: the first for their surface or curve.
 inline TopoDS_Shape first_in(const Shape& shape) {
     if (in(shape).ShapeType() != TopAbs_COMPOUND) return whole_edge(in(shape));

@@ -220,17 +220,29 @@ static void take_both(UI_POINT_frame_s* frame, tag_t first, tag_t curve) {
     check_section(frame->picked_object2);
 }
 
+// The point keeps to its place where two meet, while its help point may have been left behind at the other one.
+template <class Method> static tag_t ask_help_point(const UI_POINT_frame_s* frame, const Method& parms) {
+    Method anew = parms;
+    anew.side.reset();
+    const Math::Point3 place = parms.compute();
+    const bool leads_there = VEC3_mag(anew.compute() - place) <= POINT__tiny;
+    if (!leads_there) return POINT__make_fixed(frame, place);
+    return parms.help_point1 ? parms.help_point1 : parms.help_point2;
+}
+
 static void load(UI_POINT_frame_s* frame, const POINT_two_curves_parms& parms) {
     take_both(frame, parms.curve1, parms.curve2);
     const auto create = parms.extension ? POINT_create_curve_intersect_extension : POINT_create_curve_intersect;
-    create(frame, parms.help_point1 ? parms.help_point1 : parms.help_point2);
+    const POINT_auxiliary help(frame, ask_help_point(frame, parms));
+    create(frame, help.tag);
 }
 
 static void load(UI_POINT_frame_s* frame, const POINT_surface_curve_parms& parms) {
     take_both(frame, parms.face, parms.curve);
     if (!UI_POINT__IsFirstSIIntersectSelectionValid(parms.face))
         ERROR_raise(UI_POINT__invalid_collector, POINT__edit_source, __LINE__);
-    POINT_create_surface_intersect(frame, parms.help_point1 ? parms.help_point1 : parms.help_point2);
+    const POINT_auxiliary help(frame, ask_help_point(frame, parms));
+    POINT_create_surface_intersect(frame, help.tag);
 }
 
 // ---- Any of them ----

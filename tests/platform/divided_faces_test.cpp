@@ -19,6 +19,7 @@ using testing::Not;
 namespace {
 
 constexpr int red = 186, blue = 211;
+constexpr double degree = std::numbers::pi / 180;
 
 class DividedFaces : public Model {
 protected:
@@ -34,6 +35,10 @@ protected:
     }
     void divide() { EXPECT_EQ(set(hole, 1, "50"), 0); }  // the plate is cut in two
     void heal() { EXPECT_EQ(set(hole, 1, "8"), 0); }
+    MODL_feature* bite(MODL_feature* disc, double at, double diameter, const char* name) {  // at its rim
+        const double x = 20 * std::cos(at * degree), y = 20 * std::sin(at * degree);
+        return make("Hole", {disc}, {{"depth", 5}, {"diameter", diameter}, {"x", x}, {"y", y}}, name);
+    }
     static double size(const RM_entity* entity) { return mass(entity->GetShape())->amount; }
 };
 
@@ -540,12 +545,48 @@ TEST_F(DividedFaces, AreGoneWithWhatLayBetweenTwoBites) {
     if (size(between) > size(rest)) std::swap(between, rest);
     for (RM_entity* arc : {between, rest}) arc->SetColor(red);
     const double length = size(between);
-    ASSERT_EQ(set(near, 1, "26"), 0);  // over the other bite
-    EXPECT_TRUE(between->IsAsleep());
-    EXPECT_FALSE(rest->IsAsleep());
+    for (const char* diameter : {"26", "34"}) {  // over a part of the other bite, and over all of it
+        ASSERT_EQ(set(near, 1, diameter), 0);
+        EXPECT_TRUE(between->IsAsleep()) << diameter;
+        EXPECT_FALSE(rest->IsAsleep()) << diameter;
+    }
     ASSERT_EQ(set(near, 1, "4"), 0);
     EXPECT_FALSE(between->IsAsleep());
     EXPECT_NEAR(size(between), length, 1e-6);
+}
+
+TEST_F(DividedFaces, KeepTheirEndWhereABiteIsAwayAndAnotherMoves) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    bite(disc, 300, 4, "First");
+    MODL_feature *second = bite(disc, 10, 4, "Second"), *third = bite(disc, 180, 4, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* arc = find("Disc side / top at First wall and Second wall");
+    ASSERT_TRUE(arc);
+    arc->SetColor(red);
+    second->SetSuppressed(true);  // now it goes on to the third
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    edit(third, 2, "0");
+    ASSERT_EQ(set(third, 3, "20"), 0);  // at 90 degrees
+    const double half_a_bite = 2 * std::asin(2. / 40);
+    EXPECT_NEAR(size(arc), 20 * (150 * degree - 2 * half_a_bite), 1e-6);
+}
+
+// Beside a narrow bite the kernel leaves the side of a disc in two halves.
+TEST_F(DividedFaces, GoOnOverASeam) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    MODL_feature *first = bite(disc, 60, 2, "First"), *second = bite(disc, 200, 2, "Second");
+    bite(disc, 280, 2, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *side = find("Disc side at First wall and Second wall"),
+              *arc = find("Disc side / top at First wall and Second wall");
+    ASSERT_TRUE(side && arc);
+    for (RM_entity* piece : {side, arc}) piece->SetColor(red);
+    for (MODL_feature* away : {first, second}) away->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_TRUE(find("Disc side (2)"));
+    const double half_a_bite = 2 * std::asin(1. / 40), length = 20 * (360 * degree - 2 * half_a_bite);
+    EXPECT_NEAR(size(arc), length, 1e-6);
+    EXPECT_NEAR(size(side), 5 * length, 1e-6);
 }
 
 // A pocket takes a piece out of a bore's rim. The wall is whole below, so that it has a seam, which ends in the middle

@@ -41,13 +41,17 @@ TEST_F(JoinedBosses, AHoleThatStandsOnBothGoesAlongOnlyWithBoth) {
         const char *left, *right;
         double bore, pin;
         bool is_opened = false;
+        const char* height = "12";
     };
     for (const Case& to : {Case{"-11", "8", 0, -28},
                            {"-9", "10", 2, -26},
                            {"-8", "10", 2, -25},
                            {"-8", "8", 2, -25, true},  // the discs are where they began, but not the bore
                            {"-8", "13", 2, -25},
-                           {"-5", "13", 2, -22}}) {
+                           {"-5", "13", 2, -22},
+                           {"-8", "13", 2, -25, true, "15"}}) {
+        for (const std::string& boss : {left, right})
+            EXPECT_TRUE(EXP_edit(named(boss)->GetExpression("height"), to.height));
         EXPECT_TRUE(EXP_edit(named(left)->GetExpression("x"), to.left));
         EXPECT_TRUE(EXP_edit(named(right)->GetExpression("x"), to.right));
         EXPECT_EQ(UPDATE_do_update(), 0);
@@ -158,6 +162,30 @@ TEST_F(JoinedBosses, GroovesKeepTheirPlacesWhereTheirBossStandsInOneOfItsSize) {
         save_and_open(&part);
     }
     EXPECT_THAT(lost, IsEmpty());
+}
+
+TEST_F(JoinedBosses, WhatIsInAPocketStaysInItWhereThatJoinsOneOfItsSize) {
+    const auto name_last = [&](const std::string& error) {
+        EXPECT_EQ(error, "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return FREC_ask_features_of_part(part).back()->GetUserObjectName();
+    };
+    const std::string older = name_last(MODL_create_hole({find("Disc top"), {-20, 0, 6}, "8", "4", false})),
+                      younger = name_last(MODL_create_hole({find("Disc top"), {20, 0, 6}, "8", "4", false})),
+                      bore = add(younger + " bottom", {21, 0, 2}, "2", false),
+                      groove = name_last(MODL_create_groove({find(younger + " wall"), {24, 0, 4}, "1", "1"}));
+    for (const auto& [x, depth] : {std::pair{-20, "4"}, {-20, "3"}, {-17, "3"}, {20, "3"}}) {
+        EXPECT_TRUE(EXP_edit(named(younger)->GetExpression("x"), std::to_string(x)));
+        for (const std::string& pocket : {older, younger})
+            EXPECT_TRUE(EXP_edit(named(pocket)->GetExpression("depth"), depth));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [hole, right] : {std::pair(bore, x + 2), {groove, x + 5}}) {
+            const RM_entity* wall = find(hole + " wall");
+            ASSERT_TRUE(wall && wall->GetShape()) << hole << " at " << x;
+            EXPECT_NEAR(Zelt::box(wall->GetShape())->b.x, right, 1e-4) << hole << " at " << x;
+        }
+        save_and_open(&part);
+    }
 }
 
 TEST_F(JoinedBosses, ABoreThatATallerBossCoversFails) {

@@ -321,6 +321,19 @@ TEST_F(PlacedByFormula, WhatItsBodyIsMeasuredFromMovesIt) {
     EXPECT_NEAR(MODL_ask_own_start(hole)->origin.y, 95 / 3. + 2, 1e-6);
 }
 
+// Nothing moves the arm, but its sketch's width moves the edge.
+TEST_F(PlacedByFormula, TheEdgeOfABodyThatItsOwnIsMeasuredFromMovesIt) {
+    MODL_feature* arm = make("Sketch", {}, {{"depth", 30}, {"width", 70}}, "Arm base");
+    make("Extrude", {arm}, {{"height", 5}}, "Arm");
+    MODL_feature* panel = put_panel();
+    const RPO_dimension* apart =
+        hold(panel, RPO_parallel_at_distance, {find("Arm side 2 / top")}, {find("Panel base side 4")}, 0);
+    EXP_generic* const x = add("Panel top", middle("Panel top"), "3", "2", false)->GetExpression("x");
+    write({{x, apart->GetExpression()->GetVarName() + " + 80"}});
+    write({{arm->GetExpression("width"), "75"}});
+    EXPECT_NEAR(stands(), 85, 1e-6);
+}
+
 TEST_F(PlacedByFormula, OnceItCountsOnAllThatMovesItsBody) {
     MODL_feature* arm = make("Sketch", {}, {{"depth", 30}, {"width", 70}}, "Arm");
     MODL_feature* panel = put_panel();

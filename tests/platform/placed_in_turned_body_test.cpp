@@ -307,6 +307,9 @@ TEST_F(PlacedByFormula, InALidWhoseCornerRisesWithItsAngle) {
         EXPECT_NEAR(at.x, 5 + way + 30 * std::cos(turned) - 10 * std::sin(turned), 1e-6);
         EXPECT_NEAR(at.y, 58 - 20 * std::tan(turned) + 30 * std::sin(turned) + 10 * std::cos(turned), 1e-6);
     }
+    write({{swing, "20"}});
+    write({{hole->GetExpression("x"), "130"}});  // a mere number, 5 less than the formula
+    EXPECT_NEAR(stands(), 105 + 25 * std::cos(20 * Math::degree) - 10 * std::sin(20 * Math::degree), 1e-5);
 }
 
 // It lies on the inner side of a door, whose sizes change while it is open, and can be turned, too. The bore is in its
@@ -417,8 +420,8 @@ TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
     expect_in_middle(300, 30);
 }
 
-// No point of it stays. Its numbers move the pin along the slat, and back to where it was. Where something else fails
-// and is accepted, all is counted a second time.
+// No point of it stays. Its numbers move the pin along the slat, and back to where it was, also by way of a formula.
+// Where something else fails and is accepted, all is counted a second time.
 TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
     MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
     make("Extrude", {slat}, {{"height", 5}}, "Slat");
@@ -433,6 +436,7 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
     hold(slat, RPO_vertical, post, corner, 55);
     write({{turn, "tilt"}, {edge, "150 - 50*cos(tilt) + 5*sin(tilt)"}});
     MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
+    const std::string stud = add("Slat top", {185, 63, 5}, "8", "4", true)->GetUserObjectName();
     UPDATE_set_failure_handler(
         [](OM::TaggedObject*, int, const UPDATE_failure_s*, int, void*, int) -> int { return UPDATE_accept; });
 
@@ -447,19 +451,25 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
     int last_angle = 0;
     Spot last{};
     Math::Point3 numbers = ask_place(0, {});
-    for (const auto& [angle, spot, rounding] : {std::tuple{60, Spot{0, 0}, "500"},
-                                                {60, {0, 3}, "1"},
-                                                {60, {0, 0}, "1"},
-                                                {60, {20, 3}, "1"},
-                                                {-20, {20, 3}, "500"},
-                                                {60, {20, 3}, "1"},
-                                                {60, {0, 0}, "1"},
-                                                {0, {0, 0}, "1"}}) {
+    EXP_create(part, "none", "0");
+    const std::string number, formula = "none + ";
+    for (const auto& [angle, spot, rounding, x] : {std::tuple{60, Spot{0, 0}, "500", number},
+                                                   {60, {0, 3}, "1", number},
+                                                   {60, {0, 0}, "1", number},
+                                                   {60, {20, 3}, "1", number},
+                                                   {-20, {20, 3}, "500", number},
+                                                   {60, {20, 3}, "1", number},
+                                                   {60, {10, 3}, "1", formula},
+                                                   {60, {10, 0}, "500", formula},
+                                                   {60, {20, 0}, "1", number},
+                                                   {30, {-10, 3}, "1", number},
+                                                   {60, {0, 0}, "1", number},
+                                                   {0, {0, 0}, "1", number}}) {
         SCOPED_TRACE(testing::Message() << angle << " degrees, " << spot.along << ", " << spot.across);
         const Math::Vector3 way = ask_place(angle, last) - ask_place(last_angle, last);
         numbers = numbers + way + Math::Vector3{spot.along - last.along, spot.across - last.across, 0};
         Formulas formulas{{tilt, std::to_string(angle)}, {radius, rounding}};
-        if (spot.along != last.along) formulas.emplace_back(pin->GetExpression("x"), std::to_string(numbers.x));
+        if (spot.along != last.along) formulas.emplace_back(pin->GetExpression("x"), x + std::to_string(numbers.x));
         if (spot.across != last.across) formulas.emplace_back(pin->GetExpression("y"), std::to_string(numbers.y));
         write(formulas);
         const Math::Point3 place = ask_place(angle, spot);
@@ -470,6 +480,11 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
         last_angle = angle;
         last = spot;
     }
+    write({{tilt, "60"}});
+    const Math::Point3 centre = middle(stud + " top");
+    MODL_feature* const bore = add(stud + " top", centre, "2", "1", false);
+    EXPECT_NEAR(*bore->GetParameter("x"), centre.x, 1e-5);
+    EXPECT_NEAR(*bore->GetParameter("y"), centre.y, 1e-5);
 }
 
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third

@@ -1,0 +1,120 @@
+// Where a line meets a circle twice, a point keeps to its own place, however far both go.
+#include <cmath>
+
+#include "featureops/modl.h"
+#include "modelstore/update.h"
+#include "numerix/to_zelt.h"
+#include "spacework/point_methods.h"
+#include "tests/support/save_and_open.h"
+
+using namespace QDS;
+using Math::Point3;
+using testing::Values;
+using Zelt::Vec3;
+
+namespace {
+
+struct Change {
+    const char* name;
+    Zelt::Ruler line;  // from its start to its end
+    Zelt::Frame circle{};
+    double radius = 20;
+    std::optional<Vec3> place{{20}};
+};
+void PrintTo(const Change& change, std::ostream* out) { *out << change.name; }
+
+const Zelt::Ruler along_x{{-50}, {50}};
+const Vec3 ahead{std::cos(2.0), std::sin(2.0)}, aside{-ahead.y, ahead.x};
+
+class Crossing : public testing::TestWithParam<Change> {
+protected:
+    template <class Value> tag_t fixed(const Value& value) const {
+        tag_t object;
+        EXPECT_EQ(SO_create_fixed(part, value, &object), 0);
+        SO_set_internal(object, false);
+        return object;
+    }
+    template <class Method> tag_t smart(const Method& method) const {
+        tag_t point;
+        EXPECT_EQ(SO_create(part, method, SO_after_modeling, &point), 0);
+        SO_set_internal(point, false);
+        return point;
+    }
+    static void check(tag_t point, const std::optional<Vec3>& place) {
+        EXPECT_EQ(SO_ask_error(point), place ? 0 : SO_off_the_geometry);
+        const Point3 expected = Math::to_point(place.value_or(Vec3{20}));
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - expected), 1e-6);
+    }
+
+    tag_t part = PART_create("crossing", "", PART_metric);
+    const tag_t line = fixed(*Zelt::line(along_x.a, along_x.b)), circle = fixed(*Zelt::arc({}, 20)),
+                help = fixed(Point3{30, 0, 0});
+};
+
+TEST_P(Crossing, IsKept) {
+    const tag_t points[] = {smart(POINT_two_curves_parms(line, circle, NULL_TAG, help)),
+                            smart(POINT_two_curves_parms(circle, line, help, NULL_TAG))};
+    const auto& [name, now, at, radius, place] = GetParam();
+    SO_put(*TAG_ask<RM_entity>(line), *Zelt::line(now.a, now.b));
+    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::arc(at, radius));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const tag_t point : points) check(point, place);
+}
+
+INSTANTIATE_TEST_SUITE_P(When, Crossing,
+                         Values(Change{"TheCircleGoesFar", {{-50}, {500}}, {{300}}, 20, {{320}}},
+                                Change{"TheCircleShrinks", along_x, {}, 5, {{5}}},
+                                Change{"BothTurnRound", {{550}, {450}}, {{500}, {-1}, {0, -1}}, 20, {{480}}},
+                                Change{"TheLineTurns", {-50 * ahead, 50 * ahead}, {}, 20, {20 * ahead}},
+                                Change{"TheCircleTurns", along_x, {{}, ahead, aside}},
+                                Change{"TheLineIsDrawnFromItsEnd", {along_x.b, along_x.a}},
+                                Change{"TheOtherPlaceIsGone", {{}, {50}}},
+                                Change{"ItsOwnPlaceIsGone", {{-50}, {}}, {}, 20, {}}),
+                         [](const auto& change) { return change.param.name; });
+
+// As the kernel gives them, the angles of each piece may begin elsewhere.
+TEST_F(Crossing, IsKeptOnACircleInPieces) {
+    const tag_t point = smart(POINT_two_curves_parms(circle, line, help, NULL_TAG)),
+                seen = smart(POINT_two_curves_parms(line, circle, NULL_TAG, help, false, {0, 0, 1})),
+                centre = smart(POINT_center_of_conic_parms{circle});
+    const auto behind = Zelt::arc({{5}}, 20, 2, 4), before = Zelt::arc({{5}, ahead, aside}, 20, -3, -1);
+    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::group({*behind, *before}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    check(point, Vec3{25});
+    check(seen, Vec3{25});
+    check(centre, Vec3{5});
+}
+
+// A curve meets a face twice. Then it goes along so far that its own place lies beyond the face's border.
+TEST_F(Crossing, IsNotLeftForTheOtherOneOnAFace) {
+    const Zelt::Body block = *Zelt::block(1, {{-50, 0, -10}}, {100, 20, 20}),
+                     rod = *Zelt::cylinder(2, {{0, 0, -30}}, 20, 60);
+    const struct {
+        Zelt::Shape face, curve;
+        Point3 place;
+        Vec3 shift;
+    } cases[] = {{shape_of(block, "1:side 1"), *Zelt::arc({}, 20), {20, 0, 0}, {40}},
+                 {shape_of(rod, "2:side"), *Zelt::line({-40, 0, -20}, {40, 0, 20}), {20, 0, 10}, {0, 0, 25}}};
+    for (const auto& [face, path, place, shift] : cases) {
+        auto* sheet = MODL_create_body(part, "Sheet", face);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const tag_t surface = RM_ask_entities_of_body(sheet->GetBody()->tag()).front()->tag(), curve = fixed(path),
+                    point = smart(POINT_surface_curve_parms(surface, curve, NULL_TAG, fixed(place)));
+        SO_put(*TAG_ask<RM_entity>(curve), *Zelt::moved(path, {shift}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(SO_ask_error(point), SO_off_the_geometry);
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - place), 1e-6);
+    }
+}
+
+TEST_F(Crossing, IsNotedWhenAnOlderPartIsOpened) {
+    POINT_two_curves_parms older(line, circle, NULL_TAG, help);
+    older.side.reset();
+    const int point = TAG_ask<PART_member>(smart(older))->GetNumber(), rim = TAG_ask<PART_member>(circle)->GetNumber();
+    save_and_open(&part);
+    SO_put(*TAG_ask<RM_entity>(PART_ask_member(part, rim)), *Zelt::arc({{-25}}, 20));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    check(PART_ask_member(part, point), Vec3{-5});
+}
+
+}  // namespace
