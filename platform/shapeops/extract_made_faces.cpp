@@ -1,6 +1,8 @@
 // Places on a copied face stay where they are when the source is cut: the link keeps what they count on.
 #include <algorithm>
+#include <numbers>
 
+#include "featureops/directions.h"
 #include "modelstore/part_file.h"
 #include "shapeops/extract_source.h"
 #include "spacework/dirr.h"
@@ -25,6 +27,40 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
     return made;
 }
 
+// Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
+// the way round goes by the former angles: places keep to their side of it, likewise on balls. Rounded corners count as
+// they are now. Flat faces may count backwards.
+static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape& made, POINT_span_s part) {
+    const Zelt::Form before = SO_checked(Zelt::form(former)), now = SO_checked(Zelt::form(made));
+    if (now.kind != before.kind) return part;
+    if (now.kind == Zelt::a_plane) {
+        constexpr double backwards = -0.999;
+        if (dot(before.at.x, now.at.x) < backwards) std::swap(part.u0, part.u1);
+        if (dot(before.at.y, now.at.y) < backwards) std::swap(part.v0, part.v1);
+        return part;
+    }
+    if (!MODL_has_axis(now.kind) && now.kind != Zelt::a_sphere) return part;
+    const double sense = dot(cross(before.at.x, before.at.y), cross(now.at.x, now.at.y)) < 0 ? -1 : 1;
+    if (sense < 0) std::swap(part.u0, part.u1);
+    if (dot(before.at.z, now.at.z) < 0) std::swap(part.v0, part.v1);
+    constexpr double half_round = std::numbers::pi - 1e-6;
+    const double range = now.u1 - now.u0, former_range = before.u1 - before.u0;
+    if (std::max(range, former_range) < half_round) return part;
+    const Zelt::Vec3 start = std::cos(before.u0) * before.at.x + std::sin(before.u0) * before.at.y;
+    part.u0 = (std::atan2(dot(start, now.at.y), dot(start, now.at.x)) - now.u0) / range;
+    part.u1 = part.u0 + sense * former_range / range;
+    return part;
+}
+
+// Older files don't say that it was a whole bore.
+static POINT_span_s ask_part(const MODL_made_face_s& before) {
+    POINT_span_s part = before.part;
+    const Zelt::Form form = SO_checked(Zelt::form(before.shape));
+    constexpr double full_turn = 2 * std::numbers::pi - 1e-9;
+    part.is_round |= MODL_has_axis(form.kind) && form.u1 - form.u0 >= full_turn * std::abs(part.u1 - part.u0);
+    return part;
+}
+
 void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
                                          const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
                                          bool redefined) {
@@ -34,16 +70,26 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
         if (piece == given.pieces.end()) continue;  // it is away
         const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key));
-        const Zelt::Shape made = ask_made_face(original.entity, transform);
+        Zelt::Shape made = ask_made_face(original.entity, transform);
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {
-            POINT_span_t part = before.part;
-            if (is_another) part = POINT_find_span(made, before.shape);                   // places stay where they are
-            if (!part) part = POINT_find_span(made, piece->shape).value_or(before.part);  // it lies elsewhere
+            const POINT_span_s former = ask_part(before);
+            made = POINT_close(made, former);
+            POINT_span_t part = former;
+            if (is_another) part = POINT_find_span(made, before.shape);  // places stay where they are
+            if (!part)                                                   // it lies elsewhere
+                part = count_as_before(before.shape, made, POINT_find_span(made, piece->shape).value_or(former));
             given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
         });
     }
+}
+
+// From where it was linked on and on.
+static tag_t ask_original(tag_t face) {
+    const auto* entity = TAG_ask<RM_entity>(face);
+    const auto* link = entity ? dynamic_cast<const EXTRACT_link*>(entity->GetFeature()) : nullptr;
+    return link && link->IsAssociative() ? ask_original(link->GetSource(face)) : face;
 }
 
 // The first one on a face finds out what that is of its source.
@@ -61,7 +107,9 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
     if (!link || link->m_given->made_faces.contains(role)) return;
     if (link->IsOutOfDate() || link->GetTrouble() != EXTRACT_trouble::none) return;
     SO_try([&] {
-        const Zelt::Shape made = ask_made_face(link->GetSource(face->tag()), SO_checked(ask_transform(*link)));
+        const tag_t source = link->GetSource(face->tag());
+        const Zelt::Shape made = POINT_close(ask_made_face(source, SO_checked(ask_transform(*link))),
+                                             POINT_ask_span(ask_original(source)).value_or(POINT_span_s()));
         const Zelt::Shape copy = made ? POINT_ask_made_face(face->tag()) : nullptr;
         const POINT_span_t part = copy ? POINT_find_span(made, copy) : std::nullopt;
         if (!part) return;

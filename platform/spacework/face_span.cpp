@@ -1,11 +1,14 @@
 #include "spacework/face_span.h"
 
 #include <algorithm>
+#include <numbers>
 #include <tuple>
 #include <unordered_map>
 
+#include "featurecore/frec.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_pieces.h"
 #include "spacework/dirr.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
@@ -41,7 +44,8 @@ static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now
         return length(SO_checked(Zelt::evaluate(made, u, v)).point - SO_checked(Zelt::evaluate(now, u, v)).point) <=
                same_place;
     };
-    return agree(limits.u0, limits.v0) && agree((limits.u0 + limits.u1) / 2, limits.v1);
+    const double half_u = (limits.u0 + limits.u1) / 2, half_v = (limits.v0 + limits.v1) / 2;  // balls end in poles
+    return agree(limits.u0, limits.v0) && agree(half_u, limits.v1) && agree(limits.u0, half_v);
 }
 
 static double share(double value, double low, double high) {
@@ -50,19 +54,37 @@ static double share(double value, double low, double high) {
     return std::abs(share - end) <= noise ? end : share;
 }
 
+constexpr double full_turn = 2 * std::numbers::pi;
+
+static bool is_round(const Form& face) {
+    return face.kind == Zelt::a_cylinder || face.kind == Zelt::a_cone || face.kind == Zelt::a_torus;
+}
+static bool goes_round(const Form& face) {
+    constexpr double noise = 1e-9;
+    return is_round(face) && face.u1 - face.u0 >= full_turn - noise;
+}
+
+Zelt::Shape POINT_close(const Zelt::Shape& made, const POINT_span_s& span) {
+    if (!made || !span.is_round) return made;
+    const Form form = SO_checked(Zelt::form(made));
+    if (!is_round(form) || goes_round(form)) return made;
+    return SO_checked(Zelt::trimmed(made, 0, full_turn, form.v0, form.v1));
+}
+
 POINT_span_t POINT_find_span(const Zelt::Shape& made, const Zelt::Shape& now) {
     const Form whole = SO_checked(Zelt::form(made)), part = SO_checked(Zelt::form(now));
     if (!have_same_parameters(made, now, part)) return {};
     return POINT_span_s{share(part.u0, whole.u0, whole.u1), share(part.u1, whole.u0, whole.u1),
-                        share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1)};
+                        share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1), goes_round(whole)};
 }
 
 Zelt::Shape POINT_cut_to_span(const Zelt::Shape& made, const POINT_span_s& span) {
-    if (span == POINT_span_s()) return made;
-    const Form whole = SO_checked(Zelt::form(made));
+    const Zelt::Shape closed = POINT_close(made, span);
+    if (span == POINT_span_s{.is_round = span.is_round}) return closed;
+    const Form whole = SO_checked(Zelt::form(closed));
     const auto u = [&](double share) { return std::lerp(whole.u0, whole.u1, share); };
     const auto v = [&](double share) { return std::lerp(whole.v0, whole.v1, share); };
-    return SO_checked(Zelt::trimmed(made, u(span.u0), u(span.u1), v(span.v0), v(span.v1)));
+    return SO_checked(Zelt::trimmed(closed, u(span.u0), u(span.u1), v(span.v0), v(span.v1)));
 }
 
 // Where the surface of the face comes to a place, also beyond the face's ends.
@@ -93,7 +115,7 @@ static POINT_span_t find_span_beside(const Zelt::Shape& made, const Zelt::Shape&
     const auto reach = [&](int way, double to) {
         return share(std::lerp((*first)[way], (*last)[way], (to - low) / (high - low)), 0, 1);
     };
-    const POINT_span_s span{reach(0, 0), reach(0, 1), reach(1, 0), reach(1, 1)};
+    const POINT_span_s span{reach(0, 0), reach(0, 1), reach(1, 0), reach(1, 1), goes_round(whole)};
     for (const auto& [u, v] : {std::pair(0., 0.), {0.3, 1.}, {1., 0.3}}) {
         const auto [of_u, of_v] = span(u, v);
         if (length(place_at(made, whole, of_u, of_v) - place_at(now, part, u, v)) > same_place) return {};
@@ -101,10 +123,20 @@ static POINT_span_t find_span_beside(const Zelt::Shape& made, const Zelt::Shape&
     return span;
 }
 
+// Such a wall is open while it reaches over an edge, and whole again once it is moved.
+static bool is_drilled(tag_t face) {
+    const std::vector<PART_member*> makers = RM_ask_makers(&SO_ask_entity(face));
+    const auto* maker = makers.size() == 1 ? dynamic_cast<const FEATURE_RECORD*>(makers.front()) : nullptr;
+    if (!maker) return false;
+    const std::string type = maker->GetType();
+    return type == "Hole" || type == "Boss" || type == "Groove";
+}
+
 POINT_span_t POINT_ask_span(tag_t face) {
     POINT_span_t span;
     SO_try([&] {
-        const Zelt::Shape made = POINT_ask_made_face(face), now = SO_ask_shape(face);
+        const Zelt::Shape now = SO_ask_shape(face);
+        const Zelt::Shape made = POINT_close(POINT_ask_made_face(face), {.is_round = is_drilled(face)});
         if (made && now) span = POINT_find_span(made, now);
         if (made && now && !span) span = find_span_beside(made, now);
     });
@@ -121,9 +153,14 @@ template <class Method> static std::array<double, 2> ask_present_shares(const Me
     const double own[] = {SCALAR_ask_double(place.u), SCALAR_ask_double(place.v)};
     const POINT_span_t now = POINT_ask_span(place.face);
     if (!place.span || place.span == now) return {own[0], own[1]};
-    const auto [of_u, of_v] = (*place.span)(own[0], own[1]);
+    auto [of_u, of_v] = (*place.span)(own[0], own[1]);
+    if (now && now->is_round) {  // it may begin before the turn's end, and count backwards
+        const auto [low, high] = std::minmax({now->u0, now->u1});
+        if (of_u < low || of_u > high) of_u += std::ceil(low - of_u);
+    }
     std::array shares =
-        now ? now->invert(of_u, of_v)
+        now && now->is_round == place.span->is_round
+            ? now->invert(of_u, of_v)
             : find_shares(SO_ask_shape(place.face), POINT_spot_on_face(place.face, own[0], own[1], place.span).point);
     for (int i = 0; i < std::ssize(shares); ++i) {
         constexpr double noise = 1e-9;
@@ -144,15 +181,28 @@ bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool
     if (in_u) u = other.u;
     if (in_v) v = other.v;
     if (!other.span) return true;
-    if (in_u) std::tie(span->u0, span->u1) = std::tie(other.span->u0, other.span->u1);
+    if (in_u)
+        std::tie(span->u0, span->u1, span->is_round) = std::tie(other.span->u0, other.span->u1, other.span->is_round);
     if (in_v) std::tie(span->v0, span->v1) = std::tie(other.span->v0, other.span->v1);
     return true;
 }
 
 bool POINT_complete_span(tag_t face, POINT_span_t& span) {
-    if (span) return false;
-    span = POINT_ask_span(face);
-    return span.has_value();
+    if (!span) {
+        span = POINT_ask_span(face);
+        return span.has_value();
+    }
+    if (span->is_round) return false;
+    SO_try([&] {
+        const Form now = SO_checked(Zelt::form(SO_ask_shape(face)));
+        if (!goes_round(now) && is_round(now) && is_drilled(face)) {
+            const Form made = SO_checked(Zelt::form(POINT_ask_made_face(face)));
+            const auto of_turn = [&](double share) { return std::lerp(made.u0, made.u1, share) / full_turn; };
+            span->u0 = of_turn(span->u0), span->u1 = of_turn(span->u1), span->is_round = true;
+        }
+        span->is_round |= goes_round(now);
+    });
+    return span->is_round;
 }
 
 static void* complete_older_part(int, void* data, void*) {

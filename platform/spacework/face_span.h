@@ -9,11 +9,15 @@
 
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
+    bool is_round = false;  // it was a whole bore: U goes by shares of the full turn, also once that is open
     bool operator==(const POINT_span_s&) const = default;
     // From shares of the part to shares of the whole, and back.
     std::array<double, 2> operator()(double u, double v) const { return {std::lerp(u0, u1, u), std::lerp(v0, v1, v)}; }
     std::array<double, 2> invert(double u, double v) const { return {(u - u0) / (u1 - u0), (v - v0) / (v1 - v0)}; }
-    void fields(auto& archive) { archive(u0, u1, v0, v1); }
+    void fields(auto& archive) {
+        archive(u0, u1, v0, v1);
+        archive.added(is_round);
+    }
 };
 // Of the face as its feature made it. None in older files, and where that isn't known: the face as it is now.
 using POINT_span_t = std::optional<POINT_span_s>;
@@ -24,6 +28,7 @@ QDS::Zelt::Shape POINT_ask_made_face(tag_t face);          // null where that is
 // Between shapes: none where the second has other parameters; and the way back.
 POINT_span_t POINT_find_span(const QDS::Zelt::Shape& made, const QDS::Zelt::Shape& now);
 QDS::Zelt::Shape POINT_cut_to_span(const QDS::Zelt::Shape& made, const POINT_span_s& span);
+QDS::Zelt::Shape POINT_close(const QDS::Zelt::Shape& made, const POINT_span_s& span);  // of which that tells a part
 
 // The face as its feature made it, before others cut it, or null. Whoever builds the part hands this over.
 using POINT_made_face_t = QDS::Zelt::Shape (*)(const QDS::RM_entity& face);

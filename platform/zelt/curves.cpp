@@ -116,11 +116,24 @@ Result<Shape> trimmed(const Shape& curve, double from, double to) {
         return edge({BRep_Tool::Curve(edge_in(curve), first, last), checked(from), checked(to)});
     });
 }
+// Where a range runs down, that parameter counts the other way in the new face.
 Result<Shape> trimmed(const Shape& face, double u0, double u1, double v0, double v1) {
     return guarded([&] {
-        BRepBuilderAPI_MakeFace patch(BRep_Tool::Surface(face_in(face)), checked(u0), checked(u1), checked(v0),
-                                      checked(v1), Precision::Confusion());
-        return wrap(patch.Face().Oriented(face_in(face).Orientation()));
+        Handle(Geom_Surface) surface = BRep_Tool::Surface(face_in(face));
+        TopAbs_Orientation orientation = face_in(face).Orientation();
+        if (u0 > u1) {
+            u0 = surface->UReversedParameter(u0), u1 = surface->UReversedParameter(u1);
+            surface = surface->UReversed();
+            orientation = TopAbs::Reverse(orientation);
+        }
+        if (v0 > v1) {
+            v0 = surface->VReversedParameter(v0), v1 = surface->VReversedParameter(v1);
+            surface = surface->VReversed();
+            orientation = TopAbs::Reverse(orientation);
+        }
+        BRepBuilderAPI_MakeFace patch(surface, checked(u0), checked(u1), checked(v0), checked(v1),
+                                      Precision::Confusion());
+        return wrap(patch.Face().Oriented(orientation));
     });
 }
 

@@ -4,6 +4,7 @@
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/two_parts.h"
+#include "zelt/imprint.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -77,6 +78,19 @@ TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     expect(point, place, 2, "longer");
 }
 
+TEST_F(PlacesOnLinks, StayOnALinkOfALinkToAnOpenHole) {
+    MODL_feature* hole = make("Hole", {block}, {{"depth", 5}, {"diameter", 10}, {"x", 38}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const EXTRACT_link* first = link("Block body");
+    const EXTRACT_link* second = link({.part = create("third"), .sources = {first->GetOutputs().front()}});
+    const tag_t point = put(second->GetOutput(first->GetOutput(find("Hole wall")->tag())), 0.25, 0.25);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    for (const double x : {20, 3, 38}) {
+        ASSERT_EQ(set(hole, 2, std::to_string(x)), 0);
+        expect(point, {place.x, place.y + x - 38, place.z}, 1, "moved");
+    }
+}
+
 // Its faces begin as the other's have become. It may also lie elsewhere.
 TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
     cut_end();
@@ -91,6 +105,102 @@ TEST_F(PlacesOnLinks, StayWhenASuppliedBodyOfTheSameShapeTakesOver) {
         ASSERT_EQ(UPDATE_do_update(), 0);
         expect(point, {place.x, place.y + way, place.z}, 1, "taken over");
     }
+}
+
+// The next files may have the bore elsewhere, larger, longer, in pieces, or drilled from below, and begin to count
+// round it on any side. A place on its wall stays on the side of the bore where it was put, and in the same share of
+// the depth.
+TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
+    struct File {
+        const char* name;
+        double x = 30, radius = 4, thickness = 5, begin = 0;  // where U begins: an angle from x
+        bool from_below = false;
+        std::vector<double> cuts{};  // planes through the axis, by their angles
+    };
+    const File files[] = {{"first"},
+                          {.name = "in halves", .cuts = {0}},
+                          {.name = "moved and in halves", .x = 33, .cuts = {0}},
+                          {.name = "moved, in other halves", .x = 28, .cuts = {1}},
+                          {.name = "in quarters", .x = 30, .cuts = {0, 1.5}},
+                          {.name = "whole again", .x = 33},
+                          {.name = "begins elsewhere", .x = 33, .begin = 2},
+                          {.name = "moved, begins elsewhere", .x = 30, .begin = -1},
+                          {.name = "from below", .x = 30, .from_below = true},
+                          {.name = "moved, from below, in halves", .x = 31, .from_below = true, .cuts = {0.5}},
+                          {.name = "larger, in halves", .x = 31, .radius = 5, .cuts = {0}},
+                          {.name = "thicker, in halves", .x = 30, .radius = 5, .thickness = 8, .cuts = {0}},
+                          {.name = "the first again"}};
+    const auto make_plate = [](const File& file) {
+        const double x = std::cos(file.begin), y = std::sin(file.begin);
+        const Zelt::Frame down{{file.x, 10, file.thickness}, {x, y, 0}, {y, -x, 0}, {0, 0, -1}},
+            up{{file.x, 10, 0}, {x, y, 0}, {-y, x, 0}, {0, 0, 1}};
+        const Zelt::Frame corner, opposite{{60, 20, 0}, {-1, 0, 0}, {0, -1, 0}, {0, 0, 1}};
+        const auto block = Zelt::block(1, file.from_below ? opposite : corner, {60, 20, file.thickness});
+        Zelt::Body plate = *Zelt::hole(2, *block, file.from_below ? up : down, file.radius, file.thickness);
+        for (int feature = 3; const double angle : file.cuts) {
+            std::set<int> walls;
+            for (int i = 0; i < std::ssize(plate.faces); ++i)
+                if (Zelt::form(plate.faces[i].shape)->kind == Zelt::a_cylinder) walls.insert(i);
+            const Zelt::Vec3 along{std::cos(angle), std::sin(angle), 0}, across{-along.y, along.x, 0};
+            const auto cut = Zelt::imprint(feature++, plate, walls, {{file.x, 10, 0}, along, {0, 0, 1}, across},
+                                           Zelt::on_faces_alone);
+            EXPECT_TRUE(cut) << cut.error.text;
+            plate = cut->body;
+        }
+        return plate.shape;
+    };
+    EXTRACT_link* body = link("Block body");
+    const auto take = [&](const File& file) {
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", make_plate(file));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return supplied;
+    };
+    take(files[0]);
+    tag_t wall = NULL_TAG, top = NULL_TAG;
+    for (const tag_t face : ES_solid_ask_faces(body->GetOutputs()[0])) {
+        const Zelt::Shape shape = TAG_ask<RM_entity>(face)->GetShape();
+        if (Zelt::form(shape)->kind == Zelt::a_cylinder) wall = face;
+        if (Zelt::box(shape)->a.z > -46) top = face;
+    }
+    const tag_t on_top = put(top, 0.25, 0.1);
+    const Point3 place_on_top = ES_ask_coordinates_of_point(on_top);
+    const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
+    const Point3 first = ES_ask_coordinates_of_point(point);
+    const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
+    const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
+    for (const File& file : files) {
+        MODL_feature* supplied = take(file);
+        // (x, y, z) in the source is (100 - y, x, z - 50) in the target.
+        const double wider = file.radius / 4;
+        const Point3 place(90 + wider * (first.x - 90), file.x + wider * (first.y - 30),
+                           -50 + file.thickness / 5 * (first.z + 50));
+        expect(point, place, 1, file.name);
+        expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
+        EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
+        const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
+        if (begins_alike) expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
+        make("Hole", {supplied}, {{"depth", 20}, {"diameter", 1}, {"x", 5}, {"y", 10}});
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        expect(point, place, 1, (std::string(file.name) + ", drilled beside it").c_str());
+    }
+}
+
+TEST_F(PlacesOnLinks, StayOnASuppliedBallThatBeginsElsewhere) {
+    const auto supply = [&](const Zelt::Shape& shape) {
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return picked(supplied->GetBody()->tag());
+    };
+    const Zelt::Shape ball = Zelt::sphere(1, {}, 4)->shape;
+    const Zelt::Frame turned{{}, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, {0, 0, 1}};
+    EXTRACT_link* body = link({.sources = {supply(ball)}});
+    const tag_t point = put(ES_solid_ask_faces(body->GetOutputs()[0])[0], 0.3, 0.7);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    ASSERT_EQ(body->Redefine({.sources = {supply(*Zelt::moved(ball, turned))}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect(point, place, 1, "turned");
 }
 
 // What it counts on is in the link's own part.

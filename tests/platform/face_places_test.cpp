@@ -1,5 +1,7 @@
 // A place on a face stays where it was put, whatever is cut off elsewhere, and
 // goes along as the face itself grows.
+#include <numbers>
+
 #include "featureops/hole.h"
 #include "modelstore/duc.h"
 #include "spacework/dirr.h"
@@ -158,6 +160,52 @@ TEST_F(FacePlaces, StayOnTheWallOfAHoleAmongOthers) {
     EXPECT_THAT(point, IsAt(Point3(15, 20, 9.5)));
     ASSERT_EQ(set(plate, 0, "30"), 0);
     EXPECT_THAT(point, IsAt(Point3(15, 20, 27.5)));
+}
+
+// It reaches over the plate's edge and comes back. One place is put there while it does.
+TEST_F(FacePlaces, StayOnTheirSideOfAHoleThatIsOpenForAWhile) {
+    MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 40}, {"y", 20}});
+    const tag_t point = put("Hole wall", 0.3, 0.5);
+    const tag_t out = create(DIRR_on_surf_parms(find("Hole wall")->tag(), fixed(0.3), fixed(0.5), false));
+    const double angle = 0.3 * 2 * std::numbers::pi;
+    std::optional<Math::Vector3> from_centre;
+    tag_t later = NULL_TAG;
+    for (const double x : {78, 79, 40, 76, 2, 40}) {
+        ASSERT_EQ(set(hole, 2, std::to_string(x)), 0);
+        const Point3 centre(x, 20, 6), place = centre + Math::Vector3(5 * std::cos(angle), 5 * std::sin(angle), 0);
+        EXPECT_THAT(point, IsAt(place)) << x;
+        EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << x;
+        const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+        EXPECT_THAT(put("Hole wall", shares[0], shares[1]), IsAt(place)) << x;
+        if (!later) later = put("Hole wall", 0.3, 0.5);
+        if (!from_centre) from_centre = ES_ask_coordinates_of_point(later) - centre;
+        EXPECT_THAT(later, IsAt(centre + *from_centre)) << x;
+    }
+}
+
+// There U ran over what the hole had of its wall.
+TEST_F(FacePlaces, OfAnOlderPartStayOnTheirSideOfAnOpenHole) {
+    MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 78}, {"y", 20}});
+    POINT_on_surface_parms method(find("Hole wall")->tag(), fixed(0.25), fixed(0.5));
+    const Point3 place = method.compute();
+    method.span = POINT_span_s();
+    ASSERT_TRUE(method.complete(method));
+    const tag_t point = create(method);
+    EXPECT_THAT(point, IsAt(place));
+    ASSERT_EQ(set(hole, 2, "40"), 0);
+    EXPECT_THAT(point, IsAt(Point3(place.x - 38, place.y, place.z)));
+}
+
+// It counts the other way round.
+TEST_F(FacePlaces, AreToldOnTheWallOfAHoleThatAnotherMeetsFromBelow) {
+    cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 40}, {"y", 20}});
+    const tag_t point = put("Hole wall", 0.3, 0.5);
+    const Point3 place = ES_ask_coordinates_of_point(point);
+    ASSERT_EQ(MODL_create_hole({find("Extrude bottom"), {40, 20, 0}, "10", "9"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(point, IsAt(place));
+    const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+    EXPECT_THAT(put("Hole wall", shares[0], shares[1]), IsAt(place));
 }
 
 // Each boss has parameters of its own.
