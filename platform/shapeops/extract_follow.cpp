@@ -221,8 +221,10 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
-    if (redefined && link.GetBody())
+    if (redefined && link.GetBody()) {
+        keep_sides_of_rims(link, given, originals.pieces);
         MODL_stay_on_faces(&link, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
+    }
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());

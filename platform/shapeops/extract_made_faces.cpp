@@ -4,12 +4,18 @@
 
 #include "featureops/directions.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_pieces.h"
 #include "shapeops/extract_source.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "zelt/lineage.h"
 
 using namespace QDS;
+
+static std::string role_of(const RM_entity& face) {
+    const std::string id(Zelt::whole(face.GetId()));
+    return id.substr(id.find(':') + 1);
+}
 
 // As its own feature made it, which may be in a part from where it was linked on and on. Null while that can't be told.
 Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& transform) {
@@ -85,6 +91,36 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
     }
 }
 
+// Angles on a bore's rim count round its wall.
+static std::optional<Zelt::Frame> find_cylinder(const std::vector<MODL_given_s::Piece>& pieces, std::string_view role) {
+    const auto piece = std::ranges::find(pieces, role, &MODL_given_s::Piece::role);
+    if (piece == pieces.end()) return {};
+    Zelt::Form form = *Zelt::form(piece->shape);
+    if (form.kind != Zelt::a_cylinder) return {};
+    form.at.z = cross(form.at.x, form.at.y);
+    return form.at;
+}
+
+void EXTRACT_follower::keep_sides_of_rims(EXTRACT_link& link, const MODL_given_s& given,
+                                          const std::vector<EXTRACT_original_s>& originals) {
+    std::vector<MODL_given_s::Piece> walls;  // of another source
+    for (std::size_t i = 0; i < originals.size(); ++i)
+        if (!link.m_roles->contains(EXTRACT_whole(originals[i].key))) walls.push_back(given.pieces[i]);
+    for (const RM_entity* edge : RM_ask_referred_of_body(link.GetBody()->tag())) {
+        const std::vector<tag_t> points = SO_ask_children(edge->tag());
+        if (points.empty() || edge->GetSubtype() != RM_edge) continue;
+        for (const tag_t face : RM_ask_former_faces(edge)) {
+            const std::string role = role_of(*TAG_ask<RM_entity>(face));
+            const auto now = find_cylinder(walls, role);
+            auto before = find_cylinder(link.m_given->pieces, role);
+            if (!before) before = find_cylinder(link.m_given->lost, role);
+            if (TAG_ask<RM_entity>(face)->GetFeature() != &link || !now || !before) continue;
+            for (const tag_t point : points) POINT_keep_side(point, *before, *now);
+            break;
+        }
+    }
+}
+
 // From where it was linked on and on.
 static tag_t ask_original(tag_t face) {
     const auto* entity = TAG_ask<RM_entity>(face);
@@ -103,7 +139,7 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
     const auto* face = TAG_ask<RM_entity>(ask_face_under(place));
     if (!face || face->GetPart() != place.GetPart()) return;
     auto* link = dynamic_cast<EXTRACT_link*>(face->GetFeature());
-    const std::string id(Zelt::whole(face->GetId())), role = id.substr(id.find(':') + 1);
+    const std::string role = role_of(*face);
     if (!link || link->m_given->made_faces.contains(role)) return;
     if (link->IsOutOfDate() || link->GetTrouble() != EXTRACT_trouble::none) return;
     SO_try([&] {

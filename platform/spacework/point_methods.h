@@ -110,6 +110,8 @@ using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: th
 
 POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
+// The cylinder counts anew: a point on its rim keeps to its side of it.
+void POINT_keep_side(tag_t point, const QDS::Zelt::Frame& before, const QDS::Zelt::Frame& now);
 
 struct POINT_on_arc_at_angle_parms {  // on the whole circle or ellipse
     POINT_on_arc_at_angle_parms() = default;

@@ -145,10 +145,20 @@ Point3 POINT_center_of_conic_parms::compute() const {
     return *centre;
 }
 
+static POINT_count_s count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
+    return {std::atan2(dot(at.x, cylinder.y), dot(at.x, cylinder.x)), dot(at.z, cylinder.z) < 0};
+}
+static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
+    Zelt::Frame at = cylinder;
+    at.x = std::cos(count.from) * cylinder.x + std::sin(count.from) * cylinder.y;
+    at.z = (count.backwards ? -1 : 1) * cylinder.z;
+    at.y = cross(at.z, at.x);
+    return at;
+}
+
 static POINT_count_t find_count(const Zelt::Shape& conic, const Zelt::Frame& at) {
     const auto beside = Zelt::axes_beside(conic);
-    if (!beside) return {};
-    return POINT_count_s{std::atan2(dot(at.x, beside->y), dot(at.x, beside->x)), dot(at.z, beside->z) < 0};
+    return beside ? POINT_count_t(count_on(*beside, at)) : std::nullopt;
 }
 POINT_count_t POINT_ask_count(tag_t conic) {
     POINT_count_t count;
@@ -172,11 +182,23 @@ static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
     Zelt::Form conic = SO_checked(Zelt::form(shape));
     const auto beside = Zelt::axes_beside(shape);
     if (!count || !beside) return conic;
-    const double x = std::cos(count->from), y = std::sin(count->from);
-    conic.at.x = x * beside->x + y * beside->y;
-    conic.at.z = (count->backwards ? -1 : 1) * beside->z;
-    conic.at.y = cross(conic.at.z, conic.at.x);
+    const Zelt::Frame at = axes_of(*count, *beside);
+    conic.at = {conic.at.origin, at.x, at.y, at.z};
     return conic;
+}
+
+template <class Method>
+static void keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
+    auto method = SO_ask_parms<Method>(point);
+    if (!method || !method->count) return;
+    method->count = count_on(now, axes_of(*method->count, before));
+    SO_parms* former = SO_parms::Of(point);
+    SO_parms_of<Method>::Create(former->GetPart(), *method, former->GetUpdateOption())->Attach(former->GetObject());
+    OM_delete_object(former);
+}
+void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
+    keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
+    keep_side<POINT_quadrant_point_parms>(point, before, now);
 }
 
 static Point3 point_at_angle(const Zelt::Form& conic, double angle) {

@@ -1,6 +1,7 @@
 // A place on a linked face stays where it was put when the source is cut elsewhere, and goes along as the source's
 // face itself grows.
 #include "featureops/hole.h"
+#include "modelstore/solid_pieces.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/two_parts.h"
@@ -168,15 +169,30 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     const Point3 place_on_top = ES_ask_coordinates_of_point(on_top);
     const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
     const Point3 first = ES_ask_coordinates_of_point(point);
+    std::vector<std::pair<tag_t, Point3>> on_rims;
+    for (const tag_t rim : ES_ask_edges_of_face(wall)) {
+        if (Zelt::form(TAG_ask<RM_entity>(rim)->GetShape())->kind != Zelt::a_circle) continue;
+        tag_t angle = NULL_TAG, at_angle = NULL_TAG, quadrant = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(target, 2., &angle), 0);
+        EXPECT_EQ(SO_create(target, POINT_on_arc_at_angle_parms(rim, angle, NULL_TAG), SO_after_modeling, &at_angle),
+                  0);
+        EXPECT_EQ(SO_create(target, POINT_quadrant_point_parms(rim, 1), SO_after_modeling, &quadrant), 0);
+        for (const tag_t made : {at_angle, quadrant}) on_rims.emplace_back(made, ES_ask_coordinates_of_point(made));
+    }
+    ASSERT_EQ(on_rims.size(), 4);
     const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
     for (const File& file : files) {
         MODL_feature* supplied = take(file);
         // (x, y, z) in the source is (100 - y, x, z - 50) in the target.
         const double wider = file.radius / 4;
-        const Point3 place(90 + wider * (first.x - 90), file.x + wider * (first.y - 30),
-                           -50 + file.thickness / 5 * (first.z + 50));
+        const auto place_of = [&](Point3 at_first) {
+            return Point3(90 + wider * (at_first.x - 90), file.x + wider * (at_first.y - 30),
+                          -50 + file.thickness / 5 * (at_first.z + 50));
+        };
+        const Point3 place = place_of(first);
         expect(point, place, 1, file.name);
+        for (const auto& [on_rim, at_first] : on_rims) expect(on_rim, place_of(at_first), 1, file.name);
         expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
         const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
