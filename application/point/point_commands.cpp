@@ -104,23 +104,37 @@ static double ask_scalar_value(const POINT_on_curve_parms& point, double paramet
     const double way = (point.reverse ? -1 : 1) * (share - from);
     if (point.location == POINT_by_parameter) return way;
 
-    POINT_on_curve_parms there = point;
-    there.location = POINT_by_parameter;
-    if (const int error = SO_create_fixed(PART_ask_part_of_object(point.scalar), way, &there.scalar))
-        ERROR_raise(error);
+    tag_t scalar = NULL_TAG;
+    ERROR_raise_if(SO_create_fixed(PART_ask_part_of_object(point.scalar), way, &scalar));
+    const POINT_on_curve_parms there(point.curve, scalar, POINT_by_parameter, point.reverse, point.reference);
     const double value = there.GetAlternateScalarValue(point.location);
-    OM_delete_object(TAG_ask_pointer_of_tag(there.scalar));
+    OM_delete_object(TAG_ask_pointer_of_tag(scalar));
     return value;
 }
 
-static bool slide_on_curve(const POINT_on_curve_parms& point) {
+// It counts on the curve as it is now, which may have been cut since.
+static void put_on_curve(tag_t place, const POINT_on_curve_parms& point) {
+    using OrvaneOpen::PointCollection;
+    const tag_t part = PART_ask_part_of_object(place);
+    tag_t there = NULL_TAG;
+    ERROR_raise_if(point.reverse ? PointCollection.CreatePointOnCurveReversed.journalled(
+                                       part, point.curve, point.scalar, SO_after_modeling, true, &there)
+                                 : PointCollection.CreatePointOnCurveByLocation.journalled(
+                                       part, point.curve, point.scalar, point.location, point.reference,
+                                       SO_after_modeling, &there));
+    ERROR_raise_if(OrvaneOpen::SmartObject.ReplaceParameters.journalled(place, there));
+}
+
+static bool slide_on_curve(tag_t place, const POINT_on_curve_parms& point) {
     const double before = EVC_unnormalize_parameter(point.curve, point.GetAlternateScalarValue(POINT_by_parameter));
     double parameter = before;
     QDS::UString percentage;
     const int response = UI_UTIL_modify_point_dialog(point.curve, &parameter, &percentage, !point.reverse);
     if (!response) throw QDS::Error::Exception(0, "The point's curve has no length.");
     if (response != MT_OK || parameter == before) return false;
+    const bool counts_as_now = point.CountsAsNow();
     set_scalar(point.scalar, ask_scalar_value(point, parameter));
+    if (!counts_as_now) put_on_curve(place, point);
     return true;
 }
 
@@ -150,7 +164,7 @@ static void modify_point() {
         UNDO_change change("Modify Point");
         const auto on_curve = SO_ask_parms<POINT_on_curve_parms>(point);
         const auto on_face = SO_ask_parms<POINT_on_surface_parms>(point);
-        if (on_curve ? slide_on_curve(*on_curve) : slide_on_face(point, *on_face))
+        if (on_curve ? slide_on_curve(point, *on_curve) : slide_on_face(point, *on_face))
             keep_construction(change, "Modify Point");
     });
     DSS_REFRSH_refresh_display();  // the marker has done its work

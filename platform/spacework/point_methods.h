@@ -49,6 +49,20 @@ struct POINT_route_port_parms {
 };
 
 // ---- On one curve or face ----
+// On a circle that borders a cylinder, a point keeps how its angles count on that: so it stays when the circle is cut.
+struct POINT_count_s {
+    double from = 0;  // where on the cylinder they begin, in radians
+    bool backwards = false;
+    void fields(auto& archive) { archive(from, backwards); }
+};
+using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
+
+POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
+POINT_count_t POINT_ask_count_all_round(tag_t curve);          // from where a whole circle starts; none on others
+bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
+// The cylinder counts anew: a point on its rim keeps to its side of it.
+void POINT_keep_side(tag_t point, const QDS::Zelt::Frame& before, const QDS::Zelt::Frame& now);
+
 enum POINT_location_e {
     POINT_by_parameter,  // from 0 to 1
     POINT_by_percent_of_parameter,
@@ -58,15 +72,32 @@ enum POINT_location_e {
 constexpr POINT_location_e last_of(POINT_location_e) { return POINT_by_percent_of_length; }
 
 struct POINT_on_curve_parms {
-    tag_t curve;
-    tag_t scalar;  // says where, in the terms of the location
+    POINT_on_curve_parms() = default;
+    POINT_on_curve_parms(tag_t on, tag_t at, POINT_location_e in_terms_of = POINT_by_parameter, bool backwards = false,
+                         tag_t from = NULL_TAG)
+        : curve(on),
+          scalar(at),
+          location(in_terms_of),
+          reverse(backwards),
+          reference(from),
+          count(POINT_ask_count_all_round(on)) {}
+
+    tag_t curve = NULL_TAG;
+    tag_t scalar = NULL_TAG;  // says where, in the terms of the location
     POINT_location_e location = POINT_by_parameter;
     bool reverse = false;        // it counts backwards from the curve's end
     tag_t reference = NULL_TAG;  // a point from which it counts instead
+    POINT_count_t count{};       // it was put on a whole circle: it goes on all round when that is cut
     QDS::Math::Point3 compute() const;
-    // What the scalar would have to be with POINT_by_parameter (from the start), or with another location.
+    // What the scalar would have to be with POINT_by_parameter (from the start), or with another location, when the
+    // point is put there now.
     double GetAlternateScalarValue(int other_location) const;
-    void fields(auto& archive) { archive(curve, scalar, location, reverse, reference); }
+    bool CountsAsNow() const;  // then its own scalar leads there, too
+    bool complete(const POINT_on_curve_parms& known);
+    void fields(auto& archive) {
+        archive(curve, scalar, location, reverse, reference);
+        archive.added(count);
+    }
 };
 struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
     tag_t curve, point;
@@ -100,19 +131,6 @@ struct POINT_center_of_conic_parms {
     QDS::Math::Point3 compute() const;
     void fields(auto& archive) { archive(conic, view_direction); }
 };
-// On a circle that borders a cylinder, a point keeps how its angles count on that: so it stays when the circle is cut.
-struct POINT_count_s {
-    double from = 0;  // where on the cylinder they begin, in radians
-    bool backwards = false;
-    void fields(auto& archive) { archive(from, backwards); }
-};
-using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
-
-POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
-bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
-// The cylinder counts anew: a point on its rim keeps to its side of it.
-void POINT_keep_side(tag_t point, const QDS::Zelt::Frame& before, const QDS::Zelt::Frame& now);
-
 struct POINT_on_arc_at_angle_parms {  // on the whole circle or ellipse
     POINT_on_arc_at_angle_parms() = default;
     POINT_on_arc_at_angle_parms(tag_t on, tag_t at, tag_t reference)

@@ -28,11 +28,89 @@ static const SO_method<SplineDefiningPointParms> at_defining_point{"SplineDefini
 static const SO_method<POINT_two_curves_parms> of_two_curves{"POINT_two_curves_parms"};
 static const SO_method<POINT_surface_curve_parms> of_surface_and_curve{"POINT_surface_curve_parms"};
 
+// ---- Round a circle ----
+static POINT_count_s count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
+    return {std::atan2(dot(at.x, cylinder.y), dot(at.x, cylinder.x)), dot(at.z, cylinder.z) < 0};
+}
+static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
+    Zelt::Frame at = cylinder;
+    at.x = std::cos(count.from) * cylinder.x + std::sin(count.from) * cylinder.y;
+    at.z = (count.backwards ? -1 : 1) * cylinder.z;
+    at.y = cross(at.z, at.x);
+    return at;
+}
+
+static POINT_count_t find_count(const Zelt::Shape& conic, const Zelt::Frame& at) {
+    const auto beside = Zelt::axes_beside(conic);
+    return beside ? POINT_count_t(count_on(*beside, at)) : std::nullopt;
+}
+POINT_count_t POINT_ask_count(tag_t conic) {
+    POINT_count_t count;
+    SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(conic);
+        count = find_count(shape, SO_checked(Zelt::whole_conic(shape)).at);
+    });
+    return count;
+}
+POINT_count_t POINT_ask_count_all_round(tag_t curve) {
+    POINT_count_t count;
+    SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(curve);
+        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        constexpr double noise = 1e-9;
+        if (form.kind != Zelt::a_circle || form.u1 - form.u0 < 2 * std::numbers::pi - noise) return;
+        Zelt::Frame at = form.at;
+        at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
+        count = find_count(shape, at);
+    });
+    return count;
+}
+bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
+    if (count) return false;
+    SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(conic);
+        count = find_count(shape, SO_checked(Zelt::form(shape)).at);  // it was by the arc's own angles
+    });
+    return count.has_value();
+}
+
+static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
+    const Zelt::Shape shape = SO_ask_shape(curve);
+    Zelt::Form conic = SO_checked(Zelt::form(shape));
+    const auto beside = Zelt::axes_beside(shape);
+    if (!count || !beside) return conic;
+    const Zelt::Frame at = axes_of(*count, *beside);
+    conic.at = {conic.at.origin, at.x, at.y, at.z};
+    return conic;
+}
+
+template <class Method> static void keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
+    auto method = SO_ask_parms<Method>(point);
+    if (!method || !method->count) return;
+    method->count = count_on(now, axes_of(*method->count, before));
+    SO_parms* former = SO_parms::Of(point);
+    SO_parms_of<Method>::Create(former->GetPart(), *method, former->GetUpdateOption())->Attach(former->GetObject());
+    OM_delete_object(former);
+}
+void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
+    keep_side<POINT_on_curve_parms>(point, before, now);
+    keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
+    keep_side<POINT_quadrant_point_parms>(point, before, now);
+}
+
 // ---- On a curve ----
+static Zelt::Shape ask_path(tag_t curve, const POINT_count_t& count) {
+    const Zelt::Shape shape = SO_ask_shape(curve);
+    if (!count || !Zelt::axes_beside(shape)) return shape;
+    const Zelt::Form circle = ask_conic(curve, count);
+    return SO_checked(Zelt::arc(circle.at, circle.radius));
+}
+
 namespace {
 class Curve {
 public:
-    explicit Curve(tag_t tag) : m_shape(SO_ask_shape(tag)), m_form(SO_checked(Zelt::form(m_shape))) {
+    explicit Curve(tag_t tag, const POINT_count_t& count = {})
+        : m_shape(ask_path(tag, count)), m_form(SO_checked(Zelt::form(m_shape))) {
         if (!Zelt::is_curve(m_form.kind) || m_form.endless) SO_fail(SO_wrong_parent);
     }
     double start() const { return m_form.u0; }
@@ -41,9 +119,8 @@ public:
     double length(double from, double to) const { return SO_checked(Zelt::arc_length(m_shape, from, to)); }
     double length() const { return length(start(), end()); }
 
-    double nearest_to(tag_t point) const {
-        return SO_checked(Zelt::project(m_shape, to_zelt(ES_ask_coordinates_of_point(point)))).u;
-    }
+    double nearest_to(const Point3& place) const { return SO_checked(Zelt::project(m_shape, to_zelt(place))).u; }
+    double nearest_to(tag_t point) const { return nearest_to(ES_ask_coordinates_of_point(point)); }
     // A line or an arc goes on beyond its ends. None where another curve has ended before.
     std::optional<double> after(double parameter, double way) const {
         const auto reached = Zelt::parameter_after(m_shape, parameter, way);
@@ -101,17 +178,25 @@ static std::optional<double> parameter_of(const Curve& curve, const POINT_on_cur
 }
 
 Point3 POINT_on_curve_parms::compute() const {
-    const Curve path(curve);
+    const Curve path(curve, count);
     const std::optional<double> parameter = parameter_of(path, *this);
     if (!parameter) SO_fail(SO_off_the_geometry);
     return path.at(*parameter);
 }
 
+// Of a place on the whole circle; the last one where that is cut away.
+static double parameter_on_arc(const Curve& arc, const Point3& place) {
+    constexpr double noise = 1e-9, full_turn = 2 * std::numbers::pi;
+    const double angle = arc.nearest_to(place);
+    return std::clamp(angle < arc.start() - noise ? angle + full_turn : angle, arc.start(), arc.end());
+}
+
 double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
     const Curve path(curve);
     const double nearest_end = way_of(*this) < 0 ? path.start() : path.end();
-    const double parameter = parameter_of(path, *this).value_or(nearest_end), from = counted_from(path, *this),
-                 sense = reverse ? -1 : 1;
+    const double parameter = CountsAsNow() ? parameter_of(path, *this).value_or(nearest_end)
+                                           : parameter_on_arc(path, compute()),
+                 from = counted_from(path, *this), sense = reverse ? -1 : 1;
     switch (other_location) {
         case POINT_by_parameter:
             return (parameter - path.start()) / path.range();
@@ -122,6 +207,22 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
         default:
             return sense * path.length(from, parameter) / path.length() / percent;
     }
+}
+
+bool POINT_on_curve_parms::CountsAsNow() const {
+    const POINT_count_t now = POINT_ask_count_all_round(curve);
+    constexpr double noise = 1e-9;
+    return !count || (now && now->backwards == count->backwards &&
+                      std::abs(std::remainder(now->from - count->from, 2 * std::numbers::pi)) <= noise);
+}
+bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
+    if (count) return false;
+    SO_try([&] {
+        const double share = known.GetAlternateScalarValue(POINT_by_parameter);
+        const bool is_end = share == 0 || share == 1;  // perhaps of an open one that has closed
+        if (!is_end) count = POINT_ask_count_all_round(known.curve);
+    });
+    return count.has_value();
 }
 
 Point3 POINT_along_curve_parms::compute() const {
@@ -143,62 +244,6 @@ Point3 POINT_center_of_conic_parms::compute() const {
     const auto centre = view_direction == Vector3() ? CONIC_centre(shape) : CONIC_centre_as_seen(shape, view_direction);
     if (!centre) SO_fail(SO_wrong_parent);
     return *centre;
-}
-
-static POINT_count_s count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
-    return {std::atan2(dot(at.x, cylinder.y), dot(at.x, cylinder.x)), dot(at.z, cylinder.z) < 0};
-}
-static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
-    Zelt::Frame at = cylinder;
-    at.x = std::cos(count.from) * cylinder.x + std::sin(count.from) * cylinder.y;
-    at.z = (count.backwards ? -1 : 1) * cylinder.z;
-    at.y = cross(at.z, at.x);
-    return at;
-}
-
-static POINT_count_t find_count(const Zelt::Shape& conic, const Zelt::Frame& at) {
-    const auto beside = Zelt::axes_beside(conic);
-    return beside ? POINT_count_t(count_on(*beside, at)) : std::nullopt;
-}
-POINT_count_t POINT_ask_count(tag_t conic) {
-    POINT_count_t count;
-    SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(conic);
-        count = find_count(shape, SO_checked(Zelt::whole_conic(shape)).at);
-    });
-    return count;
-}
-bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
-    if (count) return false;
-    SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(conic);
-        count = find_count(shape, SO_checked(Zelt::form(shape)).at);  // it was by the arc's own angles
-    });
-    return count.has_value();
-}
-
-static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
-    const Zelt::Shape shape = SO_ask_shape(curve);
-    Zelt::Form conic = SO_checked(Zelt::form(shape));
-    const auto beside = Zelt::axes_beside(shape);
-    if (!count || !beside) return conic;
-    const Zelt::Frame at = axes_of(*count, *beside);
-    conic.at = {conic.at.origin, at.x, at.y, at.z};
-    return conic;
-}
-
-template <class Method>
-static void keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
-    auto method = SO_ask_parms<Method>(point);
-    if (!method || !method->count) return;
-    method->count = count_on(now, axes_of(*method->count, before));
-    SO_parms* former = SO_parms::Of(point);
-    SO_parms_of<Method>::Create(former->GetPart(), *method, former->GetUpdateOption())->Attach(former->GetObject());
-    OM_delete_object(former);
-}
-void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
-    keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
-    keep_side<POINT_quadrant_point_parms>(point, before, now);
 }
 
 static Point3 point_at_angle(const Zelt::Form& conic, double angle) {

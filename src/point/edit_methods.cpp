@@ -135,7 +135,7 @@ static void load(UI_POINT_frame_s* frame, const POINT_on_curve_parms& parms) {
     frame->method = ask_method(frame, parms);
     if (frame->method == UI_POINT_ON_CURVE_PT) frame->parm_exp = frame->loaded_parm_exp = SCALAR_ask_exp(parms.scalar);
     check_section(frame->picked_object);
-    if (parms.reverse) {  // what is made anew counts from the start
+    if (parms.reverse || !parms.CountsAsNow()) {  // what is made anew counts from the start
         frame->parm_reversed = false;
         frame->curve_ref_point = frame->parm_exp = frame->loaded_parm_exp = NULL_TAG;
         return POINT_on_curve(frame);

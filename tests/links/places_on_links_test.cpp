@@ -172,14 +172,18 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     std::vector<std::pair<tag_t, Point3>> on_rims;
     for (const tag_t rim : ES_ask_edges_of_face(wall)) {
         if (Zelt::form(TAG_ask<RM_entity>(rim)->GetShape())->kind != Zelt::a_circle) continue;
-        tag_t angle = NULL_TAG, at_angle = NULL_TAG, quadrant = NULL_TAG;
-        EXPECT_EQ(SO_create_fixed(target, 2., &angle), 0);
-        EXPECT_EQ(SO_create(target, POINT_on_arc_at_angle_parms(rim, angle, NULL_TAG), SO_after_modeling, &at_angle),
-                  0);
-        EXPECT_EQ(SO_create(target, POINT_quadrant_point_parms(rim, 1), SO_after_modeling, &quadrant), 0);
-        for (const tag_t made : {at_angle, quadrant}) on_rims.emplace_back(made, ES_ask_coordinates_of_point(made));
+        tag_t number = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(target, 0.3, &number), 0);
+        const auto note = [&](const auto& method) {
+            tag_t made = NULL_TAG;
+            EXPECT_EQ(SO_create(target, method, SO_after_modeling, &made), 0);
+            on_rims.emplace_back(made, ES_ask_coordinates_of_point(made));
+        };
+        note(POINT_quadrant_point_parms(rim, 1));
+        note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
+        note(POINT_on_curve_parms(rim, number));
     }
-    ASSERT_EQ(on_rims.size(), 4);
+    ASSERT_EQ(on_rims.size(), 6);
     const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
     for (const File& file : files) {
