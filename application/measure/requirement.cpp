@@ -301,14 +301,21 @@ static std::string describe_in_part(const VALIDATION* check) {
     return (part == CONTEXT_ask_work_part() ? "" : OM_ask_user_name(part) + ": ") + describe_check(check);
 }
 
+// Its value may be missing, or the last one that is known.
+static bool is_surely_met(const VALIDATION* check) {
+    return check->GetResult() == JA_VALIDATION_passed && !DUC_ask_state(check->GetExpression()->tag());
+}
+
 // What was promised of a component counts for the whole, also where the change that broke it is long past.
-static void list_broken_in_components() {
-    for (const tag_t part : OCC_ask_parts_in_assembly(CONTEXT_ask_work_part())) {
-        if (part == CONTEXT_ask_work_part()) continue;
+static void list_doubts_of_components() {
+    const tag_t assembly = CONTEXT_ask_work_part(), component = CONTEXT_ask_work_occ();
+    for (const tag_t part : OCC_ask_parts_in_assembly(assembly)) {
+        if (part == assembly) continue;
         for (const VALIDATION* check : MQC_ask_checks_of_part(part))
-            if (is_beyond(check->GetResult()) || DUC_is_behind(check->GetExpression()->tag()))
-                UI_print(describe_in_part(check));
+            if (!is_surely_met(check)) UI_print(describe_in_part(check));
     }
+    if (const tag_t top = component ? component : OCC_ask_root_of_occ_part(assembly))
+        std::ranges::for_each(describe_not_loaded({top}), UI_print);
 }
 
 static void list_checks() {
@@ -322,7 +329,7 @@ static void list_checks() {
         std::ranges::for_each(describe_failed(OCC_ask_parts_in_assembly(part)), UI_print);
         std::ranges::for_each(describe_sheets(ask_weighed()), UI_print);
     }
-    list_broken_in_components();
+    list_doubts_of_components();
     tell_of_overtaken_parts();
 }
 
