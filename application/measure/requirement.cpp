@@ -241,12 +241,14 @@ static bool is_lost(const EXP_generic* result) {
     return scalar && scalar->GetResult().error && scalar->GetResult().error != MEASURE_not_loaded;
 }
 
+static bool is_beyond(JA_VALIDATION_result result) {
+    return result != JA_VALIDATION_passed && result <= JA_VALIDATION_failed;
+}
 bool is_broken_now(const VALIDATION* check) {
     const EXP_generic* expression = check->GetExpression();
     std::optional<double> value = MEASURE_ask_asmo_value(expression);
     if (!value) return false;
-    const JA_VALIDATION_result result = DLOG_evaluate_requirements(check, expression, &*value);
-    return result != JA_VALIDATION_passed && result <= JA_VALIDATION_failed;
+    return is_beyond(DLOG_evaluate_requirements(check, expression, &*value));
 }
 
 // A measure keeps its unit when the part comes to prefer another, but its label doesn't.
@@ -293,6 +295,29 @@ static std::vector<tag_t> ask_weighed() {
     return {weighed.begin(), weighed.end()};
 }
 
+// Names its part, unless the user works there.
+static std::string describe_in_part(const VALIDATION* check) {
+    const tag_t part = OM_ask_object_tag(check->GetPart());
+    return (part == CONTEXT_ask_work_part() ? "" : OM_ask_user_name(part) + ": ") + describe_check(check);
+}
+
+// Its value may be missing, or the last one that is known.
+static bool is_surely_met(const VALIDATION* check) {
+    return check->GetResult() == JA_VALIDATION_passed && !DUC_ask_state(check->GetExpression()->tag());
+}
+
+// What was promised of a component counts for the whole, also where the change that broke it is long past.
+static void list_doubts_of_components() {
+    const tag_t assembly = CONTEXT_ask_work_part(), component = CONTEXT_ask_work_occ();
+    for (const tag_t part : OCC_ask_parts_in_assembly(assembly)) {
+        if (part == assembly) continue;
+        for (const VALIDATION* check : MQC_ask_checks_of_part(part))
+            if (!is_surely_met(check)) UI_print(describe_in_part(check));
+    }
+    if (const tag_t top = component ? component : OCC_ask_root_of_occ_part(assembly))
+        std::ranges::for_each(describe_not_loaded({top}), UI_print);
+}
+
 static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
@@ -304,6 +329,7 @@ static void list_checks() {
         std::ranges::for_each(describe_failed(OCC_ask_parts_in_assembly(part)), UI_print);
         std::ranges::for_each(describe_sheets(ask_weighed()), UI_print);
     }
+    list_doubts_of_components();
     tell_of_overtaken_parts();
 }
 
@@ -378,8 +404,7 @@ static void tell_what_is_broken() {
         const auto* check = TAG_ask<VALIDATION>(tag);
         if (!check) continue;
         const Standing now = ask_standing(check), before = std::exchange(known[tag], now);
-        const bool fails =
-            before.result == JA_VALIDATION_passed && now.result != before.result && now.result <= JA_VALIDATION_failed;
+        const bool fails = before.result == JA_VALIDATION_passed && is_beyond(now.result);
         if ((fails || (now.is_lost && !before.is_lost)) && !has_label(check))
             broken[OM_ask_object_tag(check->GetPart())].push_back(check);
     }
@@ -387,11 +412,10 @@ static void tell_what_is_broken() {
         const std::string name = OM_ask_user_name(part);
         if (checks.size() > most) {
             UI_print(std::to_string(checks.size()) + " requirements of " + name +
-                     " are broken or out of date. Check Requirements lists them.");
+                     " are broken or out of date. Check Requirements lists them there.");
             continue;
         }
-        for (const VALIDATION* check : checks)
-            UI_print((part == CONTEXT_ask_work_part() ? "" : name + ": ") + describe_check(check));
+        for (const VALIDATION* check : checks) UI_print(describe_in_part(check));
     }
 }
 

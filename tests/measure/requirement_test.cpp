@@ -255,6 +255,26 @@ TEST_F(Requirement, OfAnInchPartIsInInches) {
     EXPECT_THAT(look(), testing::HasSubstr("on red"));
 }
 
+TEST_F(Requirement, OfAComponentIsListedInTheAssemblyUnlessItIsSurelyMet) {
+    const tag_t bracket = CONTEXT_ask_work_part(), skeleton = PART_create("skeleton", "", PART_metric);
+    EXP_create(skeleton, "width", "12");
+    auto* divisor = EXP_create(bracket, "divisor", "1");
+    for (const auto& [name, formula] :
+         {std::pair{"met", "12"}, {"broken", "8"}, {"lost", "12 / divisor"}, {"closed", "\"skeleton\"::width"}})
+        MQC_create_check(EXP_create(bracket, name, formula), {.name = name, .least = 10});
+    EXP_edit(divisor, "0");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    PART_close(skeleton);
+    UI_do("menu Sample Assembly");  // has two brackets
+    UI_take_answers();
+    UI_do("menu Check Requirements");
+    EXPECT_EQ(UI_take_answers(),
+              "The work part has no requirement yet.\n"
+              "bracket: broken: 8, at least 10, failed\n"
+              "bracket: lost: unknown\n"
+              "bracket: closed: 12, at least 10, passed (last known)\n");
+}
+
 TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     const tag_t part = CONTEXT_ask_work_part();
     auto* gap = EXP_create(part, "gap", "10", QDS::EXP_generic::Number, GetType("mm"));
