@@ -337,9 +337,11 @@ static Meeting meet(const POINT_surface_curve_parms& parms, bool beyond_ends) {
     for (const tag_t one : faces) {
         const Zelt::Shape face = SO_ask_shape(one);
         if (EM_lies_in(path, face)) continue;
+        if (!meeting.other) meeting.other = face;  // whose axes count, also without its border
         const bool ends_at_next = faces.size() > 1;
-        const Zelt::Shape surface = beyond_ends && !ends_at_next ? without_border(face) : face;
-        if (!meeting.other) meeting.other = surface;
+        const Zelt::Shape whole = beyond_ends && !ends_at_next ? without_border(face) : face;
+        const Zelt::Shape surface =
+            whole != face && EM_lies_in(path, whole) ? face : whole;  // it meets only the border
         for (const Zelt::Vec3& place : SO_checked(Zelt::crossings(meeting.curve, surface)))
             meeting.places.push_back(place);
     }

@@ -107,6 +107,42 @@ TEST_F(Crossing, IsNotLeftForTheOtherOneOnAFace) {
     }
 }
 
+// The circle is drawn from its other side and moves, so that one of both places lies beyond the border.
+TEST_F(Crossing, OnAFaceIsKnownByTheFacesOwnAxes) {
+    const Zelt::Body block = *Zelt::block(1, {{-50, -50, -50}}, {100, 100, 100});
+    for (const char* side : {"1:side 1", "1:side 2", "1:side 3", "1:side 4", "1:top", "1:bottom"}) {
+        auto* sheet = MODL_create_body(part, "Sheet", shape_of(block, side));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const tag_t face = RM_ask_entities_of_body(sheet->GetBody()->tag()).front()->tag();
+        const Vec3 middle = mass(shape_of(block, side))->axes.origin, out = 0.02 * middle,
+                   along = std::abs(out.x) > 0.5 ? Vec3{0, 1} : Vec3{1}, across = cross(along, out);
+        const tag_t curve = fixed(*Zelt::arc({middle, along, out, across}, 20)),
+                    point = smart(
+                        POINT_surface_curve_parms(face, curve, NULL_TAG, fixed(Math::to_point(middle + 20 * along))));
+        for (const auto& [way, error] : {std::pair(-40, 0), {40, SO_off_the_geometry}}) {
+            SO_put(*TAG_ask<RM_entity>(curve), *Zelt::arc({middle + way * along, -1 * along, out, -1 * across}, 20));
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            EXPECT_EQ(SO_ask_error(point), error) << side;
+            EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - Math::to_point(middle - 20 * along)), 1e-6) << side;
+        }
+    }
+}
+
+// A line that lies in the plane of a face crosses its border.
+TEST_F(Crossing, OfALineInAFacesPlaneStays) {
+    auto* sheet = MODL_create_body(part, "Sheet", shape_of(*Zelt::block(1, {{-10, -10, -10}}, {20, 20, 10}), "1:top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t face = RM_ask_entities_of_body(sheet->GetBody()->tag()).front()->tag(),
+                point = smart(POINT_surface_curve_parms(face, line, NULL_TAG, help));
+    EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - Point3{10, 0, 0}), 1e-6);
+    for (const auto& [start, end, is_there] : {std::tuple(0, 50, true), {-50, 0, false}}) {
+        SO_put(*TAG_ask<RM_entity>(line), *Zelt::line({double(start)}, {double(end)}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(SO_ask_error(point), is_there ? 0 : SO_off_the_geometry) << start;
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - Point3{10, 0, 0}), 1e-6) << start;
+    }
+}
+
 TEST_F(Crossing, IsNotedWhenAnOlderPartIsOpened) {
     POINT_two_curves_parms older(line, circle, NULL_TAG, help);
     older.side.reset();
