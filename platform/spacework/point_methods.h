@@ -59,6 +59,7 @@ using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: th
 
 POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
 POINT_count_t POINT_ask_count_all_round(tag_t curve);          // from where a whole circle starts; none on others
+bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count);  // as on a point that is put there now
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
 // The cylinder counts anew: a point on its rim keeps to its side of it.
 void POINT_keep_side(tag_t point, const QDS::Zelt::Frame& before, const QDS::Zelt::Frame& now);
@@ -92,7 +93,7 @@ struct POINT_on_curve_parms {
     // What the scalar would have to be with POINT_by_parameter (from the start), or with another location, when the
     // point is put there now.
     double GetAlternateScalarValue(int other_location) const;
-    bool CountsAsNow() const;  // then its own scalar leads there, too
+    bool CountsAsNow() const { return POINT_counts_as_now(curve, count); }  // then its own scalar leads there, too
     bool complete(const POINT_on_curve_parms& known);
     void fields(auto& archive) {
         archive(curve, scalar, location, reverse, reference);
@@ -100,12 +101,30 @@ struct POINT_on_curve_parms {
     }
 };
 struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
-    tag_t curve, point;
-    tag_t t;      // a scalar: an arc length, or a share of the whole one from 0 to 1
-    bool option;  // it is the share
-    bool flip;    // backwards
+    POINT_along_curve_parms() = default;
+    POINT_along_curve_parms(tag_t along, tag_t from, tag_t way, bool is_share, bool backwards)
+        : curve(along),
+          point(from),
+          t(way),
+          option(is_share),
+          flip(backwards),
+          count(POINT_ask_count_all_round(along)) {}
+
+    tag_t curve = NULL_TAG, point = NULL_TAG;
+    tag_t t = NULL_TAG;     // a scalar: an arc length, or a share of the whole one from 0 to 1
+    bool option = false;    // it is the share
+    bool flip = false;      // backwards
+    POINT_count_t count{};  // as above
     QDS::Math::Point3 compute() const;
-    void fields(auto& archive) { archive(curve, point, t, option, flip); }
+    bool CountsAsNow() const { return POINT_counts_as_now(curve, count); }
+    double ask_present_way() const;  // what t would have to be when the point is put there now
+    bool complete(const POINT_along_curve_parms& known) {
+        return !count && (count = POINT_ask_count_all_round(known.curve));
+    }
+    void fields(auto& archive) {
+        archive(curve, point, t, option, flip);
+        archive.added(count);
+    }
 };
 struct POINT_on_surface_parms {
     POINT_on_surface_parms() = default;

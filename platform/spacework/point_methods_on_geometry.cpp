@@ -65,6 +65,12 @@ POINT_count_t POINT_ask_count_all_round(tag_t curve) {
     });
     return count;
 }
+bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count) {
+    const POINT_count_t now = POINT_ask_count_all_round(curve);
+    constexpr double noise = 1e-9;
+    return !count || (now && now->backwards == count->backwards &&
+                      std::abs(std::remainder(now->from - count->from, 2 * std::numbers::pi)) <= noise);
+}
 bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
     if (count) return false;
     SO_try([&] {
@@ -94,6 +100,7 @@ template <class Method> static void keep_side(tag_t point, const Zelt::Frame& be
 }
 void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
     keep_side<POINT_on_curve_parms>(point, before, now);
+    keep_side<POINT_along_curve_parms>(point, before, now);
     keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
     keep_side<POINT_quadrant_point_parms>(point, before, now);
 }
@@ -209,12 +216,6 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
     }
 }
 
-bool POINT_on_curve_parms::CountsAsNow() const {
-    const POINT_count_t now = POINT_ask_count_all_round(curve);
-    constexpr double noise = 1e-9;
-    return !count || (now && now->backwards == count->backwards &&
-                      std::abs(std::remainder(now->from - count->from, 2 * std::numbers::pi)) <= noise);
-}
 bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
     if (count) return false;
     SO_try([&] {
@@ -226,11 +227,18 @@ bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
 }
 
 Point3 POINT_along_curve_parms::compute() const {
-    const Curve path(curve);
+    const Curve path(curve, count);
     const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
     const std::optional<double> reached = path.after(path.nearest_to(point), flip ? -way : way);
     if (!reached) SO_fail(SO_off_the_geometry);
     return path.at(*reached);
+}
+double POINT_along_curve_parms::ask_present_way() const {
+    if (CountsAsNow()) return SCALAR_ask_double(t);
+    const Curve path(curve);
+    const double from = parameter_on_arc(path, ES_ask_coordinates_of_point(point)),
+                 way = path.length(from, parameter_on_arc(path, compute()));
+    return (flip ? -way : way) / (option ? path.length() : unit_of(t, curve));
 }
 
 // ---- On a face ----

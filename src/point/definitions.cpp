@@ -104,11 +104,13 @@ static bool is_reversed(tag_t direction) {
 
 static void load_along_curve(UI_POINT_frame_s* frame, const POINT_along_curve_parms& along) {
     frame->curve_offset_kind = along.option ? UI_POINT_OFFSET_BY_PERCENT : UI_POINT_OFFSET_BY_LENGTH;
-    load_expression(frame->offset_fields[along.option ? UI_POINT_PERCENT_FIELD : UI_POINT_ARC_LENGTH_FIELD], along.t);
+    if (along.CountsAsNow())
+        load_expression(frame->offset_fields[along.option ? UI_POINT_PERCENT_FIELD : UI_POINT_ARC_LENGTH_FIELD],
+                        along.t);
     if (along.option)
-        frame->curve_percent = 100 * SCALAR_ask_double(along.t);
+        frame->curve_percent = 100 * along.ask_present_way();
     else
-        frame->curve_distance = SCALAR_ask_double(along.t);
+        frame->curve_distance = along.ask_present_way();
     frame->offset_guide = along.curve;
     frame->offset_reverse = along.flip;
 }

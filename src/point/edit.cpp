@@ -77,7 +77,8 @@ static void load_offset_along_curve(UI_POINT_frame_s* frame) {
     else
         UI_POINT__set_input_offset(frame, UI_POINT_ARC_LENGTH_FIELD, &frame->curve_distance);
     CONTEXT_adjust_length(CONTEXT_work_space, frame->curve_distance, CONTEXT_displayed_space, frame->curve_distance);
-    POINT_create_offset_on_curve(frame, along.t);
+    POINT_create_offset_on_curve(frame,
+                                 along.CountsAsNow() ? along.t : POINT__constant(frame, along.ask_present_way()));
 }
 
 static void load_offset(UI_POINT_frame_s* frame) {

@@ -182,8 +182,9 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         note(POINT_quadrant_point_parms(rim, 1));
         note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
         note(POINT_on_curve_parms(rim, number));
+        note(POINT_along_curve_parms(rim, on_rims.back().first, number, true, false));
     }
-    ASSERT_EQ(on_rims.size(), 6);
+    ASSERT_EQ(on_rims.size(), 8);
     const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
     for (const File& file : files) {
