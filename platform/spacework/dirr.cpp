@@ -79,10 +79,15 @@ DIRR_value_s DIRR_line_parms::compute() const {
     return directed(flip ? end : start, end - start, flip);
 }
 
+static bool runs_the_other_way(const Zelt::Shape& curve, const POINT_count_t& count) {
+    const auto beside = Zelt::axes_beside(curve);
+    return count && beside && (dot(Zelt::form(curve)->at.z, beside->z) < 0) != count->backwards;
+}
+
 DIRR_value_s DIRR_axis_of_conic_parms::compute() const {
-    const Zelt::Form form =
-        ask_form(SO_ask_shape(conic), {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
-    return directed(form.at.origin, form.at.z, flip);
+    const Zelt::Shape shape = SO_ask_shape(conic);
+    const Zelt::Form form = ask_form(shape, {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
+    return directed(form.at.origin, form.at.z, flip != runs_the_other_way(shape, count));
 }
 
 static DIRR_value_s on_curve_at(const Zelt::Spot& spot, DIRR_curve_option_e option, bool flip) {
@@ -108,9 +113,11 @@ static bool is_beyond(const Zelt::Spot& nearest, tag_t curve, tag_t point) {
 }
 
 DIRR_value_s DIRR_on_curve_at_point_parms::compute() const {
-    const Zelt::Spot spot = nearest_spot(ask_shape(curve, Zelt::is_curve), point);
+    const Zelt::Shape shape = ask_shape(curve, Zelt::is_curve);
+    const Zelt::Spot spot = nearest_spot(shape, point);
     if (is_beyond(spot, curve, point)) SO_fail(SO_off_the_geometry);
-    return on_curve_at(spot, option, flip);
+    const bool has_sense = option != DIRR_normal;
+    return on_curve_at(spot, option, flip != (has_sense && runs_the_other_way(shape, count)));
 }
 
 // ---- From faces ----

@@ -2,6 +2,7 @@
 // turns the result round.
 #pragma once
 #include "spacework/face_span.h"
+#include "spacework/point_methods.h"
 #include "spacework/so_method.h"
 
 enum DIRR_curve_option_e { DIRR_tangent, DIRR_normal, DIRR_binormal };  // the normal points to the centre of curvature
@@ -28,10 +29,18 @@ struct DIRR_line_parms {  // from its start to its end; also of a datum axis, or
     void fields(auto& archive) { archive(line, flip); }
 };
 struct DIRR_axis_of_conic_parms {
-    tag_t conic;
-    bool flip;
+    DIRR_axis_of_conic_parms() = default;
+    DIRR_axis_of_conic_parms(tag_t of, bool opposite) : conic(of), flip(opposite) { POINT_complete_count(of, count); }
+
+    tag_t conic = NULL_TAG;
+    bool flip = false;
+    POINT_count_t count{};  // once it is cut, a circle may run the other way
     DIRR_value_s compute() const;
-    void fields(auto& archive) { archive(conic, flip); }
+    bool complete(const DIRR_axis_of_conic_parms& known) { return POINT_complete_count(known.conic, count); }
+    void fields(auto& archive) {
+        archive(conic, flip);
+        archive.added(count);
+    }
 };
 struct DIRR_on_curve_parms {
     tag_t curve;
@@ -42,11 +51,22 @@ struct DIRR_on_curve_parms {
     void fields(auto& archive) { archive(curve, t, option, flip); }
 };
 struct DIRR_on_curve_at_point_parms {  // where it comes nearest to the point
-    tag_t curve, point;
-    DIRR_curve_option_e option;
-    bool flip;
+    DIRR_on_curve_at_point_parms() = default;
+    DIRR_on_curve_at_point_parms(tag_t on, tag_t at, DIRR_curve_option_e which, bool opposite)
+        : curve(on), point(at), option(which), flip(opposite) {
+        POINT_complete_count(on, count);
+    }
+
+    tag_t curve = NULL_TAG, point = NULL_TAG;
+    DIRR_curve_option_e option = DIRR_tangent;
+    bool flip = false;
+    POINT_count_t count{};  // as above
     DIRR_value_s compute() const;
-    void fields(auto& archive) { archive(curve, point, option, flip); }
+    bool complete(const DIRR_on_curve_at_point_parms& known) { return POINT_complete_count(known.curve, count); }
+    void fields(auto& archive) {
+        archive(curve, point, option, flip);
+        archive.added(count);
+    }
 };
 
 // ---- From faces. Normals point out of the body. ----

@@ -74,6 +74,18 @@ static Definition load(Frame* frame, const DIRR_on_curve_parms& parms) {
     return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, parms.flip};
 }
 
+// As it is when the direction is made anew: the curve may have come to run the other way.
+template <class Parms> static bool ask_present_flip(Parms parms) {
+    bool flip = parms.flip;
+    SO_try([&] {
+        const Vector3 vector = parms.compute().vector;
+        parms.flip = false;
+        parms.count = {};
+        flip = VEC3_dot(parms.compute().vector, vector) < 0;
+    });
+    return flip;
+}
+
 static Definition load(Frame* frame, const DIRR_on_curve_at_point_parms& parms) {
     frame->curve_index = parms.option;
     frame->face_point_curve = parms.curve;
@@ -82,11 +94,11 @@ static Definition load(Frame* frame, const DIRR_on_curve_at_point_parms& parms) 
     if (along && along->t) {
         frame->curve_location = along->option ? UI_DIRR_SHARE_OF_LENGTH : UI_DIRR_ARC_LENGTH;
         frame->curve_parameter = SCALAR_ask_double(along->t);
-        return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, parms.flip};
+        return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, ask_present_flip(parms)};
     }
     frame->curve_location = UI_DIRR_THROUGH_POINT;
     if (parms.point != frame->given_point) frame->not_given_point = 1;
-    return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), parms.point, parms.flip};
+    return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), parms.point, ask_present_flip(parms)};
 }
 
 static Definition load_normal(Frame* frame, tag_t faces, tag_t point, bool flip) {
@@ -131,7 +143,7 @@ static Definition load_definition(Frame* frame, tag_t vector) {
     if (const auto by = SO_ask_parms<DIRR_line_parms>(vector))
         return {UI_DIRR_CURVE_AXIS, by->line, NULL_TAG, by->flip};
     if (const auto by = SO_ask_parms<DIRR_axis_of_conic_parms>(vector))
-        return {UI_DIRR_CURVE_AXIS, by->conic, NULL_TAG, by->flip};
+        return {UI_DIRR_CURVE_AXIS, by->conic, NULL_TAG, ask_present_flip(*by)};
     if (const auto by = SO_ask_parms<DIRR_on_curve_parms>(vector)) return load(frame, *by);
     if (const auto by = SO_ask_parms<DIRR_on_curve_at_point_parms>(vector)) return load(frame, *by);
     if (const auto by = SO_ask_parms<DIRR_nor_to_surf_pt_parms>(vector))

@@ -170,6 +170,7 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
     const Point3 first = ES_ask_coordinates_of_point(point);
     std::vector<std::pair<tag_t, Point3>> on_rims;
+    std::vector<std::pair<tag_t, Math::Vector3>> axes;
     for (const tag_t rim : ES_ask_edges_of_face(wall)) {
         if (Zelt::form(TAG_ask<RM_entity>(rim)->GetShape())->kind != Zelt::a_circle) continue;
         tag_t number = NULL_TAG;
@@ -183,6 +184,9 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
         note(POINT_on_curve_parms(rim, number));
         note(POINT_along_curve_parms(rim, on_rims.back().first, number, true, false));
+        tag_t axis = NULL_TAG;
+        EXPECT_EQ(SO_create(target, DIRR_axis_of_conic_parms(rim, false), SO_after_modeling, &axis), 0);
+        axes.emplace_back(axis, DIRR_ask_direction(axis));
     }
     ASSERT_EQ(on_rims.size(), 8);
     const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
@@ -198,6 +202,8 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         const Point3 place = place_of(first);
         expect(point, place, 1, file.name);
         for (const auto& [on_rim, at_first] : on_rims) expect(on_rim, place_of(at_first), 1, file.name);
+        for (const auto& [axis, at_first] : axes)
+            EXPECT_LT(VEC3_mag(DIRR_ask_direction(axis) - at_first), 1e-6) << file.name;
         expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
         const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
