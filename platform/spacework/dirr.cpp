@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 #include "modelstore/collector.h"
 #include "modelstore/exp.h"
+#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
@@ -79,15 +81,37 @@ DIRR_value_s DIRR_line_parms::compute() const {
     return directed(flip ? end : start, end - start, flip);
 }
 
-static bool runs_the_other_way(const Zelt::Shape& curve, const POINT_count_t& count) {
-    const auto beside = Zelt::axes_beside(curve);
-    return count && beside && (dot(Zelt::form(curve)->at.z, beside->z) < 0) != count->backwards;
+// By the faces, not by the cylinder's own axis, which a supplier's next file may have the other way.
+std::optional<bool> DIRR_leads_into_wall(tag_t curve) {
+    std::optional<bool> answer;
+    SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(curve);
+        const Zelt::Form circle = SO_checked(Zelt::form(shape));
+        if (circle.kind != Zelt::a_circle) return;
+        const Zelt::Vec3 start = SO_checked(Zelt::along(shape, 0.5)), step = 1e-3 * circle.radius * circle.at.z;
+        double before = std::numeric_limits<double>::max(), behind = before;
+        for (const tag_t face : ES_ask_faces_of_edge(curve)) {
+            const Zelt::Shape wall = SO_ask_shape(face);
+            if (SO_checked(Zelt::form(wall)).kind != Zelt::a_cylinder) continue;
+            const auto distance_to = [&](const Zelt::Vec3& place) {
+                return length(SO_checked(Zelt::project(wall, place)).point - place);
+            };
+            before = std::min(before, distance_to(start + step));
+            behind = std::min(behind, distance_to(start - step));
+        }
+        if (std::abs(before - behind) > length(step) / 2) answer = before < behind;
+    });
+    return answer;
+}
+
+static bool runs_the_other_way(tag_t curve, const std::optional<bool>& into_wall) {
+    return into_wall && DIRR_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
 }
 
 DIRR_value_s DIRR_axis_of_conic_parms::compute() const {
-    const Zelt::Shape shape = SO_ask_shape(conic);
-    const Zelt::Form form = ask_form(shape, {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
-    return directed(form.at.origin, form.at.z, flip != runs_the_other_way(shape, count));
+    const Zelt::Form form =
+        ask_form(SO_ask_shape(conic), {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
+    return directed(form.at.origin, form.at.z, flip != runs_the_other_way(conic, into_wall));
 }
 
 static DIRR_value_s on_curve_at(const Zelt::Spot& spot, DIRR_curve_option_e option, bool flip) {
@@ -113,11 +137,10 @@ static bool is_beyond(const Zelt::Spot& nearest, tag_t curve, tag_t point) {
 }
 
 DIRR_value_s DIRR_on_curve_at_point_parms::compute() const {
-    const Zelt::Shape shape = ask_shape(curve, Zelt::is_curve);
-    const Zelt::Spot spot = nearest_spot(shape, point);
+    const Zelt::Spot spot = nearest_spot(ask_shape(curve, Zelt::is_curve), point);
     if (is_beyond(spot, curve, point)) SO_fail(SO_off_the_geometry);
     const bool has_sense = option != DIRR_normal;
-    return on_curve_at(spot, option, flip != (has_sense && runs_the_other_way(shape, count)));
+    return on_curve_at(spot, option, flip != (has_sense && runs_the_other_way(curve, into_wall)));
 }
 
 // ---- From faces ----

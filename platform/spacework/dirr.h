@@ -2,7 +2,6 @@
 // turns the result round.
 #pragma once
 #include "spacework/face_span.h"
-#include "spacework/point_methods.h"
 #include "spacework/so_method.h"
 
 enum DIRR_curve_option_e { DIRR_tangent, DIRR_normal, DIRR_binormal };  // the normal points to the centre of curvature
@@ -28,18 +27,24 @@ struct DIRR_line_parms {  // from its start to its end; also of a datum axis, or
     DIRR_value_s compute() const;
     void fields(auto& archive) { archive(line, flip); }
 };
+// Whether the axis of a circle leads from there into the wall of a bore or a boss. None where it borders no cylinder.
+std::optional<bool> DIRR_leads_into_wall(tag_t curve);
+
 struct DIRR_axis_of_conic_parms {
     DIRR_axis_of_conic_parms() = default;
-    DIRR_axis_of_conic_parms(tag_t of, bool opposite) : conic(of), flip(opposite) { POINT_complete_count(of, count); }
+    DIRR_axis_of_conic_parms(tag_t of, bool opposite)
+        : conic(of), flip(opposite), into_wall(DIRR_leads_into_wall(of)) {}
 
     tag_t conic = NULL_TAG;
     bool flip = false;
-    POINT_count_t count{};  // once it is cut, a circle may run the other way
+    std::optional<bool> into_wall{};  // as it was then: once it is cut, a circle may run the other way
     DIRR_value_s compute() const;
-    bool complete(const DIRR_axis_of_conic_parms& known) { return POINT_complete_count(known.conic, count); }
+    bool complete(const DIRR_axis_of_conic_parms& known) {
+        return !into_wall && (into_wall = DIRR_leads_into_wall(known.conic)).has_value();
+    }
     void fields(auto& archive) {
         archive(conic, flip);
-        archive.added(count);
+        archive.added(into_wall);
     }
 };
 struct DIRR_on_curve_parms {
@@ -53,19 +58,19 @@ struct DIRR_on_curve_parms {
 struct DIRR_on_curve_at_point_parms {  // where it comes nearest to the point
     DIRR_on_curve_at_point_parms() = default;
     DIRR_on_curve_at_point_parms(tag_t on, tag_t at, DIRR_curve_option_e which, bool opposite)
-        : curve(on), point(at), option(which), flip(opposite) {
-        POINT_complete_count(on, count);
-    }
+        : curve(on), point(at), option(which), flip(opposite), into_wall(DIRR_leads_into_wall(on)) {}
 
     tag_t curve = NULL_TAG, point = NULL_TAG;
     DIRR_curve_option_e option = DIRR_tangent;
     bool flip = false;
-    POINT_count_t count{};  // as above
+    std::optional<bool> into_wall{};  // as above
     DIRR_value_s compute() const;
-    bool complete(const DIRR_on_curve_at_point_parms& known) { return POINT_complete_count(known.curve, count); }
+    bool complete(const DIRR_on_curve_at_point_parms& known) {
+        return !into_wall && (into_wall = DIRR_leads_into_wall(known.curve)).has_value();
+    }
     void fields(auto& archive) {
         archive(curve, point, option, flip);
-        archive.added(count);
+        archive.added(into_wall);
     }
 };
 

@@ -6,7 +6,6 @@
 #include "modelstore/object_facts.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
-#include "spacework/dirr.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "tracer/conics.h"
@@ -104,8 +103,6 @@ void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& 
     keep_side<POINT_along_curve_parms>(point, before, now);
     keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
     keep_side<POINT_quadrant_point_parms>(point, before, now);
-    keep_side<DIRR_axis_of_conic_parms>(point, before, now);
-    keep_side<DIRR_on_curve_at_point_parms>(point, before, now);
 }
 
 // ---- On a curve ----

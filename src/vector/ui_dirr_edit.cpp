@@ -80,7 +80,7 @@ template <class Parms> static bool ask_present_flip(Parms parms) {
     SO_try([&] {
         const Vector3 vector = parms.compute().vector;
         parms.flip = false;
-        parms.count = {};
+        parms.into_wall = {};
         flip = VEC3_dot(parms.compute().vector, vector) < 0;
     });
     return flip;

@@ -171,8 +171,19 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     const Point3 first = ES_ask_coordinates_of_point(point);
     std::vector<std::pair<tag_t, Point3>> on_rims;
     std::vector<std::pair<tag_t, Math::Vector3>> axes;
+    const auto is_rim = [](tag_t edge) {
+        return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle;
+    };
+    const auto note_axes = [&](tag_t part, tag_t face) {
+        for (const tag_t edge : ES_ask_edges_of_face(face)) {
+            if (!is_rim(edge)) continue;
+            tag_t axis = NULL_TAG;
+            EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(edge, false), SO_after_modeling, &axis), 0);
+            axes.emplace_back(axis, DIRR_ask_direction(axis));
+        }
+    };
     for (const tag_t rim : ES_ask_edges_of_face(wall)) {
-        if (Zelt::form(TAG_ask<RM_entity>(rim)->GetShape())->kind != Zelt::a_circle) continue;
+        if (!is_rim(rim)) continue;
         tag_t number = NULL_TAG;
         EXPECT_EQ(SO_create_fixed(target, 0.3, &number), 0);
         const auto note = [&](const auto& method) {
@@ -184,12 +195,13 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
         note(POINT_on_curve_parms(rim, number));
         note(POINT_along_curve_parms(rim, on_rims.back().first, number, true, false));
-        tag_t axis = NULL_TAG;
-        EXPECT_EQ(SO_create(target, DIRR_axis_of_conic_parms(rim, false), SO_after_modeling, &axis), 0);
-        axes.emplace_back(axis, DIRR_ask_direction(axis));
     }
     ASSERT_EQ(on_rims.size(), 8);
-    const EXTRACT_link* second = link({.part = create("third"), .sources = {body->GetOutputs().front()}});
+    const tag_t third = create("third");
+    const EXTRACT_link* second = link({.part = third, .sources = {body->GetOutputs().front()}});
+    note_axes(target, wall);
+    note_axes(third, second->GetOutput(wall));
+    ASSERT_EQ(axes.size(), 4);
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
     for (const File& file : files) {
         MODL_feature* supplied = take(file);
