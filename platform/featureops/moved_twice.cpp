@@ -458,12 +458,17 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
                  change = MODL_ask_length(*place) - former_number;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
-    // In a turned body, what counts as if that weren't turned goes another way than its number. It may also go along
-    // with what moves a part of the way.
+    // In a turned body, what counts as if that weren't turned goes another way than its number. It may also have gone
+    // along with what moves a part of the way.
+    const auto is_carried = [&] {
+        Expressions angles;
+        for (const MODL_feature* turning : MODL_ask_all_turning(MODL_placement::ask_carrying_feature(feature)))
+            angles.insert(MODL_ask_angle(turning));
+        const Expressions movers = ask_movers_of(MODL_ask_anchor(feature, role, as_put), as_put);
+        return std::ranges::any_of(with_all_used(movers, angles), has_changed);
+    };
     const bool is_turned = VEC3_mag(as_put - axis) > noise && !feature->StandsByFormula("angle"),
-               goes_by_formula = is_turned
-                                     ? feature->StandsByFormula(role) && stands_where_it_says(feature, role, as_put)
-                                     : are_alike(way, change);
+               goes_by_formula = is_turned ? feature->StandsByFormula(role) && !is_carried() : are_alike(way, change);
     if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return;
     if (are_alike(way, by_body) || are_alike(way - by_body, change)) return;
     if (goes_by_formula) {

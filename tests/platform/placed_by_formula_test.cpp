@@ -131,6 +131,38 @@ TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) 
     EXPECT_NEAR(place_of(hole).origin.x - before, 1, 1e-6);
 }
 
+// A panel that hangs at the base's end by "gap + reach", and a hole that knows the reach only.
+TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnOneThatHasTurned) {
+    MODL_feature* panel = put_panel();
+    EXP_generic *const gap = EXP_create(part, "gap", "0"), *const reach = name(panel, "width", "reach"),
+                       *const angle = sketch->GetExpression("angle");
+    hold(panel, RPO_angular, {find("Base side 1")}, {find("Panel base side 1")}, 0);
+    EXP_generic* const apart =
+        hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
+    hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
+    write({{apart, "gap + reach"}});
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "90 + reach / 4"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    struct Case {
+        const char* name;
+        Formulas change;
+        int told;
+    };
+    for (const char* turn : {"0", "30"})
+        for (const auto& [name, change, is_told] : {Case{"gap", {{gap, "12"}}, 1},
+                                                    {"gap and reach", {{gap, "12"}, {reach, "24"}}, 1},
+                                                    {"gap and angle", {{gap, "12"}, {angle, "40"}}, 1},
+                                                    {"angle", {{angle, "40"}}, 0},
+                                                    {"offset", {{offset, "9"}}, 0}}) {
+            write({{gap, "0"}, {reach, "20"}, {offset, "5"}, {angle, turn}});
+            told = 0;
+            write(change);
+            EXPECT_EQ(told, is_told) << turn << ", " << name;
+        }
+}
+
 // "wide / 2" may well be the middle of what the body is fitted in. It goes along, as in one that only slides.
 TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0"),
