@@ -377,7 +377,38 @@ struct Before {  // the running update
     MODL_place_s place;
     Zelt::Shape face, ground;  // that of the body, also for a hole on a boss; null if the feature was left out
 };
+// How a feature stood when it was left out. What happens to its body meanwhile is told once it is back.
+class LeftOut final : public PART_member {
+public:
+    static LeftOut* Of(const MODL_feature* feature) {
+        const auto found = OM_ask_referrers<LeftOut>(feature, "left_out");
+        return found.empty() ? nullptr : found.front();
+    }
+    static void Note(MODL_feature* feature, const Before& before) {
+        auto* record = OM_create_object<LeftOut>();
+        record->SetPart(feature->GetPart());
+        record->m_feature = feature;
+        record->m_start = before.start;
+        record->m_carrier = before.carrier;
+        record->m_place = before.place;
+        record->m_face = before.face;
+    }
+    Before GetBefore() const { return {m_start, m_carrier, m_place, m_face, nullptr}; }
+
+private:
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+        if (attribute == m_feature.id()) OM_delete_object(this);
+    }
+
+    OM::Ref<MODL_feature> m_feature{1, "left_out"};
+    OM::Value<Math::Transform> m_start{2, "start"}, m_carrier{3, "carrier"};
+    OM::Value<MODL_place_s> m_place{4, "place"};
+    OM::Value<Zelt::Shape> m_face{5, "face"};
+};
 }  // namespace
+static const OM::Class<LeftOut, PART_member> left_out_class{"QDS::MODL_left_out", "QDS::MODL", 2};
+
 static Zelt::Shape ask_face(const MODL_feature* feature) {
     const std::vector<MODL_reference_s> on = feature->GetReferences();
     return on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
@@ -419,12 +450,13 @@ static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& ax
     return with_all_used(found);
 }
 // Which the formula doesn't know. What turns the body doesn't count.
-static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
+static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis,
+                               bool may_be_any) {
     Expressions known{place};
     for (const MODL_feature* turning : MODL_ask_all_turning(carrying)) known.insert(MODL_ask_angle(turning));
     const Expressions counted = with_all_used(known);
     return std::ranges::any_of(ask_all_movers(carrying, axis), [&](const EXP_generic* one) {
-        return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
+        return (may_be_any || has_changed(one)) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
 // How far it stands from where its number says. 0 where it has turned with its body.
@@ -475,7 +507,9 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
         if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
         const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
-        if (knows && !is_moved_by_others(carrying, place, as_put)) return;
+        // Of what was left out, or of an update that was delayed, nobody knows what has changed.
+        const bool has_waited = !before.ground || (!are_alike(change, 0) && !has_changed(place));
+        if (knows && !is_moved_by_others(carrying, place, as_put, has_waited)) return;
         // Of what is held by its other side, the place from which numbers count moves as it grows.
         const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
         if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
@@ -539,10 +573,28 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         tell_if_left_body(feature, role, axis, as_put(axis), before, number, VEC3_dot(by_body, axis));
 }
 
-void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
+static std::optional<Before> ask_before(const MODL_feature* feature) {
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
-    if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
-    const Before before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_face(feature),
-                        was_built ? ask_face(ask_lowest_boss(feature)) : nullptr};
-    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before] { tell_if_moved_twice(tag, before); });
+    if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return {};
+    return Before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_face(feature),
+                  ask_face(ask_lowest_boss(feature))};
+}
+void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
+    std::optional<Before> before = ask_before(feature);
+    if (!before) return;
+    if (!was_built) before->ground = nullptr;
+    if (LeftOut* record = LeftOut::Of(feature)) {
+        before = record->GetBefore();
+        OM_delete_object(record);
+    }
+    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before = *before] { tell_if_moved_twice(tag, before); });
+}
+void MODL_note_left_out(MODL_feature* feature, bool was_built) {
+    const auto begins_to_count = [&](const char* role) {  // nothing is told of mere numbers
+        const EXP_generic* place = feature->GetExpression(role);
+        return place && !Formula(place->GetFormula()).names().empty() &&
+               (was_built || UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change);
+    };
+    if (!(begins_to_count("x") || begins_to_count("y")) || LeftOut::Of(feature)) return;
+    if (const std::optional<Before> before = ask_before(feature)) LeftOut::Note(feature, *before);
 }

@@ -84,6 +84,50 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     }
 }
 
+// Of all that was changed meanwhile, what has come of it counts.
+TEST_F(PlacedByFormula, ToldOnceItIsBackWhereItsBodyHasMovedMeanwhile) {
+    EXP_create(part, "open", "0.2");
+    const std::string hole = add("Body top", middle("Body top"), "3", "2", false)->GetUserObjectName();
+    write({{offset, "open * width"}});
+    write({{named(hole)->GetExpression("x"), "width / 2"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](tag_t, const EXP_generic*, bool stays) {
+        EXPECT_TRUE(stays);
+        ++told;
+    });
+    const auto set_open = [this](const char* value) { write({{EXP_generic_ask_exp_of_var(part, "open"), value}}); };
+    const auto leave_out = [this](const std::string& feature, bool is_out) {
+        named(feature)->SetSuppressed(is_out);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    struct Case {
+        std::string left_out;
+        std::vector<const char*> changes;
+        bool is_saved;
+        int told;
+    };
+    for (const auto& [left_out, changes, is_saved, wanted] : {Case{hole, {"0", "0.1"}, false, 1},
+                                                              {"Body", {"0"}, false, 1},
+                                                              {hole, {"0", "0.2"}, false, 0},
+                                                              {hole, {"0"}, true, 1}}) {
+        set_open("0.2");
+        told = 0;
+        leave_out(left_out, true);
+        for (const char* value : changes) set_open(value);
+        if (is_saved) save_and_open(&part);
+        EXPECT_EQ(told, 0);
+        UNDO_QD_set_mark(UNDO_visible, "Back");
+        leave_out(left_out, false);
+        EXPECT_EQ(told, wanted) << left_out << ", " << changes.back();
+        UNDO_undo_latest();
+        leave_out(left_out, false);
+        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back();
+        leave_out(left_out, true);
+        leave_out(left_out, false);
+        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back();
+    }
+}
+
 // It counts as if that weren't turned. Its way in the part isn't that of its number then.
 TEST_F(PlacedByFormula, ToldWhereItLeavesABodyThatHasTurned) {
     EXP_generic *const post = EXP_create(part, "post", "5"), *const angle = sketch->GetExpression("angle"),
