@@ -376,6 +376,8 @@ struct Before {  // the running update
     Math::Transform start, carrier;
     MODL_place_s place;
     Zelt::Shape face, ground;  // that of the body, also for a hole on a boss; null if the feature was left out
+    // While it was left out, also sizes that its formula doesn't know have moved the body along that number.
+    bool x_by_others = false, y_by_others = false;
 };
 // How a feature stood when it was left out. What happens to its body meanwhile is told once it is back.
 class LeftOut final : public PART_member {
@@ -384,7 +386,7 @@ public:
         const auto found = OM_ask_referrers<LeftOut>(feature, "left_out");
         return found.empty() ? nullptr : found.front();
     }
-    static void Note(MODL_feature* feature, const Before& before) {
+    static LeftOut* Note(MODL_feature* feature, const Before& before) {
         auto* record = OM_create_object<LeftOut>();
         record->SetPart(feature->GetPart());
         record->m_feature = feature;
@@ -392,8 +394,15 @@ public:
         record->m_carrier = before.carrier;
         record->m_place = before.place;
         record->m_face = before.face;
+        return record;
     }
-    Before GetBefore() const { return {m_start, m_carrier, m_place, m_face, nullptr}; }
+    void AddMoves(bool x_by_others, bool y_by_others) {
+        if (x_by_others) m_x_by_others = true;
+        if (y_by_others) m_y_by_others = true;
+    }
+    Before GetBefore() const {
+        return {m_start, m_carrier, m_place, m_face, nullptr, m_x_by_others, m_y_by_others};
+    }
 
 private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
@@ -405,6 +414,7 @@ private:
     OM::Value<Math::Transform> m_start{2, "start"}, m_carrier{3, "carrier"};
     OM::Value<MODL_place_s> m_place{4, "place"};
     OM::Value<Zelt::Shape> m_face{5, "face"};
+    OM::Value<bool> m_x_by_others{6, "x_by_others"}, m_y_by_others{7, "y_by_others"};
 };
 }  // namespace
 static const OM::Class<LeftOut, PART_member> left_out_class{"QDS::MODL_left_out", "QDS::MODL", 2};
@@ -450,13 +460,12 @@ static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& ax
     return with_all_used(found);
 }
 // Which the formula doesn't know. What turns the body doesn't count.
-static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis,
-                               bool may_be_any) {
+static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
     Expressions known{place};
     for (const MODL_feature* turning : MODL_ask_all_turning(carrying)) known.insert(MODL_ask_angle(turning));
     const Expressions counted = with_all_used(known);
     return std::ranges::any_of(ask_all_movers(carrying, axis), [&](const EXP_generic* one) {
-        return (may_be_any || has_changed(one)) && EXP_ask_all_used(one).empty() && !counted.contains(one);
+        return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
 // How far it stands from where its number says. 0 where it has turned with its body.
@@ -507,9 +516,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
         if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
         const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
-        // Of what was left out, or of an update that was delayed, nobody knows what has changed.
-        const bool has_waited = !before.ground || (!are_alike(change, 0) && !has_changed(place));
-        if (knows && !is_moved_by_others(carrying, place, as_put, has_waited)) return;
+        const bool by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
+        if (knows && !by_others && !is_moved_by_others(carrying, place, as_put)) return;
         // Of what is held by its other side, the place from which numbers count moves as it grows.
         const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
         if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
@@ -518,7 +526,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
 }
 static void tell_if_moved_twice(tag_t tag, const Before& before) {
-    const auto& [start, carrier, place, face, ground] = before;
+    const Math::Transform &start = before.start, &carrier = before.carrier;
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
@@ -569,7 +577,7 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
     for (const auto& [role, axis, number] :
-         {std::tuple("x", now.axes.x, place.x), std::tuple("y", now.axes.y, place.y)})
+         {std::tuple("x", now.axes.x, before.place.x), std::tuple("y", now.axes.y, before.place.y)})
         tell_if_left_body(feature, role, axis, as_put(axis), before, number, VEC3_dot(by_body, axis));
 }
 
@@ -595,6 +603,16 @@ void MODL_note_left_out(MODL_feature* feature, bool was_built) {
         return place && !Formula(place->GetFormula()).names().empty() &&
                (was_built || UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change);
     };
-    if (!(begins_to_count("x") || begins_to_count("y")) || LeftOut::Of(feature)) return;
-    if (const std::optional<Before> before = ask_before(feature)) LeftOut::Note(feature, *before);
+    const std::optional<Before> before = ask_before(feature);
+    if (!before) return;
+    LeftOut* record = LeftOut::Of(feature);
+    if (!record && (begins_to_count("x") || begins_to_count("y"))) record = LeftOut::Note(feature, *before);
+    if (!record) return;
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    const auto is_by_others = [&](const char* role, const Math::Vector3& axis) {
+        const EXP_generic* place = feature->GetExpression(role);
+        const Math::Vector3 as_put = MODL_placement::ask_carrier_then(feature)(before->carrier.inverse()(axis));
+        return place && is_moved_by_others(carrying, place, as_put);
+    };
+    record->AddMoves(is_by_others("x", before->start.axes.x), is_by_others("y", before->start.axes.y));
 }

@@ -84,7 +84,7 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     }
 }
 
-// Of all that was changed meanwhile, what has come of it counts.
+// Of all that was changed meanwhile, what has come of it counts. Not where the formula knows all that has changed.
 TEST_F(PlacedByFormula, ToldOnceItIsBackWhereItsBodyHasMovedMeanwhile) {
     EXP_create(part, "open", "0.2");
     const std::string hole = add("Body top", middle("Body top"), "3", "2", false)->GetUserObjectName();
@@ -95,36 +95,41 @@ TEST_F(PlacedByFormula, ToldOnceItIsBackWhereItsBodyHasMovedMeanwhile) {
         EXPECT_TRUE(stays);
         ++told;
     });
-    const auto set_open = [this](const char* value) { write({{EXP_generic_ask_exp_of_var(part, "open"), value}}); };
+    using Change = std::pair<const char*, const char*>;
+    const auto set = [this](const Change& change) {
+        write({{EXP_generic_ask_exp_of_var(part, change.first), change.second}});
+    };
     const auto leave_out = [this](const std::string& feature, bool is_out) {
         named(feature)->SetSuppressed(is_out);
         EXPECT_EQ(UPDATE_do_update(), 0);
     };
     struct Case {
         std::string left_out;
-        std::vector<const char*> changes;
+        std::vector<Change> changes;
         bool is_saved;
         int told;
     };
-    for (const auto& [left_out, changes, is_saved, wanted] : {Case{hole, {"0", "0.1"}, false, 1},
-                                                              {"Body", {"0"}, false, 1},
-                                                              {hole, {"0", "0.2"}, false, 0},
-                                                              {hole, {"0"}, true, 1}}) {
-        set_open("0.2");
+    for (const auto& [left_out, changes, is_saved, wanted] : {Case{hole, {{"open", "0"}, {"width", "80"}}, false, 1},
+                                                              {"Body", {{"open", "0"}}, false, 1},
+                                                              {hole, {{"open", "0"}, {"open", "0.2"}}, false, 0},
+                                                              {hole, {{"width", "80"}}, false, 0},
+                                                              {hole, {{"open", "0"}}, true, 1}}) {
+        set({"open", "0.2"});
+        set({"width", "60"});
         told = 0;
         leave_out(left_out, true);
-        for (const char* value : changes) set_open(value);
+        for (const Change& change : changes) set(change);
         if (is_saved) save_and_open(&part);
         EXPECT_EQ(told, 0);
         UNDO_QD_set_mark(UNDO_visible, "Back");
         leave_out(left_out, false);
-        EXPECT_EQ(told, wanted) << left_out << ", " << changes.back();
+        EXPECT_EQ(told, wanted) << left_out << ", " << changes.back().first;
         UNDO_undo_latest();
         leave_out(left_out, false);
-        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back();
+        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back().first;
         leave_out(left_out, true);
         leave_out(left_out, false);
-        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back();
+        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back().first;
     }
 }
 
