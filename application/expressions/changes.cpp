@@ -4,6 +4,7 @@
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
+#include "widgetry/dialogs/message.h"
 #include "widgetry/dialogs/mt_change.h"
 
 using QDS::EXP_generic;
@@ -20,6 +21,20 @@ bool change_expressions(const char* name, const std::function<int()>& change) {
     const int error = try_change(name, change);
     if (error) EXP_UI_show_error_box(name, error);
     return !error;
+}
+
+FormerNumbers::FormerNumbers(const EXP_generic* expression)
+    : m_expression(expression),
+      m_formula(EXP_GetRhsString(expression)),
+      m_units(EXP_describe_plain_units(expression)) {}
+
+void FormerNumbers::tell() const {
+    const bool is_retyped = EXP_GetRhsString(m_expression) != m_formula;
+    if (!is_retyped || m_units.empty() || !EXP_describe_plain_units(m_expression).empty()) return;
+    mtStatusAreaImmediate(nat110("The former formula had ") + m_units +
+                          (m_expression->GetUnit().IsValid()
+                               ? nat110(". Those of the new one are in the unit beside it.")
+                               : nat110(". Those of the new one are in the part's units.")));
 }
 
 MT_rows rows_of(const std::vector<EXP_generic*>& expressions) {
