@@ -1,6 +1,7 @@
 #include "application/expressions/changes.h"
 
 #include "modelstore/exp_text.h"
+#include "modelstore/exp_units.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
@@ -25,14 +26,13 @@ bool change_expressions(const char* name, const std::function<int()>& change) {
 
 FormerNumbers::FormerNumbers(const EXP_generic* expression)
     : m_expression(expression),
-      m_formula(EXP_GetRhsString(expression)),
-      m_units(EXP_describe_plain_units(expression)) {}
+      m_units(expression->GetPlainUnits()),
+      m_description(EXP_describe_plain_units(expression)) {}
 
 void FormerNumbers::tell() const {
-    const bool is_retyped = EXP_GetRhsString(m_expression) != m_formula;
-    if (!is_retyped || m_units.empty() || !EXP_describe_plain_units(m_expression).empty()) return;
-    mtStatusAreaImmediate(nat110("The former formula had ") + m_units +
-                          (m_expression->GetUnit().IsValid()
+    if (m_description.empty() || !EXP_may_differ_in(m_expression, m_units)) return;
+    mtStatusAreaImmediate(nat110("The former formula had ") + m_description +
+                          (EXP_is_unit_of_size(m_expression->GetUnit())
                                ? nat110(". Those of the new one are in the unit beside it.")
                                : nat110(". Those of the new one are in the part's units.")));
 }
