@@ -117,11 +117,28 @@ static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature
 
 static Expressions ask_movers(Support on, const Math::Vector3& axis);
 
+static Expressions ask_movers_of_source(const Support& link, const Math::Vector3& axis) {
+    const MODL_feature* source = MODL_ask_source(link.feature);
+    const Math::Transform there = ask_way_to_source(link.feature, source);
+    return ask_movers({source, link.end ? std::optional(there(*link.end)) : std::nullopt}, there(axis));
+}
+// What moves the plane about which a link is mirrored moves the link, too.
+static Expressions ask_movers_of_mirror(const MODL_feature* link, const Math::Vector3& axis) {
+    const MODL_reference_s last = link->GetReferences().back();
+    const auto* plane = last.role == "mirror" ? dynamic_cast<const RM_entity*>(last.object) : nullptr;
+    if (!plane || !plane->GetShape()) return {};
+    const Zelt::Frame at = Zelt::form(plane->GetShape())->at;
+    const Math::Vector3 normal = Math::to_matrix(at).z;
+    if (std::abs(VEC3_dot(as_source_lies(link, MODL_ask_source(link), axis), normal)) < noise) return {};
+    return ask_movers({dynamic_cast<const MODL_feature*>(plane->GetFeature()), Math::to_point(at.origin)}, normal);
+}
+
 static Expressions ask_own_place(const Support& on, const Math::Vector3& axis) {
     const MODL_feature* feature = on.feature;
-    if (const MODL_feature* source = MODL_ask_source(feature)) {
-        const Math::Transform there = ask_way_to_source(feature, source);
-        return ask_movers({source, on.end ? std::optional(there(*on.end)) : std::nullopt}, there(axis));
+    if (MODL_ask_source(feature)) {
+        Expressions found = ask_movers_of_source(on, axis);
+        found.merge(ask_movers_of_mirror(feature, axis));
+        return found;
     }
     Expressions found;
     for (const auto& [role, along, is_size] : movers)
@@ -202,9 +219,13 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     const auto shares = [&](const Expressions& movers) { return have_common(with_all_used(movers), counted); };
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
     const auto shares_place = [&](const Support& on) {
-        const auto is_shared = [&](const EXP_generic* mover) { return shares({mover}); };
-        return shares(ask_own_place(on, axis)) &&
-               (!MODL_ask_source(on.feature) || std::ranges::all_of(ask_own_place({on.feature}, axis), is_shared));
+        const auto shares_all = [&](const Expressions& movers) {
+            return std::ranges::all_of(movers, [&](const EXP_generic* mover) { return shares({mover}); });
+        };
+        if (!shares(ask_own_place(on, axis))) return false;
+        if (!MODL_ask_source(on.feature)) return true;
+        const Expressions of_mirror = ask_movers_of_mirror(on.feature, axis);  // which matter only to who counts on them
+        return shares_all(ask_movers_of_source({on.feature}, axis)) && (!shares(of_mirror) || shares_all(of_mirror));
     };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
