@@ -224,7 +224,7 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
         };
         if (!shares(ask_own_place(on, axis))) return false;
         if (!MODL_ask_source(on.feature)) return true;
-        const Expressions of_mirror = ask_movers_of_mirror(on.feature, axis);  // which matter only to who counts on them
+        const Expressions of_mirror = ask_movers_of_mirror(on.feature, axis);  // matter only to who counts on them
         return shares_all(ask_movers_of_source({on.feature}, axis)) && (!shares(of_mirror) || shares_all(of_mirror));
     };
     for (Support on{anchor.feature}; on.feature;) {

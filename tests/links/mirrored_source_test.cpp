@@ -17,7 +17,8 @@ struct MirroredSource : TwoParts {
         const auto* plane = DATUM_offset_plane::Create(find("Block side 4"), "-wide / 2", &reason);
         ASSERT_TRUE(plane) << reason;
         ASSERT_EQ(UPDATE_do_update(), 0);
-        image = link({.sources = {picked(body + " body")}, .mirror_plane = picked(plane->GetUserObjectName() + " plane")});
+        const tag_t mirror = picked(plane->GetUserObjectName() + " plane");
+        const EXTRACT_link* image = link({.sources = {picked(body + " body")}, .mirror_plane = mirror});
         RM_entity* top = TAG_ask<RM_entity>(image->GetOutput(find(body + " top")->tag()));
         part = target;
         const Math::Point3 middle = Math::to_point(mass(top->GetShape())->axes.origin);
@@ -37,7 +38,6 @@ struct MirroredSource : TwoParts {
     }
 
     EXP_generic* wide = nullptr;
-    const EXTRACT_link* image = nullptr;
     MODL_feature* hole = nullptr;
 };
 
