@@ -496,6 +496,14 @@ static double ask_way_since_put(const MODL_feature* feature, const Math::Vector3
     const bool has_turned = VEC3_mag(now.axes.x - then.axes.x) + VEC3_mag(now.axes.z - then.axes.z) > noise;
     return has_turned || !then.scale ? 0 : VEC3_dot(now.origin - then.origin, axis);
 }
+// Another part's numbers know nothing of the body. Where it didn't begin at 0 as they were written, they can only be
+// for a place in the part, as that of an anchor in the floor.
+static bool is_place_of_another_part(const MODL_feature* feature, const Expressions& counted,
+                                     const Expressions& lengths, const Math::Vector3& axis) {
+    const double began = VEC3_dot(MODL_placement::ask_carrier_then(feature).origin - Math::Point3(), axis);
+    return std::abs(began) > noise && !have_common(counted, lengths) &&
+           std::ranges::any_of(counted, [&](const auto* one) { return one->GetPart() != feature->GetPart(); });
+}
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -504,11 +512,14 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     if (std::abs(beside) < noise) return false;
     const EXP_generic* place = feature->GetExpression(role);
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
-    const Expressions movers = ask_all_movers(body, axis);
-    const bool is_fitted = have_common(ask_lengths(body, axis), movers);
-    if (!is_fitted || have_common(with_all_used({place}), movers)) return false;  // what counts on these was settled
-    const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
-    if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
+    const Expressions movers = ask_all_movers(body, axis), lengths = ask_lengths(body, axis),
+                      counted = with_all_used({place});
+    if (have_common(counted, movers)) return false;  // what counts on these was settled
+    if (!is_place_of_another_part(feature, counted, lengths, axis)) {
+        if (!have_common(lengths, movers)) return false;
+        const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
+        if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
+    }
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
     return true;
 }

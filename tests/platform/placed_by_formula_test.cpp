@@ -8,7 +8,10 @@
 #include "undoledger/undo.h"
 
 using namespace QDS;
+using testing::DoubleNear;
+using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pointwise;
 
 TEST_F(PlacedByFormula, OnlyWhereItCountsOnWhatMovesTheBody) {
     EXP_create(part, "edge", "offset");
@@ -262,6 +265,39 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     DUC_delay_model(part, false);
     write({});
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
+}
+
+// Such as that of an anchor in the floor, which knows nothing of the body. Its value is then typed for it.
+TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
+    EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
+    EXP_create(part, "middle", "35");
+    std::vector<double> told;
+    const Connection heard = MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic*, double stands) {
+        if (feature == last()->tag()) told.push_back(stands);
+    });
+    struct Case {
+        double begins;  // the body, which then slides by 7
+        const char* formula;
+        std::vector<double> told;
+    };
+    for (double y = 0;
+         const auto& [begins, formula, wanted] : {Case{5, "\"floor\"::anchor", {42}},
+                                                  {5, "\"floor\"::anchor + width - 60", {}},  // in the body's length
+                                                  {0, "\"floor\"::anchor", {}},               // may be either
+                                                  {5, "middle", {}}}) {
+        write({{offset, std::to_string(begins)}});
+        EXP_generic* const x = add("Body top", {begins + 30, y += 8, 20}, "3", "2", false)->GetExpression("x");
+        write({{x, formula}});
+        write({{offset, std::to_string(begins + 7)}});
+        EXPECT_THAT(told, Pointwise(DoubleNear(1e-6), wanted)) << formula;
+        told.clear();
+        write({{x, "35"}});
+        EXPECT_THAT(told, ElementsAre(DoubleNear(42, 1e-6))) << formula;
+        told.clear();
+        write({{x, "35"}});
+        EXPECT_THAT(told, IsEmpty()) << formula;
+        EXPECT_NEAR(stands(), 35, 1e-6) << formula;
+    }
 }
 
 // Both its numbers may be beside its place, and one mustn't hide the other.
