@@ -20,6 +20,7 @@
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/formula.h"
 #include "modelstore/members.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
@@ -406,7 +407,9 @@ static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool st
     if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
 }
 static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands) {
-    if (!told_along.emplace(place->tag(), place->GetFormula()).second) return;
+    // A number was typed for another place. That is told each time, after undo, too.
+    const bool was_typed = QDS::Formula(place->GetFormula()).names().empty();
+    if (!was_typed && !told_along.emplace(place->tag(), place->GetFormula()).second) return;
     taken_along.first.add(feature, place);
     taken_along.second.push_back(UI_write_number(stands));
 }

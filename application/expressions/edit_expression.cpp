@@ -17,11 +17,13 @@ void edit_expression() {
     int row = -1;
     const MT_items items{{MT_LIST, "Expressions", &row, rows_of(expressions)}};
     if (mtDialogExtended("Choose an expression", "Choose Expression", items) != MT_OK || row < 0) return;
+    const FormerNumbers former(expressions[row]);
     UNDO_change change(title);
     if (EXP_edit_rename_single_exp(part, "Enter its formula and its name", expressions[row]) != MT_OK) return;
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark()))
         return EXP_UI_show_error_box(title, error);
     change.keep();
+    former.tell();
 }
 
 std::string needs_expression() {

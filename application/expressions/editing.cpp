@@ -1,4 +1,5 @@
 // The user changes expressions in the "Expressions" dialog: in its fields, or in the cells of its tree.
+#include "application/expressions/changes.h"
 #include "application/expressions/expressions_dialog.h"
 #include "corebase/error.h"
 #include "corebase/trim.h"
@@ -115,11 +116,9 @@ static bool accept_loaded(edit_exp_data_s* data, EXP_generic* expression) {
         const int error = edits ? edit(expression, unit, formula) : 0;
         return error || !renames ? error : rename(expression, name);
     };
-    const std::string former_units = EXP_describe_plain_units(expression);
+    const FormerNumbers former(expression);
     if ((edits || renames) && !change_in_dialog(data, change)) return false;
-    if (is_retyped && !former_units.empty() && EXP_describe_plain_units(expression).empty())
-        mtStatusAreaImmediate(nat110("The former formula had ") + former_units +
-                              nat110(". Those of the new one are in the unit beside it."));
+    former.tell();
     if (is_callers) {
         data->param_name = name;
         EXP_MGR_set_param_name(name);
@@ -154,7 +153,9 @@ bool edit_cell(edit_exp_data_s* data, EXP_generic* expression, long column, cons
         if (column == EXP_column_formula) return edit(expression, expression->GetUnit(), text);
         return OrvaneOpen::Expression.SetComment.journalled(expression->tag(), trimmed(text));
     };
+    const FormerNumbers former(expression);
     if (!change_in_dialog(data, change)) return false;
+    former.tell();
     EXP__regen_exp_list(data, false);
     return true;
 }

@@ -259,6 +259,12 @@ static TypeRef ask_shown_unit(const EXP_generic* expression) {
     return has_label ? GetInfoType(OM_ask_object_tag(expression->GetPart()), GetMeasure(own)) : own;
 }
 
+// Why the value can't be relied upon, or nothing.
+static std::string describe_doubt(const EXP_generic* expression) {
+    const std::string state = DUC_describe_state(expression->tag());
+    return state.empty() && rests_on(expression, is_in_overlap) ? "they overlap" : state;
+}
+
 std::string describe_check(const VALIDATION* check) {
     static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
     const EXP_generic* expression = check->GetExpression();
@@ -274,9 +280,8 @@ std::string describe_check(const VALIDATION* check) {
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
-    std::string state = DUC_describe_state(expression->tag());
-    if (state.empty() && rests_on(expression, is_in_overlap)) state = "they overlap";
-    return state.empty() ? text : text + " (" + state + ")";
+    const std::string doubt = describe_doubt(expression);
+    return doubt.empty() ? text : text + " (" + doubt + ")";
 }
 
 void show_labels_of_checks() {
@@ -303,7 +308,7 @@ static std::string describe_in_part(const VALIDATION* check) {
 
 // Its value may be missing, or the last one that is known.
 static bool is_surely_met(const VALIDATION* check) {
-    return check->GetResult() == JA_VALIDATION_passed && !DUC_ask_state(check->GetExpression()->tag());
+    return check->GetResult() == JA_VALIDATION_passed && describe_doubt(check->GetExpression()).empty();
 }
 
 // What was promised of a component counts for the whole, also where the change that broke it is long past.

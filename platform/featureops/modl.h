@@ -38,7 +38,7 @@ MODL_feature* MODL_create_body(tag_t part, const char* name, const QDS::Zelt::Sh
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_face_frame(const QDS::Zelt::Shape& face);
 
 struct MODL_reference_s {  // what a feature stands on, beside its parents
-    std::string role;      // what that is to it: "face", "edge 2", "body"; a link's "source 1"
+    std::string role;      // what that is to it: "face", "edge 2", "body"; a link's "source 1", "mirror"
     PART_member* object;   // a blended edge is asleep
 };
 

@@ -661,9 +661,10 @@ private:
         return starts;
     }
 
-    static void watch(const MODL_feature* feature) {
-        const bool is_built = !feature->IsSuppressed() && feature->m_step.get();
-        if (!is_built || MODL_ask_rules(feature).stands_on != MODL_on_face || !feature->m_start->scale) return;
+    static void watch(MODL_feature* feature) {
+        if (MODL_ask_rules(feature).stands_on != MODL_on_face || !feature->m_start->scale) return;
+        if (feature->IsSuppressed()) return MODL_note_left_out(feature, feature->m_built);
+        if (!feature->m_step.get()) return;
         MODL_watch_moves(feature, feature->m_built);
         MODL_watch_namesakes(feature);
     }

@@ -117,11 +117,28 @@ static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature
 
 static Expressions ask_movers(Support on, const Math::Vector3& axis);
 
+static Expressions ask_movers_of_source(const Support& link, const Math::Vector3& axis) {
+    const MODL_feature* source = MODL_ask_source(link.feature);
+    const Math::Transform there = ask_way_to_source(link.feature, source);
+    return ask_movers({source, link.end ? std::optional(there(*link.end)) : std::nullopt}, there(axis));
+}
+// What moves the plane about which a link is mirrored moves the link, too.
+static Expressions ask_movers_of_mirror(const MODL_feature* link, const Math::Vector3& axis) {
+    const MODL_reference_s last = link->GetReferences().back();
+    const auto* plane = last.role == "mirror" ? dynamic_cast<const RM_entity*>(last.object) : nullptr;
+    if (!plane || !plane->GetShape()) return {};
+    const Zelt::Frame at = Zelt::form(plane->GetShape())->at;
+    const Math::Vector3 normal = Math::to_matrix(at).z;
+    if (std::abs(VEC3_dot(as_source_lies(link, MODL_ask_source(link), axis), normal)) < noise) return {};
+    return ask_movers({dynamic_cast<const MODL_feature*>(plane->GetFeature()), Math::to_point(at.origin)}, normal);
+}
+
 static Expressions ask_own_place(const Support& on, const Math::Vector3& axis) {
     const MODL_feature* feature = on.feature;
-    if (const MODL_feature* source = MODL_ask_source(feature)) {
-        const Math::Transform there = ask_way_to_source(feature, source);
-        return ask_movers({source, on.end ? std::optional(there(*on.end)) : std::nullopt}, there(axis));
+    if (MODL_ask_source(feature)) {
+        Expressions found = ask_movers_of_source(on, axis);
+        found.merge(ask_movers_of_mirror(feature, axis));
+        return found;
     }
     Expressions found;
     for (const auto& [role, along, is_size] : movers)
@@ -202,9 +219,13 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     const auto shares = [&](const Expressions& movers) { return have_common(with_all_used(movers), counted); };
     // How far the source's own ground has gone isn't known here. So it carries the feature unless all of it is shared.
     const auto shares_place = [&](const Support& on) {
-        const auto is_shared = [&](const EXP_generic* mover) { return shares({mover}); };
-        return shares(ask_own_place(on, axis)) &&
-               (!MODL_ask_source(on.feature) || std::ranges::all_of(ask_own_place({on.feature}, axis), is_shared));
+        const auto shares_all = [&](const Expressions& movers) {
+            return std::ranges::all_of(movers, [&](const EXP_generic* mover) { return shares({mover}); });
+        };
+        if (!shares(ask_own_place(on, axis))) return false;
+        if (!MODL_ask_source(on.feature)) return true;
+        const Expressions of_mirror = ask_movers_of_mirror(on.feature, axis);  // matter only to who counts on them
+        return shares_all(ask_movers_of_source({on.feature}, axis)) && (!shares(of_mirror) || shares_all(of_mirror));
     };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
@@ -376,8 +397,49 @@ struct Before {  // the running update
     Math::Transform start, carrier;
     MODL_place_s place;
     Zelt::Shape face, ground;  // that of the body, also for a hole on a boss; null if the feature was left out
+    // While it was left out, also sizes that its formula doesn't know have moved the body along that number.
+    bool x_by_others = false, y_by_others = false;
+};
+// How a feature stood when it was left out. What happens to its body meanwhile is told once it is back.
+class LeftOut final : public PART_member {
+public:
+    static LeftOut* Of(const MODL_feature* feature) {
+        const auto found = OM_ask_referrers<LeftOut>(feature, "left_out");
+        return found.empty() ? nullptr : found.front();
+    }
+    static LeftOut* Note(MODL_feature* feature, const Before& before) {
+        auto* record = OM_create_object<LeftOut>();
+        record->SetPart(feature->GetPart());
+        record->m_feature = feature;
+        record->m_start = before.start;
+        record->m_carrier = before.carrier;
+        record->m_place = before.place;
+        record->m_face = before.face;
+        return record;
+    }
+    void AddMoves(bool x_by_others, bool y_by_others) {
+        if (x_by_others) m_x_by_others = true;
+        if (y_by_others) m_y_by_others = true;
+    }
+    Before GetBefore() const {
+        return {m_start, m_carrier, m_place, m_face, nullptr, m_x_by_others, m_y_by_others};
+    }
+
+private:
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+        if (attribute == m_feature.id()) OM_delete_object(this);
+    }
+
+    OM::Ref<MODL_feature> m_feature{1, "left_out"};
+    OM::Value<Math::Transform> m_start{2, "start"}, m_carrier{3, "carrier"};
+    OM::Value<MODL_place_s> m_place{4, "place"};
+    OM::Value<Zelt::Shape> m_face{5, "face"};
+    OM::Value<bool> m_x_by_others{6, "x_by_others"}, m_y_by_others{7, "y_by_others"};
 };
 }  // namespace
+static const OM::Class<LeftOut, PART_member> left_out_class{"QDS::MODL_left_out", "QDS::MODL", 2};
+
 static Zelt::Shape ask_face(const MODL_feature* feature) {
     const std::vector<MODL_reference_s> on = feature->GetReferences();
     return on.empty() ? nullptr : static_cast<const RM_entity*>(on.front().object)->GetShape();
@@ -434,6 +496,14 @@ static double ask_way_since_put(const MODL_feature* feature, const Math::Vector3
     const bool has_turned = VEC3_mag(now.axes.x - then.axes.x) + VEC3_mag(now.axes.z - then.axes.z) > noise;
     return has_turned || !then.scale ? 0 : VEC3_dot(now.origin - then.origin, axis);
 }
+// Another part's numbers know nothing of the body. Where it didn't begin at 0 as they were written, they can only be
+// for a place in the part, as that of an anchor in the floor.
+static bool is_place_of_another_part(const MODL_feature* feature, const Expressions& counted,
+                                     const Expressions& lengths, const Math::Vector3& axis) {
+    const double began = VEC3_dot(MODL_placement::ask_carrier_then(feature).origin - Math::Point3(), axis);
+    return std::abs(began) > noise && !have_common(counted, lengths) &&
+           std::ranges::any_of(counted, [&](const auto* one) { return one->GetPart() != feature->GetPart(); });
+}
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -442,11 +512,14 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     if (std::abs(beside) < noise) return false;
     const EXP_generic* place = feature->GetExpression(role);
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
-    const Expressions movers = ask_all_movers(body, axis);
-    const bool is_fitted = have_common(ask_lengths(body, axis), movers);
-    if (!is_fitted || have_common(with_all_used({place}), movers)) return false;  // what counts on these was settled
-    const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
-    if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
+    const Expressions movers = ask_all_movers(body, axis), lengths = ask_lengths(body, axis),
+                      counted = with_all_used({place});
+    if (have_common(counted, movers)) return false;  // what counts on these was settled
+    if (!is_place_of_another_part(feature, counted, lengths, axis)) {
+        if (!have_common(lengths, movers)) return false;
+        const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
+        if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
+    }
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
     return true;
 }
@@ -458,19 +531,25 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
                  change = MODL_ask_length(*place) - former_number;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
-    // In a turned body, what counts as if that weren't turned goes another way than its number. It may also go along
-    // with what moves a part of the way.
+    // In a turned body, what counts as if that weren't turned goes another way than its number. It may also have gone
+    // along with what moves a part of the way.
+    const auto is_carried = [&] {
+        Expressions angles;
+        for (const MODL_feature* turning : MODL_ask_all_turning(MODL_placement::ask_carrying_feature(feature)))
+            angles.insert(MODL_ask_angle(turning));
+        const Expressions movers = ask_movers_of(MODL_ask_anchor(feature, role, as_put), as_put);
+        return std::ranges::any_of(with_all_used(movers, angles), has_changed);
+    };
     const bool is_turned = VEC3_mag(as_put - axis) > noise && !feature->StandsByFormula("angle"),
-               goes_by_formula = is_turned
-                                     ? feature->StandsByFormula(role) && stands_where_it_says(feature, role, as_put)
-                                     : are_alike(way, change);
+               goes_by_formula = is_turned ? feature->StandsByFormula(role) && !is_carried() : are_alike(way, change);
     if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return;
     if (are_alike(way, by_body) || are_alike(way - by_body, change)) return;
     if (goes_by_formula) {
         if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
         const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
         const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
-        if (knows && !is_moved_by_others(carrying, place, as_put)) return;
+        const bool by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
+        if (knows && !by_others && !is_moved_by_others(carrying, place, as_put)) return;
         // Of what is held by its other side, the place from which numbers count moves as it grows.
         const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
         if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
@@ -479,7 +558,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
 }
 static void tell_if_moved_twice(tag_t tag, const Before& before) {
-    const auto& [start, carrier, place, face, ground] = before;
+    const Math::Transform &start = before.start, &carrier = before.carrier;
     const auto* feature = OM_cast_tag<MODL_feature>(tag);
     const MODL_feature* carrying = feature ? MODL_placement::ask_carrying_feature(feature) : nullptr;
     if (!carrying) return;
@@ -530,14 +609,42 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
     for (const auto& [role, axis, number] :
-         {std::tuple("x", now.axes.x, place.x), std::tuple("y", now.axes.y, place.y)})
+         {std::tuple("x", now.axes.x, before.place.x), std::tuple("y", now.axes.y, before.place.y)})
         tell_if_left_body(feature, role, axis, as_put(axis), before, number, VEC3_dot(by_body, axis));
 }
 
-void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
+static std::optional<Before> ask_before(const MODL_feature* feature) {
     const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
-    if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return;
-    const Before before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_face(feature),
-                        was_built ? ask_face(ask_lowest_boss(feature)) : nullptr};
-    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before] { tell_if_moved_twice(tag, before); });
+    if (!carrying || !carrying->GetStart().scale || !feature->GetStart().scale) return {};
+    return Before{feature->GetStart(), ask_carrying_frame(carrying), feature->GetPlace(), ask_face(feature),
+                  ask_face(ask_lowest_boss(feature))};
+}
+void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
+    std::optional<Before> before = ask_before(feature);
+    if (!before) return;
+    if (!was_built) before->ground = nullptr;
+    if (LeftOut* record = LeftOut::Of(feature)) {
+        before = record->GetBefore();
+        OM_delete_object(record);
+    }
+    UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before = *before] { tell_if_moved_twice(tag, before); });
+}
+void MODL_note_left_out(MODL_feature* feature, bool was_built) {
+    const auto begins_to_count = [&](const char* role) {  // nothing is told of mere numbers
+        const EXP_generic* place = feature->GetExpression(role);
+        return place && !Formula(place->GetFormula()).names().empty() &&
+               (was_built || UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change);
+    };
+    const std::optional<Before> before = ask_before(feature);
+    if (!before) return;
+    LeftOut* record = LeftOut::Of(feature);
+    if (!record && (begins_to_count("x") || begins_to_count("y"))) record = LeftOut::Note(feature, *before);
+    if (!record) return;
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    const auto is_by_others = [&](const char* role, const Math::Vector3& axis) {
+        const EXP_generic* place = feature->GetExpression(role);
+        const Math::Vector3 as_put = MODL_placement::ask_carrier_then(feature)(before->carrier.inverse()(axis));
+        return place && is_moved_by_others(carrying, place, as_put);
+    };
+    record->AddMoves(is_by_others("x", before->start.axes.x), is_by_others("y", before->start.axes.y));
 }

@@ -52,3 +52,5 @@ MODL_when_taken_along();
 
 // Before it or what carries it gets its new place; was_built: it wasn't left out until now.
 void MODL_watch_moves(const MODL_feature* feature, bool was_built);
+// The same for one that is left out, or gets its first formula meanwhile: what happens is told once it is back.
+void MODL_note_left_out(MODL_feature* feature, bool was_built);

@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "corebase/om_cast.h"
 #include "featureops/missed.h"
 #include "featureops/moved_twice.h"
 #include "featureops/pivot.h"
@@ -372,6 +373,17 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
 static void tell_moved_twice(const MODL_feature* feature) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
+// What a formula came to stays a place in the body as a mere number, too, which is written anew to say where that is.
+// The user may have typed it for where the feature is to go.
+static void tell_if_not_taken(const MODL_feature* feature, const EXP_generic* number) {
+    UPDATE_tell_outcome(number->tag(),
+                        [feature = feature->tag(), tag = number->tag(), typed = MODL_ask_length(*number)] {
+                            const auto* number = OM_cast_tag<EXP_generic>(tag);
+                            const double stands = number ? MODL_ask_length(*number) : typed;
+                            if (std::abs(stands - typed) > noise_of_numbers)
+                                MODL_when_taken_along().tell(feature, number, stands);
+                        });
+}
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::string& role) {
     return std::ranges::count(feature->m_by_formula.get(), as_place_in_body(role));
@@ -421,8 +433,12 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
-        } else if (is_formula(written) && has_been_carried(feature, carrying, axis))
-            tell_moved_twice(feature);
+        } else if (has_been_carried(feature, carrying, axis)) {
+            if (is_formula(written))
+                tell_moved_twice(feature);
+            else
+                tell_if_not_taken(feature, written);
+        }
         const bool stood_by_it = std::ranges::count(feature->m_by_formula.get(), role);
         note_meaning(feature, role, axis, true);
         if (stood_by_it && !feature->StandsByFormula(role)) leave_what_is_held(feature, carrying, number, axis);

@@ -6,7 +6,7 @@
 // another hole stands, says where this one does, and from then on only what lies below all that takes it along. Any
 // other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut. The user may
 // have meant the other, and is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes
-// along with a body that is fitted between others (MODL_when_taken_along).
+// along with a body that is fitted between others, or out of a place in another part (MODL_when_taken_along).
 #pragma once
 #include <map>
 #include <set>

@@ -93,13 +93,16 @@ static QDS::Part::Unit::System system_of(tag_t part) {
     return static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
 }
 
+bool EXP_is_unit_of_size(QDS::Part::Unit::TypeRef unit) {
+    using namespace QDS::Part::Unit;
+    constexpr KQ_UNIT_MEASURE_TYPE_e sizes[] = {MEASURE_LENGTH, MEASURE_AREA, MEASURE_VOLUME};
+    return unit.IsValid() && std::ranges::count(sizes, GetMeasure(unit).GetKqUnitMeasureType());
+}
 // Of a formula that is written now. Whoever wants a size in inches thinks in inches, in a metric part as well.
 static Formula::PlainUnits plain_units_for(tag_t part, QDS::Part::Unit::TypeRef unit) {
     using namespace QDS::Part::Unit;
     if (const auto& elsewhere = EXP_written_in::ask()) return *elsewhere;
-    constexpr KQ_UNIT_MEASURE_TYPE_e sizes[] = {MEASURE_LENGTH, MEASURE_AREA, MEASURE_VOLUME};
-    const bool is_size = unit.IsValid() && std::ranges::count(sizes, GetMeasure(unit).GetKqUnitMeasureType());
-    if (!is_size || unit.IsMetric() == unit.IsEnglish()) return {system_of(part), unit};
+    if (!EXP_is_unit_of_size(unit) || unit.IsMetric() == unit.IsEnglish()) return {system_of(part), unit};
     return {unit.IsMetric() ? Metric : English, unit};
 }
 Formula::PlainUnits EXP_editor::plain_units_for(const EXP_generic* expression, const std::string& formula,
@@ -540,6 +543,21 @@ std::string EXP_describe_plain_units(const EXP_generic* expression) {
     const bool is_usual = unit == unit_of(plain_units_for(EXP_part_of(expression), expression->GetUnit()));
     if (is_usual || Formula(expression->GetFormula()).is_number()) return "";
     return nat110("plain numbers in ") + QDS::UString(GetLocalizedDescription(unit)).to_lower().to_locale();
+}
+
+bool EXP_may_differ_in(const EXP_generic* expression, const Formula::PlainUnits& units) {
+    if (units == expression->GetPlainUnits()) return false;
+    const auto unit = expression->GetUnit();
+    const EXP_generic::Type type = expression->GetType();
+    const Formula formula(expression->GetFormula());
+    Formula::Scope scope = scope_of(EXP_part_of(expression), unit, expression);
+    const auto uses_size = [&](const std::string& name) { return has_size(scope.name(name)); };
+    if (std::ranges::any_of(formula.names(), uses_size)) return true;
+    const auto value_in = [&](const Formula::PlainUnits& plain) {
+        scope.plain = plain;
+        return evaluate_as(type, is_mere_number(expression, type, unit), formula, scope);
+    };
+    return !Formula::are_same(value_in(units), value_in(expression->GetPlainUnits()));
 }
 
 bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* reason) {

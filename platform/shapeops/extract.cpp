@@ -263,6 +263,8 @@ std::vector<MODL_reference_s> EXTRACT_link::GetReferences() const {
     std::vector<MODL_reference_s> references;
     for (const tag_t source : GetOrigins())
         references.push_back({"source " + std::to_string(references.size() + 1), TAG_ask<PART_member>(source)});
+    if (Object* mirror = m_mirror.size() && !references.empty() ? m_mirror[0] : nullptr)
+        references.push_back({"mirror", TAG_ask<PART_member>(as_known(mirror))});
     return references;
 }
 

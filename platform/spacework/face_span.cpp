@@ -40,12 +40,12 @@ constexpr double same_place = 1e-6;
 
 // Where two faces have become one, it may have the parameters of the other.
 static bool have_same_parameters(const Zelt::Shape& made, const Zelt::Shape& now, const Form& limits) {
-    const auto agree = [&](double u, double v) {
+    const auto agree = [&](double share_u, double share_v) {
+        const double u = std::lerp(limits.u0, limits.u1, share_u), v = std::lerp(limits.v0, limits.v1, share_v);
         return length(SO_checked(Zelt::evaluate(made, u, v)).point - SO_checked(Zelt::evaluate(now, u, v)).point) <=
                same_place;
     };
-    const double half_u = (limits.u0 + limits.u1) / 2, half_v = (limits.v0 + limits.v1) / 2;  // balls end in poles
-    return agree(limits.u0, limits.v0) && agree(half_u, limits.v1) && agree(limits.u0, half_v);
+    return agree(0, 0.3) && agree(0.3, 0.7) && agree(0.7, 0);  // balls end in poles, and mirrored ones count backwards
 }
 
 static double share(double value, double low, double high) {
@@ -57,7 +57,8 @@ static double share(double value, double low, double high) {
 constexpr double full_turn = 2 * std::numbers::pi;
 
 static bool is_round(const Form& face) {
-    return face.kind == Zelt::a_cylinder || face.kind == Zelt::a_cone || face.kind == Zelt::a_torus;
+    return face.kind == Zelt::a_cylinder || face.kind == Zelt::a_cone || face.kind == Zelt::a_torus ||
+           face.kind == Zelt::a_sphere;
 }
 static bool goes_round(const Form& face) {
     constexpr double noise = 1e-9;
@@ -155,8 +156,9 @@ template <class Method> static std::array<double, 2> ask_present_shares(const Me
     if (!place.span || place.span == now) return {own[0], own[1]};
     auto [of_u, of_v] = (*place.span)(own[0], own[1]);
     if (now && now->is_round) {  // it may begin before the turn's end, and count backwards
+        constexpr double noise = 1e-9;
         const auto [low, high] = std::minmax({now->u0, now->u1});
-        if (of_u < low || of_u > high) of_u += std::ceil(low - of_u);
+        if (of_u < low - noise || of_u > high + noise) of_u += std::ceil(low - noise - of_u);
     }
     std::array shares =
         now && now->is_round == place.span->is_round

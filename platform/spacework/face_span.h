@@ -9,7 +9,7 @@
 
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
-    bool is_round = false;  // it was a whole bore: U goes by shares of the full turn, also once that is open
+    bool is_round = false;  // it was a whole bore or ball: U goes by shares of the full turn, also once that is open
     bool operator==(const POINT_span_s&) const = default;
     // From shares of the part to shares of the whole, and back.
     std::array<double, 2> operator()(double u, double v) const { return {std::lerp(u0, u1, u), std::lerp(v0, v1, v)}; }

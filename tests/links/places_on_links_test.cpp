@@ -233,13 +233,24 @@ TEST_F(PlacesOnLinks, StayOnASuppliedBallThatBeginsElsewhere) {
         return picked(supplied->GetBody()->tag());
     };
     const Zelt::Shape ball = Zelt::sphere(1, {}, 4)->shape;
-    const Zelt::Frame turned{{}, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, {0, 0, 1}};
+    const Zelt::Frame turned{{}, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, {0, 0, 1}},
+        mirrored{{}, {1, 0, 0}, {0, -1, 0}, {0, 0, 1}};
     EXTRACT_link* body = link({.sources = {supply(ball)}});
-    const tag_t point = put(ES_solid_ask_faces(body->GetOutputs()[0])[0], 0.3, 0.7);
-    const Point3 place = ES_ask_coordinates_of_point(point);
-    ASSERT_EQ(body->Redefine({.sources = {supply(*Zelt::moved(ball, turned))}}), 0);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    expect(point, place, 1, "turned");
+    const tag_t face = ES_solid_ask_faces(body->GetOutputs()[0])[0];
+    std::vector<std::pair<tag_t, Point3>> points;
+    for (const double u : {0.1, 0.3, 0.9}) {
+        const tag_t point = put(face, u, 0.7);
+        points.emplace_back(point, ES_ask_coordinates_of_point(point));
+    }
+    for (const Zelt::Frame& frame : {mirrored, turned, mirrored, Zelt::Frame()}) {
+        ASSERT_EQ(body->Redefine({.sources = {supply(*Zelt::moved(ball, frame))}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        for (const auto& [point, place] : points) {
+            expect(point, place, 1, "turned");
+            const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+            expect(put(face, shares[0], shares[1]), place, 1, "put by the numbers of the other");
+        }
+    }
 }
 
 // What it counts on is in the link's own part.

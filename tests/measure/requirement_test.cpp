@@ -275,6 +275,26 @@ TEST_F(Requirement, OfAComponentIsListedInTheAssemblyUnlessItIsSurelyMet) {
               "bracket: closed: 12, at least 10, passed (last known)\n");
 }
 
+// A bar that has pierced its sheet.
+TEST_F(Requirement, OfAComponentIsListedInTheAssemblyWhereItCountsOnAnOverlap) {
+    const tag_t bracket = CONTEXT_ask_work_part();
+    MODL_create_body(bracket, "Sheet", QDS::Zelt::block(1, {{-20, -20, -2}}, {40, 40, 2})->shape);
+    MODL_create_body(bracket, "Bar", QDS::Zelt::block(1, {{-5, -5, -1}}, {10, 10, 30})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{
+        {"Measure Distance", {"pick Sheet face 6 Bar face 5", "set Associative on", "press New Requirement"}},
+        {"Requirement", {"set Name Gap", "press OK"}},
+        {"Measure Distance", {"press OK"}}};
+    for (const char* step : {"unpick", "menu Measure Distance"}) UI_do(step);
+    const std::string gap = MQC_ask_checks_of_part(bracket).back()->GetExpression()->GetVarName();
+    MQC_create_check(EXP_create(bracket, "clear", "if (" + gap + " < 0) (0) else (20)"),
+                     {.name = "Clear", .least = 10});
+    UI_do("menu Sample Assembly");
+    UI_take_answers();
+    UI_do("menu Check Requirements");
+    EXPECT_THAT(UI_take_answers(), testing::HasSubstr("bracket: Clear: 20, at least 10, passed (they overlap)"));
+}
+
 TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     const tag_t part = CONTEXT_ask_work_part();
     auto* gap = EXP_create(part, "gap", "10", QDS::EXP_generic::Number, GetType("mm"));

@@ -196,6 +196,16 @@ TEST_F(FacePlaces, OfAnOlderPartStayOnTheirSideOfAnOpenHole) {
     EXPECT_THAT(point, IsAt(Point3(place.x - 38, place.y, place.z)));
 }
 
+// Where that is by now is known but for some rounding.
+TEST_F(FacePlaces, AreToldAtTheStartOfAnOpenHoleThatIsBoredWider) {
+    cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 77.7}, {"y", 20}});
+    const tag_t point = put("Hole wall", 0, 0.5);
+    cut(plate, {{"depth", 2}, {"diameter", 14}, {"x", 77.7}, {"y", 20}});
+    const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+    EXPECT_NEAR(shares[0], 0, 1e-6);
+    EXPECT_NEAR(shares[1], 0.5 / 3, 1e-6);
+}
+
 // It counts the other way round.
 TEST_F(FacePlaces, AreToldOnTheWallOfAHoleThatAnotherMeetsFromBelow) {
     cut(plate, {{"depth", 5}, {"diameter", 10}, {"x", 40}, {"y", 20}});

@@ -8,7 +8,10 @@
 #include "undoledger/undo.h"
 
 using namespace QDS;
+using testing::DoubleNear;
+using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pointwise;
 
 TEST_F(PlacedByFormula, OnlyWhereItCountsOnWhatMovesTheBody) {
     EXP_create(part, "edge", "offset");
@@ -84,6 +87,55 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     }
 }
 
+// Of all that was changed meanwhile, what has come of it counts. Not where the formula knows all that has changed.
+TEST_F(PlacedByFormula, ToldOnceItIsBackWhereItsBodyHasMovedMeanwhile) {
+    EXP_create(part, "open", "0.2");
+    const std::string hole = add("Body top", middle("Body top"), "3", "2", false)->GetUserObjectName();
+    write({{offset, "open * width"}});
+    write({{named(hole)->GetExpression("x"), "width / 2"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](tag_t, const EXP_generic*, bool stays) {
+        EXPECT_TRUE(stays);
+        ++told;
+    });
+    using Change = std::pair<const char*, const char*>;
+    const auto set = [this](const Change& change) {
+        write({{EXP_generic_ask_exp_of_var(part, change.first), change.second}});
+    };
+    const auto leave_out = [this](const std::string& feature, bool is_out) {
+        named(feature)->SetSuppressed(is_out);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    struct Case {
+        std::string left_out;
+        std::vector<Change> changes;
+        bool is_saved;
+        int told;
+    };
+    for (const auto& [left_out, changes, is_saved, wanted] : {Case{hole, {{"open", "0"}, {"width", "80"}}, false, 1},
+                                                              {"Body", {{"open", "0"}}, false, 1},
+                                                              {hole, {{"open", "0"}, {"open", "0.2"}}, false, 0},
+                                                              {hole, {{"width", "80"}}, false, 0},
+                                                              {hole, {{"open", "0"}}, true, 1}}) {
+        set({"open", "0.2"});
+        set({"width", "60"});
+        told = 0;
+        leave_out(left_out, true);
+        for (const Change& change : changes) set(change);
+        if (is_saved) save_and_open(&part);
+        EXPECT_EQ(told, 0);
+        UNDO_QD_set_mark(UNDO_visible, "Back");
+        leave_out(left_out, false);
+        EXPECT_EQ(told, wanted) << left_out << ", " << changes.back().first;
+        UNDO_undo_latest();
+        leave_out(left_out, false);
+        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back().first;
+        leave_out(left_out, true);
+        leave_out(left_out, false);
+        EXPECT_EQ(told, 2 * wanted) << left_out << ", " << changes.back().first;
+    }
+}
+
 // It counts as if that weren't turned. Its way in the part isn't that of its number then.
 TEST_F(PlacedByFormula, ToldWhereItLeavesABodyThatHasTurned) {
     EXP_generic *const post = EXP_create(part, "post", "5"), *const angle = sketch->GetExpression("angle"),
@@ -129,6 +181,38 @@ TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) 
     write({{offset, "12"}, {width, "66"}});
     EXPECT_EQ(told, 0);
     EXPECT_NEAR(place_of(hole).origin.x - before, 1, 1e-6);
+}
+
+// A panel that hangs at the base's end by "gap + reach", and a hole that knows the reach only.
+TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnOneThatHasTurned) {
+    MODL_feature* panel = put_panel();
+    EXP_generic *const gap = EXP_create(part, "gap", "0"), *const reach = name(panel, "width", "reach"),
+                       *const angle = sketch->GetExpression("angle");
+    hold(panel, RPO_angular, {find("Base side 1")}, {find("Panel base side 1")}, 0);
+    EXP_generic* const apart =
+        hold(panel, RPO_parallel_at_distance, {find("Base side 2")}, {find("Panel base side 4")}, 0)->GetExpression();
+    hold(panel, RPO_perpendicular, {find("Base side 1")}, {find("Panel base side 1"), RPO_end}, 8);
+    write({{apart, "gap + reach"}});
+    MODL_feature* hole = add("Panel top", middle("Panel top"), "3", "2", false);
+    write({{hole->GetExpression("x"), "90 + reach / 4"}});
+    int told = 0;
+    const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    struct Case {
+        const char* name;
+        Formulas change;
+        int told;
+    };
+    for (const char* turn : {"0", "30"})
+        for (const auto& [name, change, is_told] : {Case{"gap", {{gap, "12"}}, 1},
+                                                    {"gap and reach", {{gap, "12"}, {reach, "24"}}, 1},
+                                                    {"gap and angle", {{gap, "12"}, {angle, "40"}}, 1},
+                                                    {"angle", {{angle, "40"}}, 0},
+                                                    {"offset", {{offset, "9"}}, 0}}) {
+            write({{gap, "0"}, {reach, "20"}, {offset, "5"}, {angle, turn}});
+            told = 0;
+            write(change);
+            EXPECT_EQ(told, is_told) << turn << ", " << name;
+        }
 }
 
 // "wide / 2" may well be the middle of what the body is fitted in. It goes along, as in one that only slides.
@@ -181,6 +265,39 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     DUC_delay_model(part, false);
     write({});
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
+}
+
+// Such as that of an anchor in the floor, which knows nothing of the body. Its value is then typed for it.
+TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
+    EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
+    EXP_create(part, "middle", "35");
+    std::vector<double> told;
+    const Connection heard = MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic*, double stands) {
+        if (feature == last()->tag()) told.push_back(stands);
+    });
+    struct Case {
+        double begins;  // the body, which then slides by 7
+        const char* formula;
+        std::vector<double> told;
+    };
+    for (double y = 0;
+         const auto& [begins, formula, wanted] : {Case{5, "\"floor\"::anchor", {42}},
+                                                  {5, "\"floor\"::anchor + width - 60", {}},  // in the body's length
+                                                  {0, "\"floor\"::anchor", {}},               // may be either
+                                                  {5, "middle", {}}}) {
+        write({{offset, std::to_string(begins)}});
+        EXP_generic* const x = add("Body top", {begins + 30, y += 8, 20}, "3", "2", false)->GetExpression("x");
+        write({{x, formula}});
+        write({{offset, std::to_string(begins + 7)}});
+        EXPECT_THAT(told, Pointwise(DoubleNear(1e-6), wanted)) << formula;
+        told.clear();
+        write({{x, "35"}});
+        EXPECT_THAT(told, ElementsAre(DoubleNear(42, 1e-6))) << formula;
+        told.clear();
+        write({{x, "35"}});
+        EXPECT_THAT(told, IsEmpty()) << formula;
+        EXPECT_NEAR(stands(), 35, 1e-6) << formula;
+    }
 }
 
 // Both its numbers may be beside its place, and one mustn't hide the other.

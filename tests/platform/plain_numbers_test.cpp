@@ -127,6 +127,30 @@ TEST_F(PlainNumbers, KeepTheirMeaningWhenTheResultIsWantedInAnotherUnit) {
     EXPECT_EQ(value(add(metric, "diagonal=sqrt(4[in]^2 + 3^2)", inch)), "5");
 }
 
+TEST_F(PlainNumbers, MatterOnlyBesideSizes) {
+    using enum EXP_generic::Type;
+    EXP_create_copy(english, "width", "80", width);
+    add(english, "pieces=4");
+    const struct {
+        std::string formula;
+        TypeRef unit, former_unit;
+        EXP_generic::Type type;
+        bool differs;
+    } formulas[] = {{"4[in] + 2", inch, mm, Number, true},
+                    {"80", inch, mm, Number, true},
+                    {"4[in] / 2", inch, mm, Number, false},
+                    {"floor(600 / width)", {}, {}, Number, true},
+                    {"pieces * 2", {}, {}, Number, false},
+                    {"if (width > 500) \"large\" else \"small\"", {}, {}, String, true},  // once it is larger
+                    {"format(\"%.1f wide\", width)", {}, {}, String, true},
+                    {"format(\"%d pieces\", pieces)", {}, {}, String, false}};
+    std::string name = "e";
+    for (const auto& [formula, unit, former_unit, type, differs] : formulas) {
+        const EXP_generic* typed = add(english, (name += "e") + "=" + formula, unit, type);
+        EXPECT_EQ(EXP_may_differ_in(typed, {QDS::Part::Unit::Metric, former_unit}), differs) << formula;
+    }
+}
+
 TEST_F(PlainNumbers, KeepTheirMeaningInAParameterTable) {
     EXP_generic* wall = add(metric, "wall=width / 2 + 3", mm);
     ASSERT_EQ(EXP_generic_edit_exp_with_units(wall, inch, "width / 2 + 3"), 0);
