@@ -381,7 +381,7 @@ static void tell_if_not_taken(const MODL_feature* feature, const EXP_generic* nu
                             const auto* number = OM_cast_tag<EXP_generic>(tag);
                             const double stands = number ? MODL_ask_length(*number) : typed;
                             if (std::abs(stands - typed) > noise_of_numbers)
-                                MODL_when_taken_along().tell(feature, number, stands);
+                                MODL_when_taken_along().tell(feature, number, stands, true);
                         });
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }

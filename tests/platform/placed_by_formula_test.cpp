@@ -184,7 +184,7 @@ TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) 
 }
 
 // A panel that hangs at the base's end by "gap + reach", and a hole that knows the reach only.
-TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnOneThatHasTurned) {
+TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnAnother) {
     MODL_feature* panel = put_panel();
     EXP_generic *const gap = EXP_create(part, "gap", "0"), *const reach = name(panel, "width", "reach"),
                        *const angle = sketch->GetExpression("angle");
@@ -197,20 +197,29 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnOneThatHasTurned) {
     write({{hole->GetExpression("x"), "90 + reach / 4"}});
     int told = 0;
     const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    const Connection along = MODL_when_taken_along().connect([&](auto...) { ++told; });  // by what the base has done
     struct Case {
         const char* name;
         Formulas change;
         int told;
+        bool is_delayed = false;
     };
     for (const char* turn : {"0", "30"})
-        for (const auto& [name, change, is_told] : {Case{"gap", {{gap, "12"}}, 1},
-                                                    {"gap and reach", {{gap, "12"}, {reach, "24"}}, 1},
-                                                    {"gap and angle", {{gap, "12"}, {angle, "40"}}, 1},
-                                                    {"angle", {{angle, "40"}}, 0},
-                                                    {"offset", {{offset, "9"}}, 0}}) {
+        for (const auto& [name, change, is_told, is_delayed] :
+             {Case{"gap", {{gap, "12"}}, 1},
+              {"gap and reach", {{gap, "12"}, {reach, "24"}}, 1},
+              {"gap and reach, delayed", {{gap, "12"}, {reach, "24"}}, 1, true},
+              {"gap and angle", {{gap, "12"}, {angle, "40"}}, 1},
+              {"gap, and turned back", {{gap, "12"}, {angle, "0"}}, 1},
+              {"gap and offset", {{gap, "12"}, {offset, "9"}}, 1},
+              {"angle", {{angle, "40"}}, 0},
+              {"offset", {{offset, "9"}}, 0}}) {
             write({{gap, "0"}, {reach, "20"}, {offset, "5"}, {angle, turn}});
             told = 0;
+            DUC_delay_model(part, is_delayed);
             write(change);
+            DUC_delay_model(part, false);
+            if (is_delayed) write({});
             EXPECT_EQ(told, is_told) << turn << ", " << name;
         }
 }
@@ -228,7 +237,7 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
            {on_boss->GetExpression("x"), "middle"}});
     std::map<tag_t, double> told;
     const Connection heard =
-        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands) {
+        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands, bool) {
             told.emplace(feature, stands - MODL_ask_length(*place));
         });
     struct Case {
@@ -272,9 +281,10 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
     EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
     EXP_create(part, "middle", "35");
     std::vector<double> told;
-    const Connection heard = MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic*, double stands) {
-        if (feature == last()->tag()) told.push_back(stands);
-    });
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic*, double stands, bool) {
+            if (feature == last()->tag()) told.push_back(stands);
+        });
     struct Case {
         double begins;  // the body, which then slides by 7
         const char* formula;
@@ -310,7 +320,7 @@ TEST_F(PlacedByFormula, ToldOfBothItsNumbers) {
     const std::set both{x->tag(), y->tag()};
     std::set<tag_t> along, staying;
     const Connection goes =
-        MODL_when_taken_along().connect([&](tag_t, const auto* place, double) { along.insert(place->tag()); });
+        MODL_when_taken_along().connect([&](tag_t, const auto* place, double, bool) { along.insert(place->tag()); });
     const Connection stays =
         MODL_when_left_body().connect([&](tag_t, const auto* place, bool) { staying.insert(place->tag()); });
     write({{offset, "wall + open"},
