@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <tuple>
 
 #include "application/console/object_names.h"
 #include "application/start.h"
@@ -66,7 +65,7 @@ static std::map<std::string, std::set<std::string>> outside;        // the vault
 static std::set<std::pair<std::string, std::string>> told_outside;  // once is enough
 static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
 static auto& by_formula = *new std::map<bool, Places>;              // who stays or not
-static std::set<std::tuple<tag_t, std::string, bool>> told_along;   // as told_staying, with their body or not
+static std::set<std::pair<tag_t, std::string>> told_along;          // as told_staying
 static std::set<tag_t> left_behind;                                 // points and the like, in this update
 static auto& taken_along = *new std::map<bool, std::pair<Places, std::vector<std::string>>>;  // and where they stand
 
@@ -410,7 +409,8 @@ static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool st
 static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body) {
     // A number was typed for another place. That is told each time, after undo, too.
     const bool was_typed = QDS::Formula(place->GetFormula()).names().empty();
-    if (!was_typed && !told_along.emplace(place->tag(), place->GetFormula(), with_body).second) return;
+    auto& told = with_body ? told_along : told_staying;  // or who comes back to its place would be told of, too
+    if (!was_typed && !told.emplace(place->tag(), place->GetFormula()).second) return;
     auto& [places, stand] = taken_along[with_body];
     places.add(feature, place);
     stand.push_back(UI_write_number(stands));
