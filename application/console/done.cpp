@@ -422,8 +422,8 @@ static void* tell_who_was_taken_along(int, void*, void*) {
         const bool is_one = features.size() == 1;
         const char* has_gone =
             with_body ? is_one ? " has gone along with its body, to " : " have gone along with their bodies, to "
-            : is_one  ? " no longer stands at its place in the body, but at "
-                      : " no longer stand at their places in their bodies, but at ";
+            : is_one  ? " now stands at another place in its body, at "
+                      : " now stand at other places in their bodies, at ";
         UI_print(UI_list(features) + has_gone + UI_list(stand) + "; " + UI_list(expressions) +
                  (say.size() == 1 ? " says " : " say ") + UI_list(say) + ".");
     }
