@@ -532,7 +532,9 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     const Expressions movers = ask_all_movers(body, axis), lengths = ask_lengths(body, axis),
                       counted = with_all_used({place});
     if (have_common(counted, movers)) return false;  // what counts on these was settled
-    if (!is_place_of_another_part(feature, counted, lengths, axis)) {
+    // Or it stood where that said, until something else took the place of what moved the body by the same.
+    if (!MODL_placement::is_place_in_part(feature, role) &&
+        !is_place_of_another_part(feature, counted, lengths, axis)) {
         if (!have_common(lengths, movers)) return false;
         const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;

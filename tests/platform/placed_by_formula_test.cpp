@@ -276,6 +276,34 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
 }
 
+// What its formula counted on moves the body no longer, so that it goes along. Nobody sees that by its number.
+TEST_F(PlacedByFormula, ToldWhereSomethingElseMovesItsBody) {
+    EXP_generic* const wall = EXP_create(part, "wall", "5");
+    const std::string boss = add("Body top", {35, 30, 20}, "12", "5", true)->GetUserObjectName();
+    EXP_generic* const on_boss = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetExpression("x");
+    EXP_generic* const x = add("Body top", {35, 13, 20}, "3", "2", false)->GetExpression("x");
+    std::map<const EXP_generic*, double> told;
+    const Connection heard = MODL_when_taken_along().connect(
+        [&](tag_t, const EXP_generic* place, double stands, bool) { told.emplace(place, stands); });
+    struct Case {
+        const char* formula;
+        Formulas change;
+        double stands;  // 0 where nobody is told
+    };
+    for (const auto& [formula, change, stands] : {Case{"wall + 30", {{offset, "12"}}, 42},
+                                                  {"wall + 30", {{offset, "12"}, {wall, "6"}}, 43},
+                                                  {"wall + 30", {{offset, "5"}}, 0},
+                                                  {"width / 2", {{offset, "12"}}, 0},
+                                                  {"width / 2", {{wall, "12"}}, 0}}) {
+        write({{wall, "5"}, {offset, "wall"}});
+        write({{x, "wall + 20"}, {on_boss, "wall + 20"}});  // says where it stands, unlike some that come in its place
+        write({{x, formula}, {on_boss, formula}});
+        told.clear();
+        write(change);
+        for (const EXP_generic* place : {x, on_boss}) EXPECT_NEAR(told[place], stands, 1e-6) << formula;
+    }
+}
+
 // Such as that of an anchor in the floor, which knows nothing of the body. Its value is then typed for it.
 TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
     EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
