@@ -300,6 +300,35 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
     }
 }
 
+// It stands 7 beside that formula. A sum isn't written anew, and while the model is delayed no number is.
+TEST_F(PlacedByFormula, ToldWhereASumOrADelayedNumberIsNotTaken) {
+    EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
+    EXP_generic* const x = add("Body top", {35, 8, 20}, "3", "2", false)->GetExpression("x");
+    write({{x, "\"floor\"::anchor"}});
+    write({{offset, "12"}});
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const EXP_generic*, double stands) { told.push_back(stands); });
+    const auto expect_told = [&](const char* typed, const std::vector<double>& wanted) {
+        told.clear();
+        write({{x, typed}});
+        EXPECT_THAT(told, Pointwise(DoubleNear(1e-6), wanted)) << typed;
+    };
+    for (const auto& [sum, wanted] : {std::pair{"30 + 5", 42}, {"5 * 7", 42}, {"1[in] + 9.6", 42}, {"30 + 15", 52}}) {
+        expect_told(sum, {double(wanted)});
+        EXPECT_NEAR(stands(), wanted, 1e-6) << sum;
+        write({{x, "\"floor\"::anchor"}});
+    }
+    DUC_delay_model(part, true);
+    expect_told("35", {42});
+    expect_told("40", {});  // which waits
+    expect_told("35", {42});
+    expect_told("41", {});
+    DUC_delay_model(part, false);
+    write({});
+    EXPECT_NEAR(stands(), 41, 1e-6);
+}
+
 // Both its numbers may be beside its place, and one mustn't hide the other.
 TEST_F(PlacedByFormula, ToldOfBothItsNumbers) {
     EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0");
