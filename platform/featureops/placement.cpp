@@ -387,7 +387,7 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     return gone ? *gone - feature->m_left.get().*place->number : 0;
 }
 // What a formula came to stays a place in the body as a mere number, too, though the user may have typed it for where
-// the feature is to go. Most are written anew to say where that is; sums aren't, nor is any while the model is delayed.
+// the feature is to go. It is written anew to say where that is, but not while the model is delayed.
 void MODL_placement::tell_if_not_taken(const MODL_feature* feature, const EXP_generic* number) {
     const auto tell = [feature = feature->tag(), tag = number->tag(), typed = MODL_ask_length(*number)] {
         const auto* number = OM_cast_tag<EXP_generic>(tag);
@@ -564,12 +564,12 @@ static bool is_used_before(const MODL_feature* feature, const EXP_generic* expre
         return std::ranges::any_of(EXP_ask_features_of_exp(user), is_earlier);
     });
 }
-// A number, and no formula.
+// A number, which may be written as "29 + 1/2", and no formula.
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
     const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.role == role; });
     const EXP_generic* expression = feature->m_says_place && is_place ? feature->GetExpression(role) : nullptr;
-    return expression && expression->GetLock() == EXP_generic::unlocked &&
-           !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
+    return expression && expression->GetLock() == EXP_generic::unlocked && !is_formula(expression) &&
+           !is_used_before(feature, expression);
 }
 static double without_noise(double way, const PART_member* member) {  // of the numbers that were written
     constexpr double fine = 1e6, noise_in_inches = 1.2e-9;            // what is no such plain number keeps its digits

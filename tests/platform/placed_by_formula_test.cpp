@@ -300,7 +300,7 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
     }
 }
 
-// It stands 7 beside that formula. A sum isn't written anew, and while the model is delayed no number is.
+// It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
 TEST_F(PlacedByFormula, ToldWhereASumOrADelayedNumberIsNotTaken) {
     EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
     EXP_generic* const x = add("Body top", {35, 8, 20}, "3", "2", false)->GetExpression("x");
@@ -314,10 +314,16 @@ TEST_F(PlacedByFormula, ToldWhereASumOrADelayedNumberIsNotTaken) {
         write({{x, typed}});
         EXPECT_THAT(told, Pointwise(DoubleNear(1e-6), wanted)) << typed;
     };
-    for (const auto& [sum, wanted] : {std::pair{"30 + 5", 42}, {"5 * 7", 42}, {"1[in] + 9.6", 42}, {"30 + 15", 52}}) {
-        expect_told(sum, {double(wanted)});
-        EXPECT_NEAR(stands(), wanted, 1e-6) << sum;
+    for (const char* sum : {"30 + 5", "5 * 7", "1[in] + 9.6"}) {
+        expect_told(sum, {42});
+        EXPECT_NEAR(MODL_ask_length(*x), 42, 1e-6) << sum;
+        expect_told("30 + 15", {});
+        EXPECT_NEAR(stands(), 45, 1e-6);
+        write({{offset, "14"}});
+        EXPECT_NEAR(MODL_ask_length(*x), 47, 1e-6) << "which goes along";
+        write({{offset, "5"}, {x, "35"}});
         write({{x, "\"floor\"::anchor"}});
+        write({{offset, "12"}});
     }
     DUC_delay_model(part, true);
     expect_told("35", {42});
