@@ -6,6 +6,7 @@
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
 #include "featureops/history.h"
+#include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/stub.h"
@@ -120,10 +121,22 @@ static std::vector<int> ask_way(tag_t member) {
     return way;
 }
 
+// Else whoever exports the linked part hands on what was hidden. A body comes before its faces, which go with it.
+static void hide_what_source_hides(const EXTRACT_link& link, tag_t source) {
+    const tag_t component = OCC_ask_part_occurrence(source);
+    const bool is_component_hidden = ES_is_blanked(component);
+    for (const auto& [original, output] : link.GetPairs()) {
+        const auto* object = TAG_ask<DisplayableObject>(original);
+        const bool is_hidden = is_component_hidden || (object && LOOK_is_blanked_in_component(component, *object));
+        if (is_hidden && !ES_is_blanked(output)) LOOK_set_blanked(output, true);
+    }
+}
+
 static void dress(EXTRACT_link* link, tag_t source) {
     EXTRACT_apply_user_name_if_present(source, link);
     EXTRACT_set_color_and_layer(*link, source);
     EXTRACT_copy_face_colors(*link);
+    hide_what_source_hides(*link, source);
 }
 
 // Mirrored as the request says. There may be a link already: one that the paste of a cut body has given back its
@@ -206,7 +219,7 @@ static void dress_latest(const std::vector<tag_t>& changed) {
     std::set<tag_t> dressed;
     for (const tag_t tag : changed)
         if (const auto* entity = OM_cast_tag<RM_entity>(tag))
-            dressed.insert(entity->GetWhole() ? entity->GetWhole()->tag() : tag);
+            dressed.insert(entity->GetWhole() ? entity->GetWhole()->tag() : whole_of(*entity));
     for (const auto& [tag, mark] : latest) {
         auto* link = TAG_ask<EXTRACT_link>(tag);
         if (!link || !link->IsAssociative() || !dressed.contains(link->GetSources().front())) continue;

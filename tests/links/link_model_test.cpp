@@ -5,6 +5,7 @@
 #include "featureops/hole.h"
 #include "gaugework/properties.h"
 #include "groupwork/copy.h"
+#include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/linked_part.h"
@@ -525,6 +526,20 @@ TEST_F(Links, APartMadeOfAnotherOneHidesWhatThatHides) {
     EXPECT_EQ(PART_ask_layer_state(copy, layer), LAYER_invisible);
 }
 
+TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThere) {
+    int copies = 0;
+    const auto is_hidden_in_copy = [&] {
+        const tag_t copy = IP_create_new_link_part(assembly, file(std::to_string(++copies)), "Model");
+        return ES_is_blanked(IP_ask_links_of_part(copy).at(0)->GetOutputs().at(0));
+    };
+    EXPECT_FALSE(is_hidden_in_copy());
+    for (const tag_t hidden : {block->GetBody()->tag(), picked("Block body"), source_component}) {
+        const UNDO_change undone("Hide");
+        LOOK_set_blanked(hidden, true);
+        EXPECT_TRUE(is_hidden_in_copy());
+    }
+}
+
 TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
     const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model"),
                 further = IP_create_new_link_part(copy, file("further"), "Model"), other = create("other");
@@ -534,6 +549,7 @@ TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
     body->SetName("air");
     body->SetColor(181);
     body->SetLayer(7);
+    body->SetBlanked(true);
     ASSERT_EQ(ASSY_copy_objects({body->tag()}, source, {.original_layers = true}), 0);
     for (const tag_t linked : {copy, further}) {
         const EXTRACT_link* made = IP_ask_links_of_part(linked).at(1);
@@ -541,6 +557,7 @@ TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
         EXPECT_EQ(made->GetUserObjectName(), "air");
         EXPECT_EQ(output->GetColor(), 181);
         EXPECT_EQ(output->GetLayer(), 7);
+        EXPECT_TRUE(output->IsBlanked());
     }
 
     // What comes back from a cut finds its link, with the colour that this has got.
