@@ -229,6 +229,9 @@ static void dress_latest(const std::vector<tag_t>& changed) {
     }
 }
 
+// A linked part may be a component of its own source, as one half of it beside the other.
+static bool is_in(tag_t part, tag_t member) { return PART_ask_part_of_object(OCC_ask_original(member)) == part; }
+
 // Among these objects, or wherever they are. What is made here joins them, for parts that are linked to this one. False
 // when there was nothing to link.
 static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, std::vector<tag_t>& come) {
@@ -238,7 +241,8 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
     std::vector<tag_t> members = looks_everywhere ? ask_members(source, origin.reference_set)
                                                   : ask_members_among(come, source, origin.reference_set);
     std::erase_if(members, [&](tag_t member) {
-        return origin.linked->contains(ask_way(member)) || EXTRACT_would_close_circle(part, member);
+        return origin.linked->contains(ask_way(member)) || is_in(part, member) ||
+               EXTRACT_would_close_circle(part, member);
     });
     const bool waits = !members.empty() && DUC_hold_back(origin.tag());
     if (waits != origin.waits) origin.waits = waits;
@@ -268,7 +272,7 @@ std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part) {
         if (!source) source = assembly ? assembly : link->GetSourcePart();
     }
     std::vector<tag_t> bodies = source ? ask_members(source, model) : std::vector<tag_t>();
-    std::erase_if(bodies, [&](tag_t body) { return linked.contains(OCC_ask_original(body)); });
+    std::erase_if(bodies, [&](tag_t body) { return is_in(part, body) || linked.contains(OCC_ask_original(body)); });
     return bodies;
 }
 

@@ -599,6 +599,19 @@ TEST_F(Links, APartMadeOfAnotherOneHasEachOfItsBodiesOnce) {
     EXPECT_EQ(IP_ask_links_of_part(open("copy")).size(), 3);
 }
 
+TEST_F(Links, APartMadeOfAnAssemblyMayStandInThat) {
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model", {.fixed = Zelt::Frame()});
+    add(copy);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(IP_ask_links_of_part(copy).size(), 1);
+    save_and_close_all();
+    open("assembly");
+    part = PART_ask_part_of_filename(file("source"));
+    make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(IP_ask_links_of_part(PART_ask_part_of_filename(file("copy"))).size(), 2);
+}
+
 TEST_F(Links, APartMadeOfAnAssemblyGetsTheFirstBodyOfAComponent) {
     const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
     part = target;
