@@ -599,17 +599,22 @@ TEST_F(Links, APartMadeOfAnotherOneHasEachOfItsBodiesOnce) {
     EXPECT_EQ(IP_ask_links_of_part(open("copy")).size(), 3);
 }
 
+// As a quarter that is mirrored twice: the first image has one half, the second has both of them.
 TEST_F(Links, APartMadeOfAnAssemblyMayStandInThat) {
-    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model", {.fixed = Zelt::Frame()});
-    add(copy);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(IP_ask_links_of_part(copy).size(), 1);
+    const auto count = [&](const char* name) {
+        return IP_ask_links_of_part(PART_ask_part_of_filename(file(name))).size();
+    };
+    for (const char* image : {"left", "front"}) {
+        add(IP_create_new_link_part(assembly, file(image), "Model", {.fixed = Zelt::Frame()}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+    EXPECT_THAT(std::vector({count("left"), count("front")}), ElementsAre(1, 2));
     save_and_close_all();
     open("assembly");
     part = PART_ask_part_of_filename(file("source"));
     make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
     ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_EQ(IP_ask_links_of_part(PART_ask_part_of_filename(file("copy"))).size(), 2);
+    EXPECT_THAT(std::vector({count("left"), count("front")}), ElementsAre(2, 4));
 }
 
 TEST_F(Links, APartMadeOfAnAssemblyGetsTheFirstBodyOfAComponent) {
