@@ -1,5 +1,6 @@
 #include "shapeops/linked_part.h"
 
+#include <ranges>
 #include <set>
 
 #include "corebase/error.h"
@@ -232,11 +233,14 @@ static void dress_latest(const std::vector<tag_t>& changed) {
 // A linked part may be a component of its own source, as one half of it beside the other.
 static bool is_in(tag_t part, tag_t member) { return PART_ask_part_of_object(OCC_ask_original(member)) == part; }
 
-// So may a second one, which copies the first, too. The first doesn't copy that, or some images would lie there twice.
-static bool is_image_beside(tag_t part, tag_t member) {
-    const tag_t original = OCC_ask_original(member);
-    return EXTRACT_ask_link(original) && std::ranges::count(IP_ask_links_of_part(PART_ask_part_of_object(original)),
-                                                            part, &EXTRACT_link::GetSourcePart);
+// So may a second one of that source, which copies the first, too. The first leaves out the images there, or some would
+// lie in it twice.
+static bool is_image_beside(tag_t part, tag_t source, tag_t member) {
+    const EXTRACT_link* image = EXTRACT_ask_link(OCC_ask_original(member));
+    const IP_linked_origin* second = image ? IP_linked_origin::Of(image->GetPart()->tag()) : nullptr;
+    return second && find_source(*second).second == source &&
+           std::ranges::count(std::views::values(second->linked.get()), image->GetNumber()) &&
+           std::ranges::count(IP_ask_links_of_part(image->GetPart()->tag()), part, &EXTRACT_link::GetSourcePart);
 }
 
 // Among these objects, or wherever they are. What is made here joins them, for parts that are linked to this one. False
@@ -248,8 +252,8 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
     std::vector<tag_t> members = looks_everywhere ? ask_members(source, origin.reference_set)
                                                   : ask_members_among(come, source, origin.reference_set);
     std::erase_if(members, [&](tag_t member) {
-        return origin.linked->contains(ask_way(member)) || is_in(part, member) || is_image_beside(part, member) ||
-               EXTRACT_would_close_circle(part, member);
+        return origin.linked->contains(ask_way(member)) || is_in(part, member) ||
+               is_image_beside(part, source, member) || EXTRACT_would_close_circle(part, member);
     });
     const bool waits = !members.empty() && DUC_hold_back(origin.tag());
     if (waits != origin.waits) origin.waits = waits;

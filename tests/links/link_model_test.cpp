@@ -617,6 +617,25 @@ TEST_F(Links, APartMadeOfAnAssemblyMayStandInThat) {
     EXPECT_THAT(std::vector({count("left"), count("front")}), ElementsAre(2, 4));
 }
 
+TEST_F(Links, APartInTheAssemblyThatItCopiesHasAllElseThatIsThere) {
+    const tag_t other = part = create("other");
+    make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t image = IP_create_new_link_part(assembly, file("image"), "Model"),
+                of_other = IP_create_new_link_part(other, file("of other"), "Model");
+    ASSERT_EQ(OCC_add_instance(other, image, {}), 0);
+    add(of_other);
+    const tag_t component = add(image);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto count = [&](tag_t linked) { return IP_ask_links_of_part(linked).size(); };
+    EXPECT_THAT(std::vector({count(image), count(of_other)}), ElementsAre(2, 2));
+
+    const EXTRACT_link* first = IP_ask_links_of_part(image).at(0);
+    link({.sources = {OCC_find_occurrence(component, first->GetOutputs().at(0))}});
+    link({.sources = {picked(block->GetBody()->tag())}});  // its image comes, though that of the link above can't
+    EXPECT_EQ(count(image), 3);
+}
+
 TEST_F(Links, APartMadeOfAnAssemblyGetsTheFirstBodyOfAComponent) {
     const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
     part = target;
