@@ -2,6 +2,7 @@
 #include <set>
 
 #include "application/command.h"
+#include "featureops/exchange.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/part.h"
 #include "occtree/occ.h"
@@ -37,8 +38,11 @@ template <int (*command)(tag_t part, tag_t component)> static void on_source() {
     else
         command(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
     PSCM_remove_all_objects(-1);
-    if (const tag_t now = CONTEXT_ask_root_part(); now != displayed)
-        UI_print(PART_name_for_display(now) + " is displayed.");
+    const tag_t now = CONTEXT_ask_root_part();
+    if (now == displayed) return;
+    UI_print(PART_name_for_display(now) + " is displayed.");
+    if (const std::vector<std::string> hidden = MODL_ask_exported(now).hidden; !hidden.empty())
+        UI_print("Hidden, as in its source: " + UI_list(hidden) + ".");
 }
 
 static int create_mirror_part(tag_t part, tag_t) { return UI_PLEXA_create_linked_mirror_part(part); }

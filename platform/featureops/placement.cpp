@@ -373,16 +373,30 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
 static void tell_moved_twice(const MODL_feature* feature) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
-// What a formula came to stays a place in the body as a mere number, too, which is written anew to say where that is.
-// The user may have typed it for where the feature is to go.
-static void tell_if_not_taken(const MODL_feature* feature, const EXP_generic* number) {
-    UPDATE_tell_outcome(number->tag(),
-                        [feature = feature->tag(), tag = number->tag(), typed = MODL_ask_length(*number)] {
-                            const auto* number = OM_cast_tag<EXP_generic>(tag);
-                            const double stands = number ? MODL_ask_length(*number) : typed;
-                            if (std::abs(stands - typed) > noise_of_numbers)
-                                MODL_when_taken_along().tell(feature, number, stands, true);
-                        });
+// How far it stands from what its number says. 0 where that is only waiting to be taken.
+double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    const auto place = std::ranges::find_if(
+        place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
+    if (!carrying || place == std::end(place_numbers)) return 0;
+    const double built = feature->m_place.get().*place->number;
+    if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
+    const Math::Transform now = carrying->m_start;
+    const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
+    const auto gone = ask_gone(carrying, feature->GetOrigin()(axis), now, ask_carrier_then(feature));
+    return gone ? *gone - feature->m_left.get().*place->number : 0;
+}
+// What a formula came to stays a place in the body as a mere number, too, though the user may have typed it for where
+// the feature is to go. It is written anew to say where that is, but not while the model is delayed.
+void MODL_placement::tell_if_not_taken(const MODL_feature* feature, const EXP_generic* number) {
+    const auto tell = [feature = feature->tag(), tag = number->tag(), typed = MODL_ask_length(*number)] {
+        const auto* number = OM_cast_tag<EXP_generic>(tag);
+        const auto* standing = OM_cast_tag<MODL_feature>(feature);
+        if (!number || !standing) return;
+        const double stands = MODL_ask_length(*number) + ask_way_beside(standing, number);
+        if (std::abs(stands - typed) > noise_of_numbers) MODL_when_taken_along().tell(feature, number, stands, true);
+    };
+    UPDATE_tell_outcome(number->tag(), tell);
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
 static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
@@ -556,12 +570,12 @@ static bool is_used_before(const MODL_feature* feature, const EXP_generic* expre
         return std::ranges::any_of(EXP_ask_features_of_exp(user), is_earlier);
     });
 }
-// A number, and no formula.
+// A number, which may be written as "29 + 1/2", and no formula.
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
     const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.role == role; });
     const EXP_generic* expression = feature->m_says_place && is_place ? feature->GetExpression(role) : nullptr;
-    return expression && expression->GetLock() == EXP_generic::unlocked &&
-           !Formula(expression->GetFormula()).is_complex() && !is_used_before(feature, expression);
+    return expression && expression->GetLock() == EXP_generic::unlocked && !is_formula(expression) &&
+           !is_used_before(feature, expression);
 }
 static double without_noise(double way, const PART_member* member) {  // of the numbers that were written
     constexpr double fine = 1e6, noise_in_inches = 1.2e-9;            // what is no such plain number keeps its digits

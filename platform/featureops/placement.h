@@ -110,6 +110,8 @@ private:
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
+    static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    static void tell_if_not_taken(const MODL_feature* feature, const QDS::EXP_generic* number);
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {

@@ -546,18 +546,15 @@ std::string EXP_describe_plain_units(const EXP_generic* expression) {
 }
 
 bool EXP_may_differ_in(const EXP_generic* expression, const Formula::PlainUnits& units) {
-    if (units == expression->GetPlainUnits()) return false;
-    const auto unit = expression->GetUnit();
-    const EXP_generic::Type type = expression->GetType();
-    const Formula formula(expression->GetFormula());
-    Formula::Scope scope = scope_of(EXP_part_of(expression), unit, expression);
-    const auto uses_size = [&](const std::string& name) { return has_size(scope.name(name)); };
-    if (std::ranges::any_of(formula.names(), uses_size)) return true;
-    const auto value_in = [&](const Formula::PlainUnits& plain) {
+    const auto scope_in = [expression](const Formula::PlainUnits& plain) {
+        const auto unit = expression->GetUnit();
+        Formula::Scope scope = scope_of(EXP_part_of(expression), unit, expression);
         scope.plain = plain;
-        return evaluate_as(type, is_mere_number(expression, type, unit), formula, scope);
+        if (is_mere_number(expression, expression->GetType(), unit)) scope.system = plain.system;
+        return scope;
     };
-    return !Formula::are_same(value_in(units), value_in(expression->GetPlainUnits()));
+    return units != expression->GetPlainUnits() &&
+           Formula(expression->GetFormula()).may_differ(scope_in(expression->GetPlainUnits()), scope_in(units));
 }
 
 bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* reason) {

@@ -36,6 +36,6 @@ QDS::Part::Unit::TypeRef EXP_ask_unit_on_arrival(tag_t part, QDS::EXP_generic::T
 
 // Of a length, an area or a volume. Plain lengths in a formula with such a unit go by it, others by the part.
 bool EXP_is_unit_of_size(QDS::Part::Unit::TypeRef unit);
-// Whether its formula would give something else if its plain numbers were in these units. One that uses sizes may do so
-// only once they change: "if (width > 50) 4 else 2".
+// Whether its formula can give something else if its plain numbers are in these units. It may do so only once others
+// have changed: "if (has_lip) 5 else 0".
 bool EXP_may_differ_in(const QDS::EXP_generic* expression, const QDS::Formula::PlainUnits& units);

@@ -373,6 +373,39 @@ std::size_t perform(const std::vector<Step>& steps, std::size_t at, std::vector<
     return at + 1;
 }
 
+Value finish(Value value, const Scope& scope) {
+    for (Number& number : numbers_of(value)) {
+        number = to_result(number, scope);
+        if (!std::isfinite(number.value)) fail("This number is too large or too small.");
+        number.value += 0.0;  // no -0
+    }
+    return value;
+}
+
+// ---- Trying ----
+struct Way {
+    std::size_t at = 0;
+    std::vector<Value> values{};
+};
+// Answers what comes of it. Leaves those ways that its conditions may take another day. Then a 0 may be another number,
+// unless it is written so.
+Value follow(Way way, const std::vector<Step>& steps, const Scope& scope, std::vector<Way>* others) {
+    while (way.at < steps.size()) {
+        const Step& step = steps[way.at];
+        if (step.kind == Step::jump_if_false) {
+            way.values.pop_back();
+            others->push_back({step.number, way.values});
+            ++way.at;
+            continue;
+        }
+        way.at = perform(steps, way.at, way.values, scope);
+        if (step.kind != Step::name && step.kind != Step::call) continue;
+        for (Number& number : numbers_of(way.values.back()))
+            if (number.value == 0) number.value = 1;
+    }
+    return take(way.values);
+}
+
 }  // namespace
 
 struct Formula::Program {
@@ -475,13 +508,25 @@ Value Formula::evaluate(const Scope& scope) const {
     std::size_t at = 0;
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
-        for (Number& number : numbers_of(values.back())) {
-            number = to_result(number, scope);
-            if (!std::isfinite(number.value)) fail("This number is too large or too small.");
-            number.value += 0.0;  // no -0
-        }
-        return std::move(values.back());
+        return finish(take(values), scope);
     } catch (const Error& error) { return Error{error.text, at < steps.size() ? steps[at].position : 0}; }
+}
+
+bool Formula::may_differ(const Scope& scope, const Scope& other) const {
+    if (error()) return false;
+    constexpr int most_ways = 1000;
+    Scope trying = scope;
+    trying.tried = other.plain_units();
+    std::vector<Way> ways(1);
+    try {
+        for (int tried = 0; !ways.empty(); ++tried) {
+            Way way = std::move(ways.back());
+            ways.pop_back();
+            const Value value = follow(std::move(way), m_program->steps, trying, &ways);
+            if (tried == most_ways || !are_same(finish(value, scope), finish(value, other))) return true;
+        }
+    } catch (const Error&) { return true; }  // also where one way has no value today
+    return false;
 }
 
 std::size_t Formula::find_end_of_name(std::string_view text) {

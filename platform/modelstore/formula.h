@@ -77,6 +77,7 @@ public:
         Part::Unit::TypeRef wanted{};       // the unit of the result; empty: what the part has for it
         std::optional<PlainUnits> plain{};  // where they aren't these two
         PlainUnits plain_units() const { return plain.value_or(PlainUnits{system, wanted}); }
+        std::optional<PlainUnits> tried{};  // the formula fails where plain numbers would count otherwise in these
     };
 
     struct Function {
@@ -103,6 +104,8 @@ public:
     // name that there is are calculations.
     std::string with_units_marked(const Scope& scope) const;
     Value evaluate(const Scope& scope) const;
+    // Whether it can give another value where plain numbers are in other units, now or once what it uses has changed.
+    bool may_differ(const Scope& scope, const Scope& other) const;
 
 private:
     struct Program;

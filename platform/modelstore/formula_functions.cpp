@@ -37,9 +37,8 @@ static void check_alike(const Dimensions& a, const Dimensions& b) {
 static bool fits(const Dimensions& dimensions, TypeRef unit) {
     return unit.IsValid() && alike(dimensions, GetDimensions(GetMeasure(unit)));
 }
-static Scale formula_scale(const Dimensions& dimensions, const Scope& scope) {
-    const auto [system, unit] = scope.plain_units();
-    return fits(dimensions, unit) ? GetScale(unit) : GetDefaultScale(system, dimensions);
+static Scale formula_scale(const Dimensions& dimensions, const Formula::PlainUnits& units) {
+    return fits(dimensions, units.unit) ? GetScale(units.unit) : GetDefaultScale(units.system, dimensions);
 }
 
 // ---- Temperatures in products ----
@@ -193,9 +192,27 @@ static double to_plain(const Value& value) {  // angles in degrees
     check_alike(number.dimensions, {});
     return in_scale(without_idle_angle(number), {}).value;
 }
+// Only here it matters what plain numbers are in.
+static void check_trial(bool is_same) {
+    if (!is_same) fail("Plain numbers would count otherwise.");
+}
+static Number with_dimensions(const Number& plain, const Dimensions& dimensions, const Scope& scope) {
+    const auto in = [&](const Formula::PlainUnits& units) {
+        return Number{plain.value, dimensions, formula_scale(dimensions, units)};
+    };
+    const Number number = in(scope.plain_units());
+    if (scope.tried) check_trial(in_scale(in(*scope.tried), number.scale).value == plain.value);
+    return number;
+}
+static Number in_formula_unit(const Number& number, const Scope& scope) {
+    const Number result = in_formula_unit(number, scope.plain_units());
+    if (scope.tried) check_trial(in_formula_unit(number, *scope.tried).scale == result.scale);
+    return result;
+}
+
 static std::string to_shown(const Value& value, const Scope& scope) {
     const auto* number = std::get_if<Number>(&value);
-    return Formula::to_text(number ? in_formula_unit(*number, scope.plain_units()) : value);
+    return Formula::to_text(number ? in_formula_unit(*number, scope) : value);
 }
 
 // With the same dimensions, each in its own unit.
@@ -206,8 +223,8 @@ static std::pair<Number, Number> to_alike(Arguments arguments, const Scope& scop
         a = without_idle_angle(a);
         b = without_idle_angle(b);
     }
-    if (is_plain(a) && !is_plain(b)) a = {a.value, b.dimensions, formula_scale(b.dimensions, scope)};
-    if (is_plain(b) && !is_plain(a)) b = {b.value, a.dimensions, formula_scale(a.dimensions, scope)};
+    if (is_plain(a) && !is_plain(b)) a = with_dimensions(a, b.dimensions, scope);
+    if (is_plain(b) && !is_plain(a)) b = with_dimensions(b, a.dimensions, scope);
     check_alike(a.dimensions, b.dimensions);
     if (!has_zero(a)) a = in_scale(a, b.scale);
     if (!has_zero(b)) b = in_scale(b, a.scale);
@@ -332,10 +349,11 @@ static std::array<Number, 3> to_coordinates(Arguments arguments, Dimensions dime
     for (const Number& number : xyz)
         if (dimensions == Dimensions()) dimensions = number.dimensions;
     if (dimensions == Dimensions()) return xyz;
-    const Scale scale = formula_scale(dimensions, scope);
+    const Scale scale = formula_scale(dimensions, scope.plain_units());
     for (Number& number : xyz) {
-        if (!is_plain(number)) check_alike(number.dimensions, dimensions);
-        number = {is_plain(number) ? number.value : in_scale(number, scale).value, dimensions, scale};
+        if (is_plain(number)) number = with_dimensions(number, dimensions, scope);
+        check_alike(number.dimensions, dimensions);
+        number = {in_scale(number, scale).value, dimensions, scale};
     }
     return xyz;
 }
@@ -469,7 +487,7 @@ template <double (*calculate)(double)> static Value to_angle(Arguments arguments
 }
 // Whole in the formula's unit. What no measure has, as 600 / length, is a count.
 template <double (*calculate)(double)> static Value to_whole(Arguments arguments, const Scope& scope) {
-    Number number = in_formula_unit(to_number(arguments[0]), scope.plain_units());
+    Number number = in_formula_unit(to_number(arguments[0]), scope);
     number.value = calculate(tidy_count(number.value));
     return GetMeasure(number.dimensions).IsValid() ? number : Number{number.value};
 }
@@ -506,7 +524,7 @@ static Value format(Arguments arguments, const Scope& scope) {
     std::vector<UStringFormatter::Argument> values;
     for (Value& value : arguments.subspan(1)) {
         if (const auto* number = std::get_if<Number>(&value)) {
-            values.emplace_back(tidy(in_formula_unit(*number, scope.plain_units()).value));
+            values.emplace_back(tidy(in_formula_unit(*number, scope).value));
             continue;
         }
         value = Formula::to_text(value);

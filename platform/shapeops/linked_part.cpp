@@ -1,11 +1,13 @@
 #include "shapeops/linked_part.h"
 
+#include <ranges>
 #include <set>
 
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
 #include "featurecore/update_marks.h"
 #include "featureops/history.h"
+#include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/stub.h"
@@ -120,10 +122,22 @@ static std::vector<int> ask_way(tag_t member) {
     return way;
 }
 
+// Else whoever exports the linked part hands on what was hidden. A body comes before its faces, which go with it.
+static void hide_what_source_hides(const EXTRACT_link& link, tag_t source) {
+    const tag_t component = OCC_ask_part_occurrence(source);
+    const bool is_component_hidden = ES_is_blanked(component);
+    for (const auto& [original, output] : link.GetPairs()) {
+        const auto* object = TAG_ask<DisplayableObject>(original);
+        const bool is_hidden = is_component_hidden || (object && LOOK_is_blanked_in_component(component, *object));
+        if (is_hidden && !ES_is_blanked(output)) LOOK_set_blanked(output, true);
+    }
+}
+
 static void dress(EXTRACT_link* link, tag_t source) {
     EXTRACT_apply_user_name_if_present(source, link);
     EXTRACT_set_color_and_layer(*link, source);
     EXTRACT_copy_face_colors(*link);
+    hide_what_source_hides(*link, source);
 }
 
 // Mirrored as the request says. There may be a link already: one that the paste of a cut body has given back its
@@ -206,7 +220,7 @@ static void dress_latest(const std::vector<tag_t>& changed) {
     std::set<tag_t> dressed;
     for (const tag_t tag : changed)
         if (const auto* entity = OM_cast_tag<RM_entity>(tag))
-            dressed.insert(entity->GetWhole() ? entity->GetWhole()->tag() : tag);
+            dressed.insert(entity->GetWhole() ? entity->GetWhole()->tag() : whole_of(*entity));
     for (const auto& [tag, mark] : latest) {
         auto* link = TAG_ask<EXTRACT_link>(tag);
         if (!link || !link->IsAssociative() || !dressed.contains(link->GetSources().front())) continue;
@@ -214,6 +228,19 @@ static void dress_latest(const std::vector<tag_t>& changed) {
         const std::vector<tag_t> outputs = link->GetOutputs();
         dressed.insert(outputs.begin(), outputs.end());  // for parts that are linked to this one
     }
+}
+
+// A linked part may be a component of its own source, as one half of it beside the other.
+static bool is_in(tag_t part, tag_t member) { return PART_ask_part_of_object(OCC_ask_original(member)) == part; }
+
+// So may a second one of that source, which copies the first, too. The first leaves out the images there, or some would
+// lie in it twice.
+static bool is_image_beside(tag_t part, tag_t source, tag_t member) {
+    const EXTRACT_link* image = EXTRACT_ask_link(OCC_ask_original(member));
+    const IP_linked_origin* second = image ? IP_linked_origin::Of(image->GetPart()->tag()) : nullptr;
+    return second && find_source(*second).second == source &&
+           std::ranges::count(std::views::values(second->linked.get()), image->GetNumber()) &&
+           std::ranges::count(IP_ask_links_of_part(image->GetPart()->tag()), part, &EXTRACT_link::GetSourcePart);
 }
 
 // Among these objects, or wherever they are. What is made here joins them, for parts that are linked to this one. False
@@ -225,7 +252,8 @@ static bool link_new_members(IP_linked_origin& origin, bool looks_everywhere, st
     std::vector<tag_t> members = looks_everywhere ? ask_members(source, origin.reference_set)
                                                   : ask_members_among(come, source, origin.reference_set);
     std::erase_if(members, [&](tag_t member) {
-        return origin.linked->contains(ask_way(member)) || EXTRACT_would_close_circle(part, member);
+        return origin.linked->contains(ask_way(member)) || is_in(part, member) ||
+               is_image_beside(part, source, member) || EXTRACT_would_close_circle(part, member);
     });
     const bool waits = !members.empty() && DUC_hold_back(origin.tag());
     if (waits != origin.waits) origin.waits = waits;
@@ -255,7 +283,7 @@ std::vector<tag_t> IP_ask_unlinked_bodies(tag_t part) {
         if (!source) source = assembly ? assembly : link->GetSourcePart();
     }
     std::vector<tag_t> bodies = source ? ask_members(source, model) : std::vector<tag_t>();
-    std::erase_if(bodies, [&](tag_t body) { return linked.contains(OCC_ask_original(body)); });
+    std::erase_if(bodies, [&](tag_t body) { return is_in(part, body) || linked.contains(OCC_ask_original(body)); });
     return bodies;
 }
 

@@ -5,6 +5,7 @@
 #include "featureops/hole.h"
 #include "gaugework/properties.h"
 #include "groupwork/copy.h"
+#include "modelaid/looks.h"
 #include "modelstore/layer_states.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/linked_part.h"
@@ -525,6 +526,20 @@ TEST_F(Links, APartMadeOfAnotherOneHidesWhatThatHides) {
     EXPECT_EQ(PART_ask_layer_state(copy, layer), LAYER_invisible);
 }
 
+TEST_F(Links, APartMadeOfAnAssemblyHidesWhatIsHiddenThere) {
+    int copies = 0;
+    const auto is_hidden_in_copy = [&] {
+        const tag_t copy = IP_create_new_link_part(assembly, file(std::to_string(++copies)), "Model");
+        return ES_is_blanked(IP_ask_links_of_part(copy).at(0)->GetOutputs().at(0));
+    };
+    EXPECT_FALSE(is_hidden_in_copy());
+    for (const tag_t hidden : {block->GetBody()->tag(), picked("Block body"), source_component}) {
+        const UNDO_change undone("Hide");
+        LOOK_set_blanked(hidden, true);
+        EXPECT_TRUE(is_hidden_in_copy());
+    }
+}
+
 TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
     const tag_t copy = IP_create_new_link_part(source, file("copy"), "Model"),
                 further = IP_create_new_link_part(copy, file("further"), "Model"), other = create("other");
@@ -534,6 +549,7 @@ TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
     body->SetName("air");
     body->SetColor(181);
     body->SetLayer(7);
+    body->SetBlanked(true);
     ASSERT_EQ(ASSY_copy_objects({body->tag()}, source, {.original_layers = true}), 0);
     for (const tag_t linked : {copy, further}) {
         const EXTRACT_link* made = IP_ask_links_of_part(linked).at(1);
@@ -541,6 +557,7 @@ TEST_F(Links, APartMadeOfAnotherOneShowsWhatIsCopiedThereAsThatDoes) {
         EXPECT_EQ(made->GetUserObjectName(), "air");
         EXPECT_EQ(output->GetColor(), 181);
         EXPECT_EQ(output->GetLayer(), 7);
+        EXPECT_TRUE(output->IsBlanked());
     }
 
     // What comes back from a cut finds its link, with the colour that this has got.
@@ -580,6 +597,43 @@ TEST_F(Links, APartMadeOfAnotherOneHasEachOfItsBodiesOnce) {
     DUC_unfreeze_part(open("copy"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(IP_ask_links_of_part(open("copy")).size(), 3);
+}
+
+// As a quarter that is mirrored twice: the first image has one half, the second has both of them.
+TEST_F(Links, APartMadeOfAnAssemblyMayStandInThat) {
+    const auto count = [&](const char* name) {
+        return IP_ask_links_of_part(PART_ask_part_of_filename(file(name))).size();
+    };
+    for (const char* image : {"left", "front"}) {
+        add(IP_create_new_link_part(assembly, file(image), "Model", {.fixed = Zelt::Frame()}));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+    EXPECT_THAT(std::vector({count("left"), count("front")}), ElementsAre(1, 2));
+    save_and_close_all();
+    open("assembly");
+    part = PART_ask_part_of_filename(file("source"));
+    make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(std::vector({count("left"), count("front")}), ElementsAre(2, 4));
+}
+
+TEST_F(Links, APartInTheAssemblyThatItCopiesHasAllElseThatIsThere) {
+    const tag_t other = part = create("other");
+    make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t image = IP_create_new_link_part(assembly, file("image"), "Model"),
+                of_other = IP_create_new_link_part(other, file("of other"), "Model");
+    ASSERT_EQ(OCC_add_instance(other, image, {}), 0);
+    add(of_other);
+    const tag_t component = add(image);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto count = [&](tag_t linked) { return IP_ask_links_of_part(linked).size(); };
+    EXPECT_THAT(std::vector({count(image), count(of_other)}), ElementsAre(2, 2));
+
+    const EXTRACT_link* first = IP_ask_links_of_part(image).at(0);
+    link({.sources = {OCC_find_occurrence(component, first->GetOutputs().at(0))}});
+    link({.sources = {picked(block->GetBody()->tag())}});  // its image comes, though that of the link above can't
+    EXPECT_EQ(count(image), 3);
 }
 
 TEST_F(Links, APartMadeOfAnAssemblyGetsTheFirstBodyOfAComponent) {

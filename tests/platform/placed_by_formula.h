@@ -36,6 +36,20 @@ protected:
         EXPECT_EQ(UPDATE_do_update(), 0);
         return base;
     }
+    // The body "Slat", which turns by "tilt" about its lower edge. That is as far along from the corner of the first
+    // body as the formula says, and 55 across. Answers "tilt".
+    EXP_generic* hang_slat_on_post(const std::string& along) {
+        MODL_feature* base = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+        make("Extrude", {base}, {{"height", 5}}, "Slat");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXP_generic* tilt = EXP_create(part, "tilt", "0");
+        RM_entity *post = find("Base side 1"), *edge = find("Slat base side 1");
+        const RPO_dimension* turn = hold(base, RPO_angular, {post}, {edge}, 0);
+        const RPO_dimension* x = hold(base, RPO_horizontal, {post, RPO_end}, {edge, RPO_end}, 100);
+        hold(base, RPO_vertical, {post, RPO_end}, {edge, RPO_end}, 55);
+        write({{turn->GetExpression(), "tilt"}, {x->GetExpression(), along}});
+        return tilt;
+    }
     double stands(const std::string& hole = "") const {  // along the part's x
         return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
     }

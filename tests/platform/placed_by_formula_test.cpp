@@ -338,6 +338,41 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
     }
 }
 
+// It stands 7 beside that formula. A sum is a number, too. While the model is delayed, none is written anew.
+TEST_F(PlacedByFormula, ToldWhereASumOrADelayedNumberIsNotTaken) {
+    EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
+    EXP_generic* const x = add("Body top", {35, 8, 20}, "3", "2", false)->GetExpression("x");
+    write({{x, "\"floor\"::anchor"}});
+    write({{offset, "12"}});
+    std::vector<double> told;
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
+    const auto expect_told = [&](const char* typed, const std::vector<double>& wanted) {
+        told.clear();
+        write({{x, typed}});
+        EXPECT_THAT(told, Pointwise(DoubleNear(1e-6), wanted)) << typed;
+    };
+    for (const char* sum : {"30 + 5", "5 * 7", "1[in] + 9.6"}) {
+        expect_told(sum, {42});
+        EXPECT_NEAR(MODL_ask_length(*x), 42, 1e-6) << sum;
+        expect_told("30 + 15", {});
+        EXPECT_NEAR(stands(), 45, 1e-6);
+        write({{offset, "14"}});
+        EXPECT_NEAR(MODL_ask_length(*x), 47, 1e-6) << "which goes along";
+        write({{offset, "5"}, {x, "35"}});
+        write({{x, "\"floor\"::anchor"}});
+        write({{offset, "12"}});
+    }
+    DUC_delay_model(part, true);
+    expect_told("35", {42});
+    expect_told("40", {});  // which waits
+    expect_told("35", {42});
+    expect_told("41", {});
+    DUC_delay_model(part, false);
+    write({});
+    EXPECT_NEAR(stands(), 41, 1e-6);
+}
+
 // Both its numbers may be beside its place, and one mustn't hide the other.
 TEST_F(PlacedByFormula, ToldOfBothItsNumbers) {
     EXP_generic *const wall = EXP_create(part, "wall", "5"), *const open = EXP_create(part, "open", "0");

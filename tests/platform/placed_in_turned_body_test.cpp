@@ -385,16 +385,8 @@ TEST_F(PlacedByFormula, InALeverThatHasItsPlaceByItsAngle) {
 
 // It stands on its lower edge, and is as deep as its frame: no point of it stays where it is.
 TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
-    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
-    make("Extrude", {slat}, {{"height", 5}}, "Slat");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXP_generic *const deep = EXP_create(part, "deep", "300"), *const tilt = EXP_create(part, "tilt", "0");
-    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
-    EXP_generic* const turn =
-        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
-    EXP_generic* const x = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
-    hold(slat, RPO_vertical, post, corner, 55);
-    write({{turn, "tilt"}, {x, "deep / 2 - 50*cos(tilt) + 5*sin(tilt)"}});
+    EXP_generic* const deep = EXP_create(part, "deep", "300");
+    EXP_generic* const tilt = hang_slat_on_post("deep / 2 - 50*cos(tilt) + 5*sin(tilt)");
     name(sketch, "y", "rise");
     MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
     MODL_feature* const other_pin = add("Slat bottom", middle("Slat bottom"), "3", "2", false);
@@ -423,18 +415,10 @@ TEST_F(PlacedByFormula, InASlatThatHasItsPlaceByItsAngle) {
 // No point of it stays. Its numbers move the pin along the slat, and back to where it was, also by way of a formula.
 // Where something else fails and is accepted, all is counted a second time.
 TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
-    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
-    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    EXP_generic* const tilt = hang_slat_on_post("150 - 50*cos(tilt) + 5*sin(tilt)");
     MODL_feature* const blend = make("Edge Blend", {body}, {{"radius", 1}});
     blend->AddEdge(find("Body side 1 / side 4"));
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXP_generic *const tilt = EXP_create(part, "tilt", "0"), *const radius = blend->GetExpression("radius");
-    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
-    EXP_generic* const turn =
-        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
-    EXP_generic* const edge = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
-    hold(slat, RPO_vertical, post, corner, 55);
-    write({{turn, "tilt"}, {edge, "150 - 50*cos(tilt) + 5*sin(tilt)"}});
+    EXP_generic* const radius = blend->GetExpression("radius");
     MODL_feature* const pin = add("Slat top", middle("Slat top"), "3", "2", false);
     const std::string stud = add("Slat top", {185, 63, 5}, "8", "4", true)->GetUserObjectName();
     UPDATE_set_failure_handler(

@@ -131,6 +131,8 @@ TEST_F(PlainNumbers, MatterOnlyBesideSizes) {
     using enum EXP_generic::Type;
     EXP_create_copy(english, "width", "80", width);
     add(english, "pieces=4");
+    add(english, "has_lip=false", {}, EXP_generic::Boolean);
+    add(english, "sizes={10[mm], 20[mm]}", {}, EXP_generic::List);
     const struct {
         std::string formula;
         TypeRef unit, former_unit;
@@ -143,7 +145,18 @@ TEST_F(PlainNumbers, MatterOnlyBesideSizes) {
                     {"pieces * 2", {}, {}, Number, false},
                     {"if (width > 500) \"large\" else \"small\"", {}, {}, String, true},  // once it is larger
                     {"format(\"%.1f wide\", width)", {}, {}, String, true},
-                    {"format(\"%d pieces\", pieces)", {}, {}, String, false}};
+                    {"format(\"%d pieces\", pieces)", {}, {}, String, false},
+                    {"width / 2", inch, mm, Number, false},
+                    {"width * 0.05", {}, {}, Number, true},  // as a price
+                    {"floor(nth(2, sizes))", inch, mm, Number, true},
+                    {"nth(2, sizes) * pieces", inch, mm, Number, false},
+                    // Today these come to 0.
+                    {"if (has_lip) 5 else 0", inch, mm, Number, true},
+                    {"if (has_lip) 5[mm] else 0", inch, mm, Number, false},
+                    {"if (pieces > 8) 2 else if (has_lip & pieces > 5) 5 else 0", inch, mm, Number, true},
+                    {"max(0, pieces - 4) * 5", inch, mm, Number, true},
+                    {"max(0, pieces - 4) * 5[mm]", inch, mm, Number, false},
+                    {"if (pieces = 4) 0 else 100[mm] / (pieces - 4)", inch, mm, Number, false}};
     std::string name = "e";
     for (const auto& [formula, unit, former_unit, type, differs] : formulas) {
         const EXP_generic* typed = add(english, (name += "e") + "=" + formula, unit, type);
