@@ -155,11 +155,8 @@ template <class Method> static std::array<double, 2> ask_present_shares(const Me
     const POINT_span_t now = POINT_ask_span(place.face);
     if (!place.span || place.span == now) return {own[0], own[1]};
     auto [of_u, of_v] = (*place.span)(own[0], own[1]);
-    if (now && now->is_round) {  // it may begin before the turn's end, and count backwards
-        constexpr double noise = 1e-9;
-        const auto [low, high] = std::minmax({now->u0, now->u1});
-        if (of_u < low - noise || of_u > high + noise) of_u += std::ceil(low - noise - of_u);
-    }
+    if (now && now->is_round)  // it may begin before the turn's end, and count backwards
+        of_u = POINT_find_on_part(of_u, std::min(now->u0, now->u1), std::max(now->u0, now->u1), 1);
     std::array shares =
         now && now->is_round == place.span->is_round
             ? now->invert(of_u, of_v)

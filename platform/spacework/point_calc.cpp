@@ -1,5 +1,6 @@
 #include "spacework/point_calc.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "modelaid/px.h"
@@ -20,6 +21,15 @@ static Math::Point3 at_shares(const Zelt::Shape& shape, bool (*fits)(Zelt::Kind)
     const Zelt::Form form = ask_form(shape, fits);
     const auto spot = Zelt::evaluate(shape, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v));
     return Math::to_point(SO_checked(spot).point);
+}
+
+double POINT_find_on_part(double place, double low, double high, double turn) {
+    constexpr double noise = 1e-9;
+    if (place < low - noise || place > high + noise) {
+        place += turn * std::ceil((low - noise - place) / turn);
+        if (place - high > low + turn - place) return low;
+    }
+    return std::clamp(place, low, high);
 }
 
 Math::Point3 POINT_calc_curve_point(tag_t curve, double share) {

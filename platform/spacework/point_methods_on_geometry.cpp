@@ -191,11 +191,8 @@ Point3 POINT_on_curve_parms::compute() const {
     return path.at(*parameter);
 }
 
-// Of a place on the whole circle; the last one where that is cut away.
-static double parameter_on_arc(const Curve& arc, const Point3& place) {
-    constexpr double noise = 1e-9, full_turn = 2 * std::numbers::pi;
-    const double angle = arc.nearest_to(place);
-    return std::clamp(angle < arc.start() - noise ? angle + full_turn : angle, arc.start(), arc.end());
+static double parameter_on_arc(const Curve& arc, const Point3& place) {  // of a place on the whole circle
+    return POINT_find_on_part(arc.nearest_to(place), arc.start(), arc.end(), 2 * std::numbers::pi);
 }
 
 double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {

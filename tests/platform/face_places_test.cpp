@@ -183,6 +183,16 @@ TEST_F(FacePlaces, StayOnTheirSideOfAHoleThatIsOpenForAWhile) {
     }
 }
 
+TEST_F(FacePlaces, AreToldAtTheNearerEndWhereTheHoleIsOpen) {
+    MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 40}, {"y", 20}});
+    const tag_t left = put("Hole wall", 0.1, 0.5), right = put("Hole wall", 0.9, 0.5);
+    ASSERT_EQ(set(hole, 2, "78"), 0);
+    for (const auto& [point, y] : {std::pair(left, 20 + std::sqrt(21)), {right, 20 - std::sqrt(21)}}) {
+        const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+        EXPECT_THAT(put("Hole wall", shares[0], shares[1]), IsAt(Point3(80, y, 6)));
+    }
+}
+
 // There U ran over what the hole had of its wall.
 TEST_F(FacePlaces, OfAnOlderPartStayOnTheirSideOfAnOpenHole) {
     MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 78}, {"y", 20}});
