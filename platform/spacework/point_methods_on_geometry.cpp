@@ -391,9 +391,29 @@ static Zelt::Vec3 ask_own(const Meeting& meeting, const POINT_side_s& side) {
     return places[votes > 0];
 }
 
+// In a face's own plane a curve meets its border. A place there doesn't go on from a straight edge to the next one.
+static bool has_left_edge(const Meeting& meeting, const POINT_side_s& side, const Zelt::Vec3& own) {
+    const Zelt::Form face = SO_checked(Zelt::form(meeting.other));
+    if (face.kind != Zelt::a_plane) return false;
+    const Zelt::Vec3& other = meeting.places[!are_apart(meeting.places[0], own)];
+    const Vector3& seen = side.ways.back();
+    const Zelt::Vec3 way = seen.x * face.at.x + seen.y * face.at.y + seen.z * face.at.z, across = cross(face.at.z, way);
+    constexpr double noise = 1e-6, step = 1e-3;
+    if (std::abs(dot(own - other, across)) <= noise) return false;
+    const auto is_on_face = [&](const Zelt::Vec3& place) {
+        return length(SO_checked(Zelt::project(meeting.other, place)).point - place) <= noise;
+    };
+    const Zelt::Vec3 next = other + step * way;  // still on the edge, if that runs there
+    return is_on_face(next) && is_on_face(next + step * across) != is_on_face(next - step * across);
+}
+
 template <class Method> static Point3 find_place(const Method& method) {
     const Meeting meeting = meet(method, false);
-    if (method.side && are_two(meeting.places)) return to_point(ask_own(meeting, *method.side));
+    if (method.side && are_two(meeting.places)) {
+        const Zelt::Vec3 own = ask_own(meeting, *method.side);
+        if (has_left_edge(meeting, *method.side, own)) SO_fail(SO_off_the_geometry);
+        return to_point(own);
+    }
     const Zelt::Vec3 place = nearest_to_help(meeting.places, method);
     if (method.side && method.side->was_chosen && meeting.places.size() == 1) {
         const Meeting whole = meet(method, true);
