@@ -5,6 +5,7 @@
 
 #include "featureops/modl.h"
 #include "spacework/face_span.h"
+#include "spacework/round_count.h"
 
 // Of a copied face with places on it. They count on what the copy was when the first was put there, so they stay when
 // the source is cut.
@@ -15,6 +16,15 @@ struct MODL_made_face_s {
 };
 
 using MODL_made_faces_t = std::map<std::string, MODL_made_face_s>;  // by their roles
+
+// Another source may count otherwise round the same bore. What stands on that goes by how the first one did, also in
+// parts that link it from here.
+struct MODL_first_count_s {
+    POINT_count_s source{}, own{};  // how the source knows it to be, and what differs from that here
+    bool operator==(const MODL_first_count_s&) const = default;
+    POINT_count_s total() const { return source.then(own); }
+    void fields(auto& archive) { archive(source, own); }
+};
 
 struct MODL_given_s {
     struct Piece {
@@ -30,11 +40,13 @@ struct MODL_given_s {
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
     std::vector<Piece> lost{};  // what it had before; its role waits for what lies there again
+    std::map<std::string, MODL_first_count_s> first_counts{};  // of faces, by their roles; none where it counts so now
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);
         archive.added(made_faces);
         archive.added(lost);
+        archive.added(first_counts);
     }
     QDS::Math::Transform motion() const;  // from the first to the present one
 

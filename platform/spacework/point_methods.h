@@ -2,6 +2,7 @@
 // edge, too.
 #pragma once
 #include "spacework/face_span.h"
+#include "spacework/round_count.h"
 #include "spacework/so_method.h"
 
 // ---- From numbers ----
@@ -50,19 +51,16 @@ struct POINT_route_port_parms {
 
 // ---- On one curve or face ----
 // On a circle that borders a cylinder, a point keeps how its angles count on that: so it stays when the circle is cut.
-struct POINT_count_s {
-    double from = 0;  // where on the cylinder they begin, in radians
-    bool backwards = false;
-    void fields(auto& archive) { archive(from, backwards); }
-};
 using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
 
-POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
-POINT_count_t POINT_ask_count_all_round(tag_t curve);          // from where a whole circle starts; none on others
+POINT_count_t POINT_ask_count(tag_t conic);                         // for a point that is put there now
+POINT_count_t POINT_ask_count_all_round(tag_t curve);               // from where a whole circle starts; none on others
 bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count);  // as on a point that is put there now
-bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
-// The cylinder counts anew: a point on its rim keeps to its side of it.
-void POINT_keep_side(tag_t point, const QDS::Zelt::Frame& before, const QDS::Zelt::Frame& now);
+bool POINT_complete_count(tag_t conic, POINT_count_t& count);       // of an older file; false where nothing changes
+// A linked cylinder may have come from another file since. How the first one counted, on the cylinder beside an edge.
+// Whoever links it hands this over.
+using POINT_first_count_t = POINT_count_s (*)(const QDS::RM_entity& edge);
+bool POINT_hand_over_first_counts(POINT_first_count_t ask);
 
 enum POINT_location_e {
     POINT_by_parameter,  // from 0 to 1

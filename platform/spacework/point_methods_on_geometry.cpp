@@ -29,10 +29,10 @@ static const SO_method<POINT_two_curves_parms> of_two_curves{"POINT_two_curves_p
 static const SO_method<POINT_surface_curve_parms> of_surface_and_curve{"POINT_surface_curve_parms"};
 
 // ---- Round a circle ----
-static POINT_count_s count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
+POINT_count_s POINT_count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
     return {std::atan2(dot(at.x, cylinder.y), dot(at.x, cylinder.x)), dot(at.z, cylinder.z) < 0};
 }
-static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
+Zelt::Frame POINT_axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
     Zelt::Frame at = cylinder;
     at.x = std::cos(count.from) * cylinder.x + std::sin(count.from) * cylinder.y;
     at.z = (count.backwards ? -1 : 1) * cylinder.z;
@@ -40,28 +40,36 @@ static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylind
     return at;
 }
 
-static POINT_count_t find_count(const Zelt::Shape& conic, const Zelt::Frame& at) {
-    const auto beside = Zelt::axes_beside(conic);
-    return beside ? POINT_count_t(count_on(*beside, at)) : std::nullopt;
+static POINT_first_count_t ask_first_count = nullptr;
+bool POINT_hand_over_first_counts(POINT_first_count_t ask) {
+    ask_first_count = ask;
+    return true;
+}
+
+static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
+    const auto beside = Zelt::axes_beside(SO_ask_shape(curve));
+    if (!beside) return {};
+    return ask_first_count ? POINT_axes_of(ask_first_count(SO_ask_entity(curve)), *beside) : *beside;
+}
+
+static POINT_count_t find_count(tag_t conic, const Zelt::Frame& at) {
+    const auto beside = find_axes_beside(conic);
+    return beside ? POINT_count_t(POINT_count_on(*beside, at)) : std::nullopt;
 }
 POINT_count_t POINT_ask_count(tag_t conic) {
     POINT_count_t count;
-    SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(conic);
-        count = find_count(shape, SO_checked(Zelt::whole_conic(shape)).at);
-    });
+    SO_try([&] { count = find_count(conic, SO_checked(Zelt::whole_conic(SO_ask_shape(conic))).at); });
     return count;
 }
 POINT_count_t POINT_ask_count_all_round(tag_t curve) {
     POINT_count_t count;
     SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(curve);
-        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        const Zelt::Form form = SO_checked(Zelt::form(SO_ask_shape(curve)));
         constexpr double noise = 1e-9;
         if (form.kind != Zelt::a_circle || form.u1 - form.u0 < 2 * std::numbers::pi - noise) return;
         Zelt::Frame at = form.at;
         at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
-        count = find_count(shape, at);
+        count = find_count(curve, at);
     });
     return count;
 }
@@ -74,35 +82,18 @@ bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count) {
 bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
     if (count) return false;
     SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(conic);
-        count = find_count(shape, SO_checked(Zelt::form(shape)).at);  // it was by the arc's own angles
+        count = find_count(conic, SO_checked(Zelt::form(SO_ask_shape(conic))).at);  // it was by the arc's own angles
     });
     return count.has_value();
 }
 
 static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
-    const Zelt::Shape shape = SO_ask_shape(curve);
-    Zelt::Form conic = SO_checked(Zelt::form(shape));
-    const auto beside = Zelt::axes_beside(shape);
-    if (!count || !beside) return conic;
-    const Zelt::Frame at = axes_of(*count, *beside);
+    Zelt::Form conic = SO_checked(Zelt::form(SO_ask_shape(curve)));
+    const auto beside = count ? find_axes_beside(curve) : std::nullopt;
+    if (!beside) return conic;
+    const Zelt::Frame at = POINT_axes_of(*count, *beside);
     conic.at = {conic.at.origin, at.x, at.y, at.z};
     return conic;
-}
-
-template <class Method> static void keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
-    auto method = SO_ask_parms<Method>(point);
-    if (!method || !method->count) return;
-    method->count = count_on(now, axes_of(*method->count, before));
-    SO_parms* former = SO_parms::Of(point);
-    SO_parms_of<Method>::Create(former->GetPart(), *method, former->GetUpdateOption())->Attach(former->GetObject());
-    OM_delete_object(former);
-}
-void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
-    keep_side<POINT_on_curve_parms>(point, before, now);
-    keep_side<POINT_along_curve_parms>(point, before, now);
-    keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
-    keep_side<POINT_quadrant_point_parms>(point, before, now);
 }
 
 // ---- On a curve ----

@@ -169,7 +169,12 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     const Point3 place_on_top = ES_ask_coordinates_of_point(on_top);
     const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
     const Point3 first = ES_ask_coordinates_of_point(point);
-    std::vector<std::pair<tag_t, Point3>> on_rims;
+    struct OnRim {
+        tag_t point;
+        Point3 first;
+        double side;  // -1 on a mirrored link
+    };
+    std::vector<OnRim> on_rims;
     std::vector<std::pair<tag_t, Math::Vector3>> axes;
     const auto is_rim = [](tag_t edge) {
         return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle;
@@ -182,27 +187,39 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
             axes.emplace_back(axis, DIRR_ask_direction(axis));
         }
     };
-    for (const tag_t rim : ES_ask_edges_of_face(wall)) {
-        if (!is_rim(rim)) continue;
-        tag_t number = NULL_TAG;
-        EXPECT_EQ(SO_create_fixed(target, 0.3, &number), 0);
-        const auto note = [&](const auto& method) {
-            tag_t made = NULL_TAG;
-            EXPECT_EQ(SO_create(target, method, SO_after_modeling, &made), 0);
-            on_rims.emplace_back(made, ES_ask_coordinates_of_point(made));
-        };
-        note(POINT_quadrant_point_parms(rim, 1));
-        note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
-        note(POINT_on_curve_parms(rim, number));
-        note(POINT_along_curve_parms(rim, on_rims.back().first, number, true, false));
-    }
-    ASSERT_EQ(on_rims.size(), 8);
+    const auto note_points = [&](tag_t part, tag_t face, double side = 1) {
+        for (const tag_t rim : ES_ask_edges_of_face(face)) {
+            if (!is_rim(rim)) continue;
+            tag_t number = NULL_TAG;
+            EXPECT_EQ(SO_create_fixed(part, 0.3, &number), 0);
+            const auto note = [&](const auto& method) {
+                tag_t made = NULL_TAG;
+                EXPECT_EQ(SO_create(part, method, SO_after_modeling, &made), 0);
+                const Point3 place = ES_ask_coordinates_of_point(made);
+                on_rims.push_back({made, {side * place.x, place.y, place.z}, side});
+            };
+            note(POINT_quadrant_point_parms(rim, 1));
+            note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
+            note(POINT_on_curve_parms(rim, number));
+            note(POINT_along_curve_parms(rim, on_rims.back().point, number, true, false));
+        }
+    };
     const tag_t third = create("third");
     const EXTRACT_link* second = link({.part = third, .sources = {body->GetOutputs().front()}});
+    note_points(target, wall);
+    note_points(third, wall);  // of another part
+    note_points(third, second->GetOutput(wall));
+    const EXTRACT_link* mirrored = link({.part = third,
+                                         .sources = {body->GetOutputs().front()},
+                                         .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
+    note_points(third, mirrored->GetOutput(wall), -1);
+    ASSERT_EQ(on_rims.size(), 32);
+    const tag_t on_mirrored = put(mirrored->GetOutput(wall), 0.3, 0.25);
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
     ASSERT_EQ(axes.size(), 4);
-    const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
+    const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25),
+                on_second_top = put(second->GetOutput(top), 0.25, 0.1);
     for (const File& file : files) {
         MODL_feature* supplied = take(file);
         // (x, y, z) in the source is (100 - y, x, z - 50) in the target.
@@ -213,13 +230,17 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         };
         const Point3 place = place_of(first);
         expect(point, place, 1, file.name);
-        for (const auto& [on_rim, at_first] : on_rims) expect(on_rim, place_of(at_first), 1, file.name);
+        for (const auto& [on_rim, at_first, side] : on_rims) {
+            const Point3 present = place_of(at_first);
+            expect(on_rim, {side * present.x, present.y, present.z}, 1, file.name);
+        }
         for (const auto& [axis, at_first] : axes)
             EXPECT_LT(VEC3_mag(DIRR_ask_direction(axis) - at_first), 1e-6) << file.name;
-        expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
+        for (const tag_t high : {on_top, on_second_top})
+            expect(high, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
-        const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
-        if (begins_alike) expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
+        expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
+        expect(on_mirrored, {-place.x, place.y, place.z}, 1, (std::string(file.name) + ", mirrored").c_str());
         make("Hole", {supplied}, {{"depth", 20}, {"diameter", 1}, {"x", 5}, {"y", 10}});
         EXPECT_EQ(UPDATE_do_update(), 0);
         expect(point, place, 1, (std::string(file.name) + ", drilled beside it").c_str());
