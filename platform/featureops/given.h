@@ -40,7 +40,7 @@ struct MODL_given_s {
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
     std::vector<Piece> lost{};  // what it had before; its role waits for what lies there again
-    std::map<std::string, MODL_first_count_s> first_counts{};  // of faces, by their roles; none where it counts so now
+    std::map<std::string, MODL_first_count_s> first_counts{};  // by the roles of faces and rims, where they differ
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);

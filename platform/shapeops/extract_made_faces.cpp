@@ -11,6 +11,7 @@
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "zelt/lineage.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 
@@ -48,6 +49,10 @@ static void forget_gone(auto& known_by_role, const MODL_given_s& given) {
 static std::optional<Zelt::Frame> find_axes(const MODL_given_s& given, std::string_view role) {
     const Zelt::Shape* piece = find_piece(given, role);
     const Zelt::Form form = piece ? *Zelt::form(*piece) : Zelt::Form();
+    if (form.kind == Zelt::a_circle) {  // a rim that was linked alone still knows its wall
+        const auto beside = Zelt::axes_beside(*piece);
+        return beside ? std::optional(*beside) : std::nullopt;
+    }
     if (!MODL_has_axis(form.kind) && form.kind != Zelt::a_sphere && form.kind != Zelt::a_plane) return {};
     return Zelt::Frame{form.at.origin, form.at.x, form.at.y, cross(form.at.x, form.at.y)};
 }
@@ -56,26 +61,23 @@ static MODL_first_count_s ask_first_count(const MODL_given_s& given, const std::
     const auto count = given.first_counts.find(role);
     return count == given.first_counts.end() ? MODL_first_count_s() : count->second;
 }
-static POINT_count_s ask_first_count_of_face(tag_t face) {
-    const auto* entity = TAG_ask<RM_entity>(face);
-    const auto* link = entity ? dynamic_cast<const EXTRACT_link*>(entity->GetFeature()) : nullptr;
-    return link ? ask_first_count(*link->GetGiven(), role_of(*entity)).total() : POINT_count_s();
-}
-static POINT_count_s ask_first_count_beside(const RM_entity& edge) {
+// Of a linked face, or an edge. Those of a linked body go by the cylinder beside them.
+static POINT_count_s ask_first_count_of(const RM_entity& piece) {
+    if (const auto* link = dynamic_cast<const EXTRACT_link*>(piece.GetFeature()))
+        if (link->GetGiven()->first_counts.contains(role_of(piece)))
+            return ask_first_count(*link->GetGiven(), role_of(piece)).total();
     const auto counts_anew = [](const PART_member* maker) {
         const auto* link = dynamic_cast<const EXTRACT_link*>(maker);
         return link && !link->GetGiven()->first_counts.empty();
     };
-    if (std::ranges::none_of(RM_ask_makers(&edge), counts_anew)) return {};
-    for (const tag_t face : ES_ask_faces_of_edge(edge.tag())) {
-        const auto* entity = TAG_ask<RM_entity>(face);
-        const auto* link = dynamic_cast<const EXTRACT_link*>(entity->GetFeature());
-        const Zelt::Shape* wall = link ? find_piece(*link->GetGiven(), role_of(*entity)) : nullptr;
-        if (wall && Zelt::form(*wall)->kind == Zelt::a_cylinder) return ask_first_count_of_face(face);
+    if (std::ranges::none_of(RM_ask_makers(&piece), counts_anew)) return {};
+    for (const tag_t face : ES_ask_faces_of_edge(piece.tag())) {
+        const auto* wall = TAG_ask<RM_entity>(face);
+        if (Zelt::form(wall->GetShape())->kind == Zelt::a_cylinder) return ask_first_count_of(*wall);
     }
     return {};
 }
-[[maybe_unused]] static const bool hands_over = POINT_hand_over_first_counts(ask_first_count_beside);
+[[maybe_unused]] static const bool hands_over = POINT_hand_over_first_counts(ask_first_count_of);
 
 void EXTRACT_follower::follow_first_counts(const EXTRACT_link& link, MODL_given_s& given,
                                            const std::vector<EXTRACT_original_s>& originals, bool redefined) {
@@ -83,10 +85,12 @@ void EXTRACT_follower::follow_first_counts(const EXTRACT_link& link, MODL_given_
     std::set<std::string_view> seen;
     for (std::size_t i = 0; i < originals.size(); ++i) {
         const std::string& role = given.pieces[i].role;
-        if (!role.starts_with("face") || !originals[i].entity || !seen.insert(role).second) continue;
+        const auto* original = TAG_ask<RM_entity>(originals[i].entity);
+        const bool goes_by_face = link.GetKind() == EXTRACT_kind::body && !role.starts_with("face");
+        if (goes_by_face || !original || !seen.insert(role).second) continue;
         MODL_first_count_s count = ask_first_count(given, role);
         const POINT_count_s former = count.total();
-        count.source = ask_first_count_of_face(originals[i].entity);
+        count.source = ask_first_count_of(*original);
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
         const auto before = is_another ? find_axes(link.m_given, role) : std::nullopt,
                    now = before ? find_axes(given, role) : std::nullopt;
@@ -155,10 +159,11 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
     given.made_faces = link.m_given->made_faces;
     if (redefined) forget_gone(given.made_faces, given);
     MODL_made_faces_t former_faces = given.made_faces;
-    for (const auto& [role, count] : given.first_counts)  // other parts may have places there, too
-        if (const Zelt::Shape* piece = find_piece(link.m_given, role);
-            piece && count != ask_first_count(link.m_given, role))
+    for (const auto& [role, count] : given.first_counts) {  // other parts may have places there, too
+        const Zelt::Shape* piece = role.starts_with("face") ? find_piece(link.m_given, role) : nullptr;
+        if (piece && count != ask_first_count(link.m_given, role))
             former_faces.try_emplace(role, MODL_made_face_s{{}, *piece});
+    }
     for (const auto& [role, before] : former_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
         if (piece == given.pieces.end()) continue;  // it is away

@@ -187,33 +187,36 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
             axes.emplace_back(axis, DIRR_ask_direction(axis));
         }
     };
-    const auto note_points = [&](tag_t part, tag_t face, double side = 1) {
-        for (const tag_t rim : ES_ask_edges_of_face(face)) {
-            if (!is_rim(rim)) continue;
-            tag_t number = NULL_TAG;
-            EXPECT_EQ(SO_create_fixed(part, 0.3, &number), 0);
-            const auto note = [&](const auto& method) {
-                tag_t made = NULL_TAG;
-                EXPECT_EQ(SO_create(part, method, SO_after_modeling, &made), 0);
-                const Point3 place = ES_ask_coordinates_of_point(made);
-                on_rims.push_back({made, {side * place.x, place.y, place.z}, side});
-            };
-            note(POINT_quadrant_point_parms(rim, 1));
-            note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
-            note(POINT_on_curve_parms(rim, number));
-            note(POINT_along_curve_parms(rim, on_rims.back().point, number, true, false));
-        }
+    const auto note_points = [&](tag_t part, tag_t rim, double side) {
+        tag_t number = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(part, 0.3, &number), 0);
+        const auto note = [&](const auto& method) {
+            tag_t made = NULL_TAG;
+            EXPECT_EQ(SO_create(part, method, SO_after_modeling, &made), 0);
+            const Point3 place = ES_ask_coordinates_of_point(made);
+            on_rims.push_back({made, {side * place.x, place.y, place.z}, side});
+        };
+        note(POINT_quadrant_point_parms(rim, 1));
+        note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
+        note(POINT_on_curve_parms(rim, number));
+        note(POINT_along_curve_parms(rim, on_rims.back().point, number, true, false));
+    };
+    const auto note_rims = [&](tag_t part, tag_t face, double side = 1) {
+        for (const tag_t edge : ES_ask_edges_of_face(face))
+            if (is_rim(edge)) note_points(part, edge, side);
     };
     const tag_t third = create("third");
     const EXTRACT_link* second = link({.part = third, .sources = {body->GetOutputs().front()}});
-    note_points(target, wall);
-    note_points(third, wall);  // of another part
-    note_points(third, second->GetOutput(wall));
+    note_rims(target, wall);
+    note_rims(third, wall);  // of another part
+    note_rims(third, second->GetOutput(wall));
     const EXTRACT_link* mirrored = link({.part = third,
                                          .sources = {body->GetOutputs().front()},
                                          .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
-    note_points(third, mirrored->GetOutput(wall), -1);
-    ASSERT_EQ(on_rims.size(), 32);
+    note_rims(third, mirrored->GetOutput(wall), -1);
+    for (const tag_t edge : ES_ask_edges_of_face(wall))
+        if (is_rim(edge)) note_points(third, link({.part = third, .sources = {edge}})->GetOutputs().front(), 1);
+    ASSERT_EQ(on_rims.size(), 40);
     const tag_t on_mirrored = put(mirrored->GetOutput(wall), 0.3, 0.25);
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
