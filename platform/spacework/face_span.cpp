@@ -9,6 +9,8 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 #include "spacework/dirr.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
@@ -33,7 +35,8 @@ Zelt::Shape POINT_ask_made_face(tag_t tag) {
     const Zelt::Shape& present = face.GetShape();
     Known& its = known[face.tag()];
     if (!its.made || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
-    return its.made;
+    const Math::Transform place = OCC_ask_transform_of_occurrence(tag);
+    return !its.made || place == Math::Transform() ? its.made : SO_checked(Zelt::moved(its.made, to_zelt(place)));
 }
 
 constexpr double same_place = 1e-6;

@@ -46,10 +46,19 @@ bool POINT_hand_over_first_counts(POINT_first_count_t ask) {
     return true;
 }
 
+// The edge itself knows the cylinder; a copy of it for a component in other units doesn't.
 static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
-    const auto beside = Zelt::axes_beside(SO_ask_shape(curve));
+    const RM_entity& edge = SO_ask_entity(curve);
+    const auto beside = Zelt::axes_beside(edge.GetShape());
     if (!beside) return {};
-    return ask_first_count ? POINT_axes_of(ask_first_count(SO_ask_entity(curve)), *beside) : *beside;
+    const Math::Transform place = OCC_ask_transform_of_occurrence(curve);
+    const auto turned = [&](const Zelt::Vec3& axis) {
+        const Zelt::Vec3 way = to_zelt(place(to_point(axis)) - place(Point3()));
+        return 1 / length(way) * way;
+    };
+    const Zelt::Vec3 x = turned(beside->x), y = turned(beside->y);
+    const Zelt::Frame axes{to_zelt(place(to_point(beside->origin))), x, y, cross(x, y)};
+    return ask_first_count ? POINT_axes_of(ask_first_count(edge), axes) : axes;
 }
 
 static POINT_count_t find_count(tag_t conic, const Zelt::Frame& at) {
@@ -99,7 +108,7 @@ static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
 // ---- On a curve ----
 static Zelt::Shape ask_path(tag_t curve, const POINT_count_t& count) {
     const Zelt::Shape shape = SO_ask_shape(curve);
-    if (!count || !Zelt::axes_beside(shape)) return shape;
+    if (!count || !find_axes_beside(curve)) return shape;
     const Zelt::Form circle = ask_conic(curve, count);
     return SO_checked(Zelt::arc(circle.at, circle.radius));
 }

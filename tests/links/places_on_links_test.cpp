@@ -67,6 +67,29 @@ TEST_F(PlacesOnLinks, StayOnAMirroredBody) {
 }
 TEST_F(PlacesOnLinksInInches, StayOnABody) { expect_to_stay({.sources = {picked("Block body")}}); }
 
+// Of the assembly, on a component that is elsewhere and in other units.
+TEST_F(PlacesOnLinksInInches, StayOnAComponentsHoleThatIsOpenForAWhile) {
+    MODL_feature* hole = make("Hole", {block}, {{"depth", 20}, {"diameter", 10}, {"x", 20}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t own_wall = link("Block body")->GetOutput(find("Hole wall")->tag());
+    const std::vector<tag_t> edges = ES_ask_edges_of_face(own_wall);
+    const auto own_rim = std::ranges::find_if(
+        edges, [](tag_t edge) { return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle; });
+    const tag_t wall = OCC_find_occurrence(target_component, own_wall),
+                rim = OCC_find_occurrence(target_component, *own_rim);
+    tag_t share = NULL_TAG, on_wall = NULL_TAG, on_rim = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(assembly, 0.3, &share), 0);
+    ASSERT_EQ(SO_create(assembly, POINT_on_surface_parms(wall, share, share), SO_after_modeling, &on_wall), 0);
+    ASSERT_EQ(SO_create(assembly, POINT_quadrant_point_parms(rim, 1), SO_after_modeling, &on_rim), 0);
+    const Point3 first = ES_ask_coordinates_of_point(on_wall), first_on_rim = ES_ask_coordinates_of_point(on_rim);
+    for (const double x : {38, 3, 20}) {
+        ASSERT_EQ(set(hole, 2, std::to_string(x)), 0);
+        const Math::Vector3 way(0, x - 20, 0);
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(on_wall) - (first + way)), 1e-6) << x;
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(on_rim) - (first_on_rim + way)), 1e-6) << x;
+    }
+}
+
 TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     const EXTRACT_link* first = link("Block body");
     const tag_t third = create("third");
