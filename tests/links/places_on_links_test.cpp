@@ -3,7 +3,7 @@
 #include "featureops/hole.h"
 #include "modelstore/solid_pieces.h"
 #include "spacework/dirr.h"
-#include "spacework/point_methods.h"
+#include "spacework/xform_methods.h"
 #include "tests/support/two_parts.h"
 #include "zelt/imprint.h"
 
@@ -171,15 +171,22 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     const Point3 first = ES_ask_coordinates_of_point(point);
     std::vector<std::pair<tag_t, Point3>> on_rims;
     std::vector<std::pair<tag_t, Math::Vector3>> axes;
+    std::vector<std::pair<tag_t, Math::Matrix3>> systems;  // on the first link, then on the second
     const auto is_rim = [](tag_t edge) {
         return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle;
+    };
+    const auto note_axis = [&](tag_t part, tag_t rim) {
+        tag_t axis = NULL_TAG;
+        EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(rim, false), SO_after_modeling, &axis), 0);
+        axes.emplace_back(axis, DIRR_ask_direction(axis));
     };
     const auto note_axes = [&](tag_t part, tag_t face) {
         for (const tag_t edge : ES_ask_edges_of_face(face)) {
             if (!is_rim(edge)) continue;
-            tag_t axis = NULL_TAG;
-            EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(edge, false), SO_after_modeling, &axis), 0);
-            axes.emplace_back(axis, DIRR_ask_direction(axis));
+            note_axis(part, edge);
+            tag_t system = NULL_TAG;
+            EXPECT_EQ(SO_create(part, XFORM_at_object(edge), SO_after_modeling, &system), 0);
+            systems.emplace_back(system, XFORM_ask_value(system).axes);
         }
     };
     for (const tag_t rim : ES_ask_edges_of_face(wall)) {
@@ -202,6 +209,8 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
     ASSERT_EQ(axes.size(), 4);
+    for (const tag_t edge : ES_ask_edges_of_face(wall))
+        if (is_rim(edge)) note_axis(third, link({.part = third, .sources = {edge}})->GetOutputs().front());
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
     for (const File& file : files) {
         MODL_feature* supplied = take(file);
@@ -216,6 +225,12 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         for (const auto& [on_rim, at_first] : on_rims) expect(on_rim, place_of(at_first), 1, file.name);
         for (const auto& [axis, at_first] : axes)
             EXPECT_LT(VEC3_mag(DIRR_ask_direction(axis) - at_first), 1e-6) << file.name;
+        for (std::size_t i = 0; i < systems.size(); ++i) {
+            const Math::Matrix3 now = XFORM_ask_value(systems[i].first).axes, &at_first = systems[i].second;
+            EXPECT_LT(VEC3_mag(now.z - at_first.z), 1e-6) << file.name;
+            const bool can_tell = i < 2 || !file.begin;  // else only the first link can
+            if (can_tell) EXPECT_LT(VEC3_mag(now.x - at_first.x), 1e-6) << file.name;
+        }
         expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
         const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
