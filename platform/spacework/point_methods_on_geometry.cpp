@@ -89,9 +89,7 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
     if (!rim || Zelt::form(rim->GetShape())->kind != Zelt::a_circle) return {};
     std::optional<bool> answer;
     for (const tag_t face : ES_ask_faces_of_edge(rim->tag())) {
-        const Zelt::Shape& wall = TAG_ask<RM_entity>(face)->GetShape();
-        if (Zelt::form(wall)->kind != Zelt::a_cylinder) continue;
-        const auto leads = Zelt::leads_into(rim->GetShape(), wall);
+        const auto leads = Zelt::leads_into(rim->GetShape(), TAG_ask<RM_entity>(face)->GetShape());
         if (!leads) continue;
         if (answer && *answer != *leads) return {};  // it is between two
         answer = *leads;

@@ -1,6 +1,7 @@
 #include "zelt/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d.hxx>
 #include <BRepLib.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -41,6 +42,8 @@ Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other,
 
 Result<bool> leads_into(const Shape& circle, const Shape& face) {
     return guarded([&] {
+        if (BRepAdaptor_Surface(face_in(face), false).GetType() != GeomAbs_Cylinder)
+            throw Failure{unsuitable, "A cylinder is needed."};
         const TopoDS_Shape piece = parts(in(circle), TopAbs_EDGE).front();
         for (TopExp_Explorer side(in(face), TopAbs_EDGE); side.More(); side.Next()) {
             if (!side.Current().IsSame(piece)) continue;
