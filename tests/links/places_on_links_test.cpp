@@ -67,6 +67,25 @@ TEST_F(PlacesOnLinks, StayOnAMirroredBody) {
 }
 TEST_F(PlacesOnLinksInInches, StayOnABody) { expect_to_stay({.sources = {picked("Block body")}}); }
 
+// The link has the rim alone, and not the wall by which its direction is known.
+TEST_F(PlacesOnLinksInInches, StayOnAMirroredRimThatIsOpened) {
+    make("Hole", {block}, {{"depth", 5}, {"diameter", 8}, {"x", 20}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t rim = ES_ask_edges_of_face(find("Hole wall")->tag()).front();
+    const Zelt::Frame mirror{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const tag_t copy = link({.sources = {picked(rim)}, .fixed_mirror = mirror})->GetOutputs().front();
+    tag_t system = NULL_TAG;
+    ASSERT_EQ(SO_create(target, XFORM_at_object(copy), SO_after_modeling, &system), 0);
+    const Math::Matrix3 before = XFORM_ask_value(system).axes;
+    for (const double x : {24, 16}) {
+        MODL_feature* other = make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", x}, {"y", 10}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Math::Matrix3 now = XFORM_ask_value(system).axes;
+        EXPECT_LT(VEC3_mag(now.x - before.x) + VEC3_mag(now.z - before.z), 1e-6) << x;
+        other->SetSuppressed(true);
+    }
+}
+
 TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     const EXTRACT_link* first = link("Block body");
     const tag_t third = create("third");
