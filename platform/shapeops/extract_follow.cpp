@@ -189,6 +189,21 @@ static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link,
     return pieces;
 }
 
+static std::string role_in(const std::string& id) { return id.substr(id.find(':') + 1); }
+std::optional<bool> EXTRACT_link::LeadsIntoWall(const RM_entity& rim) const {
+    const auto found = m_rims->find(role_in(rim.GetId()));
+    return found == m_rims->end() ? std::nullopt : std::optional(found->second);
+}
+// A mirror turns the axis of a circle round.
+static std::optional<bool> leads_into_wall(const EXTRACT_original_s& original, const Zelt::Shape& copy,
+                                           const Zelt::Frame& transform) {
+    const std::optional<bool> leads = POINT_leads_into_wall(original.entity);
+    if (!leads) return {};
+    const Zelt::Vec3 axis = Zelt::form(EXTRACT_ask_shape(original.entity))->at.z;
+    const bool is_turned = dot(transform(axis) - transform.origin, Zelt::form(copy)->at.z) < 0;
+    return *leads != is_turned;
+}
+
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
 int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
@@ -229,9 +244,16 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
     if (!adopted) return adopted.error.code;
     Roles ids;
-    for (std::size_t i = 0; i < roles.size(); ++i)
-        ids[originals.pieces[i].key] = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
+    std::map<std::string, bool> rims;
+    for (std::size_t i = 0; i < roles.size(); ++i) {
+        const std::string id = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
+        ids[originals.pieces[i].key] = id;
+        if (link.GetKind() == EXTRACT_kind::body) continue;  // it has the walls, too
+        if (const auto leads = leads_into_wall(originals.pieces[i], copy->pieces[i], *transform))
+            rims[role_in(id)] = *leads;
+    }
     link.m_ids = std::move(ids);
+    link.m_rims = std::move(rims);
     link.m_roles = std::move(known);
     link.m_present = EXTRACT_ask_present(link.GetSources());
     link.m_given = std::move(given);
@@ -272,6 +294,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_source_name = link.GetSourceName();
     m_roles = link.m_roles.get();
     m_present = link.m_present.get();
+    m_rims = link.m_rims.get();
     if (const int error = follow_sources_of(link, to)) return error;
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;

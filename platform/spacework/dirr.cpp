@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <optional>
 
 #include "modelstore/collector.h"
 #include "modelstore/exp.h"
-#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
@@ -48,11 +46,11 @@ static Zelt::Form ask_form(const Zelt::Shape& shape, std::initializer_list<Zelt:
     return form;
 }
 
-static Zelt::Shape ask_shape(tag_t object, bool (*fits)(Zelt::Kind)) {
-    Zelt::Shape shape = SO_ask_shape(object);
+static Zelt::Shape checked(Zelt::Shape shape, bool (*fits)(Zelt::Kind)) {
     if (!fits(SO_checked(Zelt::form(shape)).kind)) SO_fail(SO_wrong_parent);
     return shape;
 }
+static Zelt::Shape ask_shape(tag_t object, bool (*fits)(Zelt::Kind)) { return checked(SO_ask_shape(object), fits); }
 
 static Zelt::Spot nearest_spot(const Zelt::Shape& shape, tag_t point) {
     return SO_checked(Zelt::project(shape, to_zelt(ES_ask_coordinates_of_point(point))));
@@ -81,37 +79,10 @@ DIRR_value_s DIRR_line_parms::compute() const {
     return directed(flip ? end : start, end - start, flip);
 }
 
-// By the faces, not by the cylinder's own axis, which a supplier's next file may have the other way.
-std::optional<bool> DIRR_leads_into_wall(tag_t curve) {
-    std::optional<bool> answer;
-    SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(curve);
-        const Zelt::Form circle = SO_checked(Zelt::form(shape));
-        if (circle.kind != Zelt::a_circle) return;
-        const Zelt::Vec3 start = SO_checked(Zelt::along(shape, 0.5)), step = 1e-3 * circle.radius * circle.at.z;
-        double before = std::numeric_limits<double>::max(), behind = before;
-        for (const tag_t face : ES_ask_faces_of_edge(curve)) {
-            const Zelt::Shape wall = SO_ask_shape(face);
-            if (SO_checked(Zelt::form(wall)).kind != Zelt::a_cylinder) continue;
-            const auto distance_to = [&](const Zelt::Vec3& place) {
-                return length(SO_checked(Zelt::project(wall, place)).point - place);
-            };
-            before = std::min(before, distance_to(start + step));
-            behind = std::min(behind, distance_to(start - step));
-        }
-        if (std::abs(before - behind) > length(step) / 2) answer = before < behind;
-    });
-    return answer;
-}
-
-static bool runs_the_other_way(tag_t curve, const std::optional<bool>& into_wall) {
-    return into_wall && DIRR_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
-}
-
 DIRR_value_s DIRR_axis_of_conic_parms::compute() const {
-    const Zelt::Form form =
-        ask_form(SO_ask_shape(conic), {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
-    return directed(form.at.origin, form.at.z, flip != runs_the_other_way(conic, into_wall));
+    const Zelt::Form form = ask_form(POINT_ask_path(conic, into_wall),
+                                     {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
+    return directed(form.at.origin, form.at.z, flip);
 }
 
 static DIRR_value_s on_curve_at(const Zelt::Spot& spot, DIRR_curve_option_e option, bool flip) {
@@ -137,10 +108,9 @@ static bool is_beyond(const Zelt::Spot& nearest, tag_t curve, tag_t point) {
 }
 
 DIRR_value_s DIRR_on_curve_at_point_parms::compute() const {
-    const Zelt::Spot spot = nearest_spot(ask_shape(curve, Zelt::is_curve), point);
+    const Zelt::Spot spot = nearest_spot(checked(POINT_ask_path(curve, into_wall), Zelt::is_curve), point);
     if (is_beyond(spot, curve, point)) SO_fail(SO_off_the_geometry);
-    const bool has_sense = option != DIRR_normal;
-    return on_curve_at(spot, option, flip != (has_sense && runs_the_other_way(curve, into_wall)));
+    return on_curve_at(spot, option, flip);
 }
 
 // ---- From faces ----

@@ -4,10 +4,12 @@
 
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
+#include "spacework/xform_methods.h"
 #include "tracer/conics.h"
 #include "tracer/em.h"
 #include "zelt/curve_tools.h"
@@ -46,19 +48,10 @@ bool POINT_hand_over_first_counts(POINT_first_count_t ask) {
     return true;
 }
 
-// The edge itself knows the cylinder; a copy of it for a component in other units doesn't.
 static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
-    const RM_entity& edge = SO_ask_entity(curve);
-    const auto beside = Zelt::axes_beside(edge.GetShape());
+    const auto beside = Zelt::axes_beside(SO_ask_shape(curve));
     if (!beside) return {};
-    const Math::Transform place = OCC_ask_transform_of_occurrence(curve);
-    const auto turned = [&](const Zelt::Vec3& axis) {
-        const Zelt::Vec3 way = to_zelt(place(to_point(axis)) - place(Point3()));
-        return 1 / length(way) * way;
-    };
-    const Zelt::Vec3 x = turned(beside->x), y = turned(beside->y);
-    const Zelt::Frame axes{to_zelt(place(to_point(beside->origin))), x, y, cross(x, y)};
-    return ask_first_count ? POINT_axes_of(ask_first_count(edge), axes) : axes;
+    return ask_first_count ? POINT_axes_of(ask_first_count(SO_ask_entity(curve)), *beside) : *beside;
 }
 
 static POINT_count_t find_count(tag_t conic, const Zelt::Frame& at) {
@@ -82,7 +75,8 @@ POINT_count_t POINT_ask_count_all_round(tag_t curve) {
     });
     return count;
 }
-bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count) {
+bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
+    if (into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != into_wall) return false;
     const POINT_count_t now = POINT_ask_count_all_round(curve);
     constexpr double noise = 1e-9;
     return !count || (now && now->backwards == count->backwards &&
@@ -96,6 +90,21 @@ bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
     return count.has_value();
 }
 
+// By the faces, not by the cylinder's own axis, which a supplier's next file may have the other way.
+std::optional<bool> POINT_leads_into_wall(tag_t curve) {
+    const auto* rim = PART_ask_shown<RM_entity>(curve);
+    if (!rim || Zelt::form(rim->GetShape())->kind != Zelt::a_circle) return {};
+    std::optional<bool> answer;
+    for (const tag_t face : ES_ask_faces_of_edge(rim->tag())) {
+        const auto leads = Zelt::leads_into(rim->GetShape(), TAG_ask<RM_entity>(face)->GetShape());
+        if (!leads) continue;
+        if (answer && *answer != *leads) return {};  // it is between two
+        answer = *leads;
+    }
+    const auto* copier = dynamic_cast<const POINT_rim_copier*>(rim->GetFeature());
+    return answer || !copier ? answer : copier->LeadsIntoWall(*rim);
+}
+
 static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
     Zelt::Form conic = SO_checked(Zelt::form(SO_ask_shape(curve)));
     const auto beside = count ? find_axes_beside(curve) : std::nullopt;
@@ -106,18 +115,21 @@ static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
 }
 
 // ---- On a curve ----
-static Zelt::Shape ask_path(tag_t curve, const POINT_count_t& count) {
+Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
+    if (count && find_axes_beside(curve)) {
+        const Zelt::Form circle = ask_conic(curve, count);
+        return SO_checked(Zelt::arc(circle.at, circle.radius));
+    }
     const Zelt::Shape shape = SO_ask_shape(curve);
-    if (!count || !find_axes_beside(curve)) return shape;
-    const Zelt::Form circle = ask_conic(curve, count);
-    return SO_checked(Zelt::arc(circle.at, circle.radius));
+    const bool is_turned = into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
+    return is_turned ? SO_checked(Zelt::reversed(shape)) : shape;
 }
 
 namespace {
 class Curve {
 public:
-    explicit Curve(tag_t tag, const POINT_count_t& count = {})
-        : m_shape(ask_path(tag, count)), m_form(SO_checked(Zelt::form(m_shape))) {
+    explicit Curve(tag_t tag, const std::optional<bool>& into_wall = {}, const POINT_count_t& count = {})
+        : m_shape(POINT_ask_path(tag, into_wall, count)), m_form(SO_checked(Zelt::form(m_shape))) {
         if (!Zelt::is_curve(m_form.kind) || m_form.endless) SO_fail(SO_wrong_parent);
     }
     double start() const { return m_form.u0; }
@@ -185,7 +197,7 @@ static std::optional<double> parameter_of(const Curve& curve, const POINT_on_cur
 }
 
 Point3 POINT_on_curve_parms::compute() const {
-    const Curve path(curve, count);
+    const Curve path(curve, into_wall, count);
     const std::optional<double> parameter = parameter_of(path, *this);
     if (!parameter) SO_fail(SO_off_the_geometry);
     return path.at(*parameter);
@@ -214,21 +226,28 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
 }
 
 bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
-    if (count) return false;
+    if (count || into_wall) return false;
     SO_try([&] {
         const double share = known.GetAlternateScalarValue(POINT_by_parameter);
         const bool is_end = share == 0 || share == 1;  // perhaps of an open one that has closed
         if (!is_end) count = POINT_ask_count_all_round(known.curve);
+        if (!count) into_wall = POINT_leads_into_wall(known.curve);
     });
-    return count.has_value();
+    return count || into_wall;
 }
 
 Point3 POINT_along_curve_parms::compute() const {
-    const Curve path(curve, count);
+    const Curve path(curve, into_wall, count);
     const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
     const std::optional<double> reached = path.after(path.nearest_to(point), flip ? -way : way);
     if (!reached) SO_fail(SO_off_the_geometry);
     return path.at(*reached);
+}
+bool POINT_along_curve_parms::complete(const POINT_along_curve_parms& known) {
+    if (count || into_wall) return false;
+    count = POINT_ask_count_all_round(known.curve);
+    if (!count) into_wall = POINT_leads_into_wall(known.curve);
+    return count || into_wall;
 }
 double POINT_along_curve_parms::ask_present_way() const {
     if (CountsAsNow()) return SCALAR_ask_double(t);

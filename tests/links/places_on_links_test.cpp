@@ -3,7 +3,7 @@
 #include "featureops/hole.h"
 #include "modelstore/solid_pieces.h"
 #include "spacework/dirr.h"
-#include "spacework/point_methods.h"
+#include "spacework/xform_methods.h"
 #include "tests/support/two_parts.h"
 #include "zelt/imprint.h"
 
@@ -87,6 +87,25 @@ TEST_F(PlacesOnLinksInInches, StayOnAComponentsHoleThatIsOpenForAWhile) {
         const Math::Vector3 way(0, x - 20, 0);
         EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(on_wall) - (first + way)), 1e-6) << x;
         EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(on_rim) - (first_on_rim + way)), 1e-6) << x;
+    }
+}
+
+// The link has the rim alone, and not the wall by which its direction is known.
+TEST_F(PlacesOnLinksInInches, StayOnAMirroredRimThatIsOpened) {
+    make("Hole", {block}, {{"depth", 5}, {"diameter", 8}, {"x", 20}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t rim = ES_ask_edges_of_face(find("Hole wall")->tag()).front();
+    const Zelt::Frame mirror{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const tag_t copy = link({.sources = {picked(rim)}, .fixed_mirror = mirror})->GetOutputs().front();
+    tag_t system = NULL_TAG;
+    ASSERT_EQ(SO_create(target, XFORM_at_object(copy), SO_after_modeling, &system), 0);
+    const Math::Matrix3 before = XFORM_ask_value(system).axes;
+    for (const double x : {24, 16}) {
+        MODL_feature* other = make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", x}, {"y", 10}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Math::Matrix3 now = XFORM_ask_value(system).axes;
+        EXPECT_LT(VEC3_mag(now.x - before.x) + VEC3_mag(now.z - before.z), 1e-6) << x;
+        other->SetSuppressed(true);
     }
 }
 
@@ -199,15 +218,22 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     };
     std::vector<OnRim> on_rims;
     std::vector<std::pair<tag_t, Math::Vector3>> axes;
+    std::vector<std::pair<tag_t, Math::Matrix3>> systems;
     const auto is_rim = [](tag_t edge) {
         return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle;
+    };
+    const auto note_axis = [&](tag_t part, tag_t rim) {
+        tag_t axis = NULL_TAG;
+        EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(rim, false), SO_after_modeling, &axis), 0);
+        axes.emplace_back(axis, DIRR_ask_direction(axis));
     };
     const auto note_axes = [&](tag_t part, tag_t face) {
         for (const tag_t edge : ES_ask_edges_of_face(face)) {
             if (!is_rim(edge)) continue;
-            tag_t axis = NULL_TAG;
-            EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(edge, false), SO_after_modeling, &axis), 0);
-            axes.emplace_back(axis, DIRR_ask_direction(axis));
+            note_axis(part, edge);
+            tag_t system = NULL_TAG;
+            EXPECT_EQ(SO_create(part, XFORM_at_object(edge), SO_after_modeling, &system), 0);
+            systems.emplace_back(system, XFORM_ask_value(system).axes);
         }
     };
     const auto note_points = [&](tag_t part, tag_t rim, double side) {
@@ -244,6 +270,8 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
     ASSERT_EQ(axes.size(), 4);
+    for (const tag_t edge : ES_ask_edges_of_face(wall))
+        if (is_rim(edge)) note_axis(third, link({.part = third, .sources = {edge}})->GetOutputs().front());
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25),
                 on_second_top = put(second->GetOutput(top), 0.25, 0.1);
     for (const File& file : files) {
@@ -262,6 +290,10 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         }
         for (const auto& [axis, at_first] : axes)
             EXPECT_LT(VEC3_mag(DIRR_ask_direction(axis) - at_first), 1e-6) << file.name;
+        for (const auto& [system, at_first] : systems) {
+            const Math::Matrix3 now = XFORM_ask_value(system).axes;
+            EXPECT_LT(VEC3_mag(now.x - at_first.x) + VEC3_mag(now.z - at_first.z), 1e-6) << file.name;
+        }
         for (const tag_t high : {on_top, on_second_top})
             expect(high, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
