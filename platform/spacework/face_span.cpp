@@ -194,8 +194,9 @@ bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool
     return true;
 }
 
-// It was known only where the component's part had the face in the same surface. The place stays where it is, unless
-// the component has changed meanwhile or was moved off it: then what ran over the whole face does so now.
+// Older versions knew the span on a component only where its part has the face in the same surface. The place stays
+// where it is, unless the component has changed or was moved off it since: then what ran over the whole face does so
+// now.
 static void put_in_place(POINT_span_s& span, tag_t face, const std::array<tag_t, 2>& shares, const RM_entity& place) {
     const Zelt::Shape own = POINT_ask_made_face(SO_ask_entity(face).tag());
     const POINT_span_t way = find_span_beside(POINT_close(POINT_ask_made_face(face), span), POINT_close(own, span));

@@ -323,4 +323,18 @@ TEST_F(PlacesOnComponents, OfAnOlderAssemblyStayWhereTheyWere) {
     EXPECT_THAT(put_into(assembly, complete({90, 0, 6})), IsAt(Point3(80, 5, 6)));
 }
 
+// A vector pointed out of that one, too, until the user reversed it.
+TEST_F(PlacesOnComponents, OfAnOlderAssemblyPointWhereTheyDid) {
+    const tag_t assembly = PART_create("assembly", "", PART_metric),
+                component = add_to(assembly, {{100, 0, 0}, {-X, -Y, Z}});
+    DIRR_on_surf_parms method(side_of(component), fixed(0.25), fixed(0.5), true);
+    method.span = POINT_span_s{1.25, 0.25, 0, 1};
+    const tag_t former = put_into(assembly, method);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_LT(VEC3_mag(method.compute().origin - Point3(80, 0, 6)), 1e-6);
+        EXPECT_LT(VEC3_mag(method.compute().vector - Y), 1e-6);
+        EXPECT_EQ(method.complete(method, *TAG_ask<RM_entity>(former)), i == 0);
+    }
+}
+
 }  // namespace
