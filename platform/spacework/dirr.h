@@ -97,7 +97,7 @@ struct DIRR_on_surf_parms {
     DIRR_value_s compute() const;
     // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
     std::array<double, 2> ask_present_shares() const;
-    bool complete(const DIRR_on_surf_parms& known) { return POINT_complete_span(known.face, span); }
+    bool complete(const DIRR_on_surf_parms& known, const QDS::RM_entity& direction);
     void fields(auto& archive) {
         archive(face, u, v, flip);
         archive.added(span);

@@ -136,13 +136,15 @@ static bool is_drilled(tag_t face) {
     return type == "Hole" || type == "Boss" || type == "Groove";
 }
 
-POINT_span_t POINT_ask_span(tag_t face) {
+POINT_span_t POINT_ask_span(tag_t seen) {
     POINT_span_t span;
     SO_try([&] {
+        const tag_t face = SO_ask_entity(seen).tag();  // wherever a component stands, it is the same part of its face
         const Zelt::Shape now = SO_ask_shape(face);
         const Zelt::Shape made = POINT_close(POINT_ask_made_face(face), {.is_round = is_drilled(face)});
         if (made && now) span = POINT_find_span(made, now);
         if (made && now && !span) span = find_span_beside(made, now);
+        if (span) span->in_place = true;
     });
     return span;
 }
@@ -189,12 +191,33 @@ bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool
     return true;
 }
 
-bool POINT_complete_span(tag_t face, POINT_span_t& span) {
+// Older versions knew the span on a component only where its part has the face in the same surface. The place stays
+// where it is, unless the component has changed or was moved off it since: then what ran over the whole face does so
+// now.
+static void put_in_place(POINT_span_s& span, tag_t face, const std::array<tag_t, 2>& shares, const RM_entity& place) {
+    const Zelt::Shape own = POINT_ask_made_face(SO_ask_entity(face).tag());
+    const POINT_span_t way = find_span_beside(POINT_close(POINT_ask_made_face(face), span), POINT_close(own, span));
+    const Zelt::Vec3 now =
+        POINT_spot_on_face(face, SCALAR_ask_double(shares[0]), SCALAR_ask_double(shares[1]), span).point;
+    const bool stays = way && length(now - SO_checked(Zelt::form(place.GetShape())).at.origin) <= same_place;
+    const POINT_span_s from_own = way.value_or(POINT_span_s());
+    const auto [u0, v0] = from_own(span.u0, span.v0);
+    const auto [u1, v1] = from_own(span.u1, span.v1);
+    const auto is_whole = [stays](double low, double high) { return !stays && share(high - low, 0, 1) == 1; };
+    span = {u0, u1, v0, v1, span.is_round, true};
+    if (!span.is_round && is_whole(u0, u1)) span.u0 = 0, span.u1 = 1;
+    if (is_whole(v0, v1)) span.v0 = 0, span.v1 = 1;
+}
+
+bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t, 2>& shares, const RM_entity& place) {
     if (!span) {
         span = POINT_ask_span(face);
         return span.has_value();
     }
-    if (span->is_round) return false;
+    const POINT_span_s before = *span;
+    if (!OCC_is_occurrence(face)) span->in_place = true;
+    if (!span->in_place) SO_try([&] { put_in_place(*span, face, shares, place); });
+    if (span->is_round) return span != before;
     SO_try([&] {
         const Form now = SO_checked(Zelt::form(SO_ask_shape(face)));
         if (!goes_round(now) && is_round(now) && is_drilled(face)) {
@@ -204,7 +227,7 @@ bool POINT_complete_span(tag_t face, POINT_span_t& span) {
         }
         span->is_round |= goes_round(now);
     });
-    return span->is_round;
+    return span != before;
 }
 
 static void* complete_older_part(int, void* data, void*) {

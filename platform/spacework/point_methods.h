@@ -154,7 +154,9 @@ struct POINT_on_surface_parms {
     std::array<double, 2> ask_present_shares() const;
     // Its place in U, V or both becomes that of another on this face, with its scalar. False where that can't be told.
     bool take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v);
-    bool complete(const POINT_on_surface_parms& known) { return POINT_complete_span(known.face, span); }
+    bool complete(const POINT_on_surface_parms& known, const QDS::RM_entity& point) {
+        return POINT_complete_span(known.face, span, {known.u, known.v}, point);
+    }
     void fields(auto& archive) {
         archive(face, u, v);
         archive.added(span);
