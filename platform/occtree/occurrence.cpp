@@ -160,6 +160,9 @@ OCC_displaced_scope::OCC_displaced_scope(tag_t component)
       }) {}
 OCC_displaced_scope::~OCC_displaced_scope() { displacement = std::move(m_before); }
 bool OCC_displaced_scope::is_there() { return displacement != nullptr; }
+Math::Transform OCC_ask_displacement(tag_t occurrence) {
+    return displacement && OCC_is_occurrence(occurrence) ? displacement(occurrence) : Math::Transform();
+}
 
 Math::Transform OCC_ask_transform_of_occurrence(tag_t occurrence) {
     const auto* found = TAG_ask<OCC_occurrence>(occurrence);

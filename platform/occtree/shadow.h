@@ -21,3 +21,4 @@ public:
 private:
     Displacement m_before;
 };
+QDS::Math::Transform OCC_ask_displacement(tag_t occurrence);  // by the scope that lives; none for any other object

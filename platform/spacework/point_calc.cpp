@@ -4,6 +4,7 @@
 
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
+#include "occtree/shadow.h"
 #include "spacework/so_values.h"
 #include "zelt/snaps.h"
 
@@ -29,9 +30,15 @@ Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
     return at_shares(PX_ask_seen_shape(face), Zelt::is_face, u, v);
 }
 
+// While a motion is played, the present face stands elsewhere, but not the one that its feature made.
+static Zelt::Shape as_displaced(tag_t face, const Zelt::Shape& made) {
+    const Math::Transform displacement = OCC_ask_displacement(face);
+    return displacement == Math::Transform() ? made : SO_checked(Zelt::moved(made, to_zelt(displacement)));
+}
+
 Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v, const POINT_span_t& span) {
     const Zelt::Shape present = SO_ask_shape(face), made = present && span ? POINT_ask_made_face(face) : nullptr;
-    const Zelt::Shape shape = made ? POINT_close(made, *span) : present;
+    const Zelt::Shape shape = made ? as_displaced(face, POINT_close(made, *span)) : present;
     const POINT_span_s part = made ? *span : POINT_span_s();
     const Zelt::Form form = ask_form(shape, Zelt::is_face);
     const auto at = [&](double u, double v) {
