@@ -1,0 +1,114 @@
+#include "gaugework/spots.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gaugework/inputs.h"
+#include "modelaid/neighbours.h"
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "numerix/to_zelt.h"
+#include "spacework/point_calc.h"
+#include "spacework/so_method.h"
+#include "zelt/projector.h"
+#include "zelt/snaps.h"
+
+using namespace QDS;
+using Zelt::Vec3;
+
+// ---- Noting ----
+static std::vector<tag_t> ask_faces(tag_t object) {
+    if (MEASURE_is_component_or_set(object)) return pxgtfa(MEASURE__find_solids_in_component(object));
+    return es7009(object) == object ? pxgtfa({object}) : std::vector{object};  // or the face or curve itself
+}
+
+static tag_t find_nearest(const std::vector<tag_t>& objects, Vec3 point) {
+    constexpr double on_it = 1e-7;
+    tag_t nearest = NULL_TAG;
+    double least = HUGE_VAL;
+    for (const tag_t object : objects) {
+        const Zelt::Projector projector(SO_ask_shape(object));
+        if (projector.least_distance(point) >= least) continue;
+        const double distance = length(SO_checked(projector.project(point)).point - point);
+        if (distance < least) least = distance, nearest = object;
+        if (least <= on_it) break;
+    }
+    return nearest;
+}
+
+static SCALAR_spot_s find_spot(tag_t input, Vec3 point) {
+    SCALAR_spot_s found;
+    std::ignore = SO_try([&] {
+        const tag_t on = find_nearest(ask_faces(input), point);
+        const Zelt::Shape shape = SO_ask_shape(on);
+        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        if (form.endless || (!Zelt::is_face(form.kind) && !Zelt::is_curve(form.kind))) return;
+        const Zelt::Spot spot = SO_checked(Zelt::project(shape, point));
+        const auto share = [](double value, double from, double to) { return (value - from) / (to - from); };
+        found = {on, share(spot.u, form.u0, form.u1)};
+        if (!Zelt::is_face(form.kind)) return;
+        found.v = share(spot.v, form.v0, form.v1);
+        found.span = POINT_ask_span(on);
+    });
+    return found;
+}
+
+// Where several places are equally near, their distances may still differ as seen along a direction.
+static bool counts_on_place(const SCALAR_definition_s& definition) {
+    return definition.kind == SCALAR_local_distance ||
+           (definition.kind == SCALAR_projected_distance && definition.result_kind == JA_MINIMUM);
+}
+
+void MEASURE_note_spots(SCALAR_so* scalar) {
+    SCALAR_definition_s definition = scalar->GetDefinition();
+    const SCALAR_result_s& result = scalar->GetResult();
+    if (!definition.spots.empty() || !counts_on_place(definition) || result.values.empty() || result.error) return;
+    const auto& [start, projected, end] = result.points;
+    definition.spots = {find_spot(definition.inputs[0], to_zelt(start)), find_spot(definition.inputs[1], to_zelt(end))};
+    if (!definition.spots[0].on && !definition.spots[1].on) return;
+    definition.input_points[0] = start;
+    definition.input_points[1] = end;
+    scalar->SetDefinition(std::move(definition));
+}
+
+static void* complete_older_part(int, void* data, void*) {
+    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
+    const bool was_modified = PART_ask_modified(part->tag());
+    for (SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(part, "part")) MEASURE_note_spots(scalar);
+    if (!was_modified) part->SetSaved(true);  // opening is no change
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
+
+// ---- Following ----
+static std::optional<Vec3> ask_place(const SCALAR_spot_s& spot) {  // none where its face or curve is gone
+    std::optional<Vec3> place;
+    if (!spot.on || !JAUTL_MEASURE_MANAGER_tag_ok(spot.on)) return place;
+    std::ignore = SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(spot.on);
+        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        place = Zelt::is_face(form.kind) ? POINT_spot_on_face(spot.on, spot.u, spot.v, spot.span).point
+                                         : SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, spot.u))).point;
+    });
+    return place;
+}
+
+// Where one object has moved past the other, the way between the two faces leads to where these are nearest now.
+void MEASURE_follow_spots(SCALAR_definition_s& definition) {
+    if (definition.spots.empty()) return;
+    const std::optional<Vec3> a = ask_place(definition.spots[0]), b = ask_place(definition.spots[1]);
+    const auto has_moved = [&](const auto& place, const Math::Point3& before) {
+        return place && length(*place - to_zelt(before)) > VEC3_length_tolerance;
+    };
+    auto& [first, second, third] = definition.input_points;
+    if (!has_moved(a, first) && !has_moved(b, second)) return;
+    Zelt::Ruler start{a ? *a : *b, b ? *b : *a};
+    if (a && b)
+        std::ignore = SO_try([&] {
+            const Zelt::Shape on_a = SO_ask_shape(definition.spots[0].on), on_b = SO_ask_shape(definition.spots[1].on);
+            start = SO_checked(Zelt::distance(on_a, on_b, Zelt::nearest_here, &start));
+        });
+    first = Math::to_point(start.a);
+    second = Math::to_point(start.b);
+}
