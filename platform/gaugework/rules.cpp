@@ -5,7 +5,6 @@
 #include <set>
 
 #include "gaugework/inputs.h"
-#include "gaugework/spots.h"
 #include "modelstore/collector.h"
 #include "modelstore/context.h"
 #include "spacework/so_method.h"
@@ -93,7 +92,6 @@ SCALAR_definition_s MEASURE_choose_again(const SCALAR_so* scalar) {
         choose(definition, set);
         QDS::SC_set_members(collector, objects_of(definition, set));
     }
-    MEASURE_follow_spots(definition);
     return definition;
 }
 

@@ -3,5 +3,5 @@
 #pragma once
 #include "spacework/scalar.h"
 
-void MEASURE_note_spots(SCALAR_so* scalar);  // after it was measured, if that isn't noted and its number counts on it
+void MEASURE_note_spots(SCALAR_so* scalar);  // after it was measured, if its number counts on the place
 void MEASURE_follow_spots(SCALAR_definition_s& definition);

@@ -57,7 +57,7 @@ struct SCALAR_definition_s : DLOG__ja_data_t {
     int ends[2] = {};                       // of an angle's objects: where its arms begin, JA_FROM_...
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<SCALAR_rule_s> rules{};     // not in older parts
-    std::vector<SCALAR_spot_s> spots{};     // where it was found on the first two inputs (gaugework/spots.h); likewise
+    std::vector<SCALAR_spot_s> spots{};     // where it was found first, then last (gaugework/spots.h); likewise
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
     void fields(auto& archive) {
@@ -108,6 +108,7 @@ private:
     QDS::OM::RefArray<QDS::EXP_generic> m_expressions{4, "expressions"};
     QDS::OM::LinkSet<Object> m_uses{5, "uses"};              // members of collectors, too
     QDS::OM::LinkSet<Object> m_chooses_in{6, "chooses_in"};  // what was picked under rules, and its bodies
+    QDS::OM::LinkSet<Object> m_found_on{7, "found_on"};      // its spots, which stay known while they are away
 };
 
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
