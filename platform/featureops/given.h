@@ -17,15 +17,6 @@ struct MODL_made_face_s {
 
 using MODL_made_faces_t = std::map<std::string, MODL_made_face_s>;  // by their roles
 
-// Another source may count otherwise round the same bore. What stands on that goes by how the first one did, also in
-// parts that link it from here.
-struct MODL_first_count_s {
-    POINT_count_s source{}, own{};  // how the source knows it to be, and what differs from that here
-    bool operator==(const MODL_first_count_s&) const = default;
-    POINT_count_s total() const { return source.then(own); }
-    void fields(auto& archive) { archive(source, own); }
-};
-
 struct MODL_given_s {
     struct Piece {
         std::string role;  // "face 2"
@@ -39,14 +30,14 @@ struct MODL_given_s {
     // Of a body: where the feature that began its source stands, and stood at first. What is built on it goes along.
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
-    std::vector<Piece> lost{};  // what it had before; its role waits for what lies there again
-    std::map<std::string, MODL_first_count_s> first_counts{};  // by the roles of faces and rims, where they differ
+    std::vector<Piece> lost{};                    // what it had before; its role waits for what lies there again
+    std::map<std::string, POINT_bore_s> bores{};  // by the roles of their walls and rims
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);
         archive.added(made_faces);
         archive.added(lost);
-        archive.added(first_counts);
+        archive.added(bores);
     }
     QDS::Math::Transform motion() const;  // from the first to the present one
 

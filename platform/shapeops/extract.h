@@ -13,7 +13,6 @@
 #include "modelstore/duc.h"
 #include "modelstore/stub.h"
 #include "shapeops/ip_xform.h"
-#include "spacework/point_methods.h"
 
 class MODL_feature_names;
 
@@ -66,7 +65,7 @@ struct EXTRACT_present_s {  // what a body had of a face or an edge when that wa
     bool operator==(const EXTRACT_present_s&) const = default;
 };
 
-class EXTRACT_link final : public MODL_feature, public DUC_delayable, public POINT_rim_copier {
+class EXTRACT_link final : public MODL_feature, public DUC_delayable {
 public:
     EXTRACT_kind GetKind() const { return m_kind; }
     bool IsAssociative() const { return m_xform; }
@@ -120,7 +119,6 @@ public:
     [[nodiscard]] int Redefine(const EXTRACT_request_s& request);
 
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
-    std::optional<bool> LeadsIntoWall(const QDS::RM_entity& rim) const override;
 
 private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
@@ -154,7 +152,6 @@ private:
     // By what the source calls a piece: its role here, which it also keeps while it is away, and its entity's id.
     QDS::OM::Value<std::map<std::string, std::string>> m_roles{49, "link_roles"}, m_ids{50, "link_ids"};
     QDS::OM::Value<std::map<std::string, EXTRACT_present_s>> m_present{63, "link_present"};  // by the sources' keys
-    QDS::OM::Value<std::map<std::string, bool>> m_rims{64, "link_rims"};  // LeadsIntoWall, by their roles
 
     // What is known of the source when that can't be asked.
     QDS::OM::String m_source_name{51, "link_source_name"}, m_source_file{52, "link_source_file"};

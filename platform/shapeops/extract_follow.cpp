@@ -189,21 +189,6 @@ static std::map<std::string, Zelt::Shape> pieces_by_id(const EXTRACT_link& link,
     return pieces;
 }
 
-static std::string role_in(const std::string& id) { return id.substr(id.find(':') + 1); }
-std::optional<bool> EXTRACT_link::LeadsIntoWall(const RM_entity& rim) const {
-    const auto found = m_rims->find(role_in(rim.GetId()));
-    return found == m_rims->end() ? std::nullopt : std::optional(found->second);
-}
-// A mirror turns the axis of a circle round.
-static std::optional<bool> leads_into_wall(const EXTRACT_original_s& original, const Zelt::Shape& copy,
-                                           const Zelt::Frame& transform) {
-    const std::optional<bool> leads = POINT_leads_into_wall(original.entity);
-    if (!leads) return {};
-    const Zelt::Vec3 axis = Zelt::form(EXTRACT_ask_shape(original.entity))->at.z;
-    const bool is_turned = dot(transform(axis) - transform.origin, Zelt::form(copy)->at.z) < 0;
-    return *leads != is_turned;
-}
-
 // Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
 int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
@@ -235,7 +220,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
-    follow_first_counts(link, given, originals.pieces, redefined);
+    follow_bores(link, given, originals.pieces, *transform, redefined);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
     if (redefined && link.GetBody())
         MODL_stay_on_faces(&link, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
@@ -244,16 +229,9 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
     if (!adopted) return adopted.error.code;
     Roles ids;
-    std::map<std::string, bool> rims;
-    for (std::size_t i = 0; i < roles.size(); ++i) {
-        const std::string id = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
-        ids[originals.pieces[i].key] = id;
-        if (link.GetKind() == EXTRACT_kind::body) continue;  // it has the walls, too
-        if (const auto leads = leads_into_wall(originals.pieces[i], copy->pieces[i], *transform))
-            rims[role_in(id)] = *leads;
-    }
+    for (std::size_t i = 0; i < roles.size(); ++i)
+        ids[originals.pieces[i].key] = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
     link.m_ids = std::move(ids);
-    link.m_rims = std::move(rims);
     link.m_roles = std::move(known);
     link.m_present = EXTRACT_ask_present(link.GetSources());
     link.m_given = std::move(given);
@@ -285,7 +263,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     for (const auto& [role, shape] : given.lost) moved.lost.push_back({role, *Zelt::moved(shape, to)});
-    moved.first_counts = given.first_counts;
+    moved.bores = given.bores;
     moved.made_faces = given.made_faces;
     for (auto& [role, face] : moved.made_faces) face.shape = *Zelt::moved(face.shape, to);
     m_given = std::move(moved);
@@ -294,7 +272,6 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_source_name = link.GetSourceName();
     m_roles = link.m_roles.get();
     m_present = link.m_present.get();
-    m_rims = link.m_rims.get();
     if (const int error = follow_sources_of(link, to)) return error;
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;

@@ -57,52 +57,63 @@ static std::optional<Zelt::Frame> find_axes(const MODL_given_s& given, std::stri
     return Zelt::Frame{form.at.origin, form.at.x, form.at.y, cross(form.at.x, form.at.y)};
 }
 
-static MODL_first_count_s ask_first_count(const MODL_given_s& given, const std::string& role) {
-    const auto count = given.first_counts.find(role);
-    return count == given.first_counts.end() ? MODL_first_count_s() : count->second;
+static POINT_bore_s ask_bore(const MODL_given_s& given, const std::string& role) {
+    const auto bore = given.bores.find(role);
+    return bore == given.bores.end() ? POINT_bore_s() : bore->second;
 }
 // Of a linked face, or an edge. Those of a linked body go by the cylinder beside them.
-static POINT_count_s ask_first_count_of(const RM_entity& piece) {
+static POINT_bore_s ask_bore_of(const RM_entity& piece) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(piece.GetFeature()))
-        if (link->GetGiven()->first_counts.contains(role_of(piece)))
-            return ask_first_count(*link->GetGiven(), role_of(piece)).total();
-    const auto counts_anew = [](const PART_member* maker) {
+        if (link->GetGiven()->bores.contains(role_of(piece))) return ask_bore(*link->GetGiven(), role_of(piece));
+    const auto knows_more = [](const PART_member* maker) {
         const auto* link = dynamic_cast<const EXTRACT_link*>(maker);
-        return link && !link->GetGiven()->first_counts.empty();
+        return link && !link->GetGiven()->bores.empty();
     };
-    if (std::ranges::none_of(RM_ask_makers(&piece), counts_anew)) return {};
+    if (std::ranges::none_of(RM_ask_makers(&piece), knows_more)) return {};
     for (const tag_t face : ES_ask_faces_of_edge(piece.tag())) {
         const auto* wall = TAG_ask<RM_entity>(face);
-        if (Zelt::form(wall->GetShape())->kind == Zelt::a_cylinder) return ask_first_count_of(*wall);
+        if (Zelt::form(wall->GetShape())->kind == Zelt::a_cylinder) return ask_bore_of(*wall);
     }
     return {};
 }
-[[maybe_unused]] static const bool hands_over = POINT_hand_over_first_counts(ask_first_count_of);
+[[maybe_unused]] static const bool hands_over = POINT_hand_over_bores(ask_bore_of);
 
-void EXTRACT_follower::follow_first_counts(const EXTRACT_link& link, MODL_given_s& given,
-                                           const std::vector<EXTRACT_original_s>& originals, bool redefined) {
-    given.first_counts = link.m_given->first_counts;
+// A mirror turns the axis of a circle round.
+static std::optional<bool> leads_into_wall(const EXTRACT_original_s& original, const Zelt::Shape& copy,
+                                           const Zelt::Frame& transform) {
+    const std::optional<bool> leads = POINT_leads_into_wall(original.entity);
+    if (!leads) return {};
+    const Zelt::Vec3 axis = Zelt::form(EXTRACT_ask_shape(original.entity))->at.z;
+    const bool is_turned = dot(transform(axis) - transform.origin, Zelt::form(copy)->at.z) < 0;
+    return *leads != is_turned;
+}
+
+void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& given,
+                                    const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
+                                    bool redefined) {
+    given.bores = link.m_given->bores;
     std::set<std::string_view> seen;
     for (std::size_t i = 0; i < originals.size(); ++i) {
-        const std::string& role = given.pieces[i].role;
+        const auto& [role, copy] = given.pieces[i];
         const auto* original = TAG_ask<RM_entity>(originals[i].entity);
-        const bool goes_by_face = link.GetKind() == EXTRACT_kind::body && !role.starts_with("face");
-        if (goes_by_face || !original || !seen.insert(role).second) continue;
-        MODL_first_count_s count = ask_first_count(given, role);
-        const POINT_count_s former = count.total();
-        count.source = ask_first_count_of(*original);
+        const bool has_wall = link.GetKind() == EXTRACT_kind::body && !role.starts_with("face");
+        if (has_wall || !original || !seen.insert(role).second) continue;
+        POINT_bore_s bore = ask_bore(given, role);
+        const POINT_count_s former = bore.first_count();
+        bore.source = ask_bore_of(*original).first_count();
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
         const auto before = is_another ? find_axes(link.m_given, role) : std::nullopt,
                    now = before ? find_axes(given, role) : std::nullopt;
-        if (now) count.own = count.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
+        if (now) bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
         constexpr double noise = 1e-9;
-        if (std::abs(std::remainder(count.own.from, 2 * std::numbers::pi)) <= noise) count.own.from = 0;
-        if (count == MODL_first_count_s())
-            given.first_counts.erase(role);
+        if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
+        bore.into_wall = leads_into_wall(originals[i], copy, transform);
+        if (bore == POINT_bore_s())
+            given.bores.erase(role);
         else
-            given.first_counts[role] = count;
+            given.bores[role] = bore;
     }
-    if (redefined) forget_gone(given.first_counts, given);
+    if (redefined) forget_gone(given.bores, given);
 }
 
 // ---- Places on faces ----
@@ -145,7 +156,7 @@ static Zelt::Frame turn_with_source(const Zelt::Frame& at, const MODL_given_s& b
                                     const std::string& role) {
     const auto from = find_axes(before, role), present = find_axes(now, role);
     if (!from || !present) return at;
-    const POINT_count_s former_count = ask_first_count(before, role).source, count = ask_first_count(now, role).source;
+    const POINT_count_s former_count = ask_bore(before, role).source, count = ask_bore(now, role).source;
     const Zelt::Frame to = POINT_axes_of(count.then(former_count.inverse()), *present);
     const auto turned = [&](const Zelt::Vec3& axis) {
         return dot(axis, from->x) * to.x + dot(axis, from->y) * to.y + dot(axis, from->z) * to.z;
@@ -159,18 +170,16 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
     given.made_faces = link.m_given->made_faces;
     if (redefined) forget_gone(given.made_faces, given);
     MODL_made_faces_t former_faces = given.made_faces;
-    for (const auto& [role, count] : given.first_counts) {  // other parts may have places there, too
+    for (const auto& [role, bore] : given.bores) {  // other parts may have places there, too
         const Zelt::Shape* piece = role.starts_with("face") ? find_piece(link.m_given, role) : nullptr;
-        if (piece && count != ask_first_count(link.m_given, role))
-            former_faces.try_emplace(role, MODL_made_face_s{{}, *piece});
+        if (piece && bore != ask_bore(link.m_given, role)) former_faces.try_emplace(role, MODL_made_face_s{{}, *piece});
     }
     for (const auto& [role, before] : former_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
         if (piece == given.pieces.end()) continue;  // it is away
         const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key)),
-                   source_has_another =
-                       ask_first_count(link.m_given, role).source != ask_first_count(given, role).source;
+                   source_has_another = ask_bore(link.m_given, role).source != ask_bore(given, role).source;
         Zelt::Shape made = ask_made_face(original.entity, transform);
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;

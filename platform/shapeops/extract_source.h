@@ -45,6 +45,7 @@ private:
     static void follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
                                   const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
                                   bool redefined);
-    static void follow_first_counts(const EXTRACT_link& link, MODL_given_s& given,
-                                    const std::vector<EXTRACT_original_s>& originals, bool redefined);
+    static void follow_bores(const EXTRACT_link& link, MODL_given_s& given,
+                             const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
+                             bool redefined);
 };

@@ -53,13 +53,6 @@ struct POINT_route_port_parms {
 // Once other bores cut a bore's rim, or it is whole again, it may begin elsewhere and run the other way. What stands on
 // it keeps how it ran before: whether its axis led into the wall...
 std::optional<bool> POINT_leads_into_wall(tag_t curve);  // none where that borders no cylinder
-class POINT_rim_copier {                                 // a feature that copies rims, but not their walls
-public:
-    virtual std::optional<bool> LeadsIntoWall(const QDS::RM_entity& rim) const = 0;
-
-protected:
-    ~POINT_rim_copier() = default;
-};
 // ...and how its angles counted on the cylinder.
 using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
 
@@ -70,10 +63,9 @@ bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, cons
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
 // The curve as it ran then. With a count all round, from where that begins.
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
-// A linked cylinder may have come from another file since. How the first one counted, on the cylinder beside an edge.
-// Whoever links it hands this over.
-using POINT_first_count_t = POINT_count_s (*)(const QDS::RM_entity& edge);
-bool POINT_hand_over_first_counts(POINT_first_count_t ask);
+// What is known of the cylinder beside a linked edge. Whoever makes links hands this over.
+using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& edge);
+bool POINT_hand_over_bores(POINT_ask_bore_t ask);
 
 enum POINT_location_e {
     POINT_by_parameter,  // from 0 to 1

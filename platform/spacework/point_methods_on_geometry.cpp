@@ -42,16 +42,16 @@ Zelt::Frame POINT_axes_of(const POINT_count_s& count, const Zelt::Frame& cylinde
     return at;
 }
 
-static POINT_first_count_t ask_first_count = nullptr;
-bool POINT_hand_over_first_counts(POINT_first_count_t ask) {
-    ask_first_count = ask;
+static POINT_ask_bore_t ask_bore = nullptr;
+bool POINT_hand_over_bores(POINT_ask_bore_t ask) {
+    ask_bore = ask;
     return true;
 }
 
 static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
     const auto beside = Zelt::axes_beside(SO_ask_shape(curve));
     if (!beside) return {};
-    return ask_first_count ? POINT_axes_of(ask_first_count(SO_ask_entity(curve)), *beside) : *beside;
+    return ask_bore ? POINT_axes_of(ask_bore(SO_ask_entity(curve)).first_count(), *beside) : *beside;
 }
 
 static POINT_count_t find_count(tag_t conic, const Zelt::Frame& at) {
@@ -101,8 +101,7 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
         if (answer && *answer != *leads) return {};  // it is between two
         answer = *leads;
     }
-    const auto* copier = dynamic_cast<const POINT_rim_copier*>(rim->GetFeature());
-    return answer || !copier ? answer : copier->LeadsIntoWall(*rim);
+    return answer || !ask_bore ? answer : ask_bore(*rim).into_wall;
 }
 
 static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {

@@ -1,5 +1,7 @@
-// How angles count round a cylinder: from where on it, and which way.
+// How angles count round a cylinder, and what links keep of that.
 #pragma once
+#include <optional>
+
 #include "zelt/geometry.h"
 
 struct POINT_count_s {
@@ -11,6 +13,16 @@ struct POINT_count_s {
     }
     POINT_count_s inverse() const { return {backwards ? from : -from, backwards}; }
     void fields(auto& archive) { archive(from, backwards); }
+};
+
+// Of a copied bore or boss. Another source may count otherwise round it: what stands on it goes by how the first one
+// did, also in parts that link it from here.
+struct POINT_bore_s {
+    POINT_count_s source{}, own{};    // how the source knows it to be, and what differs from that here
+    std::optional<bool> into_wall{};  // of a rim that was copied without the wall: POINT_leads_into_wall
+    bool operator==(const POINT_bore_s&) const = default;
+    POINT_count_s first_count() const { return source.then(own); }
+    void fields(auto& archive) { archive(source, own, into_wall); }
 };
 
 // Between that and axes. Those of the cylinder have z as x and y turn.
