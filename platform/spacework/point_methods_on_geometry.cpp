@@ -98,16 +98,6 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
     return answer || !copier ? answer : copier->LeadsIntoWall(*rim);
 }
 
-static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
-    const Zelt::Shape shape = SO_ask_shape(curve);
-    Zelt::Form conic = SO_checked(Zelt::form(shape));
-    const auto beside = Zelt::axes_beside(shape);
-    if (!count || !beside) return conic;
-    const Zelt::Frame at = axes_of(*count, *beside);
-    conic.at = {conic.at.origin, at.x, at.y, at.z};
-    return conic;
-}
-
 template <class Method> static void keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
     auto method = SO_ask_parms<Method>(point);
     if (!method || !method->count) return;
@@ -136,6 +126,10 @@ Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, co
     const bool wall_has_turned = leads && dot(at.z, now.at.z) < 0;  // in a supplier's next file
     if (wall_has_turned) at = axes_of(*count, {beside->origin, beside->x, -1 * beside->y, -1 * beside->z});
     return SO_checked(Zelt::arc({now.at.origin, at.x, at.y, at.z}, now.radius));
+}
+
+static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
+    return SO_checked(Zelt::form(POINT_ask_path(curve, {}, count)));
 }
 
 namespace {

@@ -461,6 +461,21 @@ TEST_F(CsysDialog, CopiesOfACoordinateSystemAndOfAVectorKeepTheirKind) {
     EXPECT_EQ(DIRR_ask_value(copies.at(1)), (DIRR_value_s{{1, 2, 5}, Z}));
 }
 
+// From where the circle was picked, at (-10, 0, 0), the way to its foot leads over the gap.
+TEST_F(CsysDialog, ItStaysAcrossACircleThatIsOpenedBesideIt) {
+    const auto fixed = [&](const auto& value) {
+        tag_t object = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(scene.part, value, &object), 0);
+        return object;
+    };
+    const tag_t circle = fixed(*Zelt::arc({}, 10)), above = fixed(Point3{3, 4, 20}), picked = fixed(Point3{-10, 0, 0});
+    tag_t system = NULL_TAG;
+    ASSERT_EQ(SO_create(scene.part, XFORM_across_curve(above, picked, circle), SO_after_modeling, &system), 0);
+    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::arc({}, 10, 2, 1.4 + 2 * std::numbers::pi));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_LT(VEC3_mag(XFORM_ask_value(system).origin - Point3{6, 8, 0}), 1e-6);
+}
+
 TEST_F(CsysDialog, InASimulationPartEachApplyHandsOverAPoint) {
     static std::vector<Point3> points;
     options.point_callback = [](UI_XFORM_frame_s* frame, tag_t point) {
