@@ -12,6 +12,7 @@
 #include "qdutilsint/blocks/specify.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/links/link_manager.h"
+#include "spacework/xform_methods.h"
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
 #include "undoledger/undo_marks.h"
@@ -465,13 +466,13 @@ TEST_F(CsysDialog, CopiesOfACoordinateSystemAndOfAVectorKeepTheirKind) {
 TEST_F(CsysDialog, ItStaysAcrossACircleThatIsOpenedBesideIt) {
     const auto fixed = [&](const auto& value) {
         tag_t object = NULL_TAG;
-        EXPECT_EQ(SO_create_fixed(scene.part, value, &object), 0);
+        EXPECT_EQ(SO_create_fixed(part, value, &object), 0);
         return object;
     };
     const tag_t circle = fixed(*Zelt::arc({}, 10)), above = fixed(Point3{3, 4, 20}), picked = fixed(Point3{-10, 0, 0});
     tag_t system = NULL_TAG;
-    ASSERT_EQ(SO_create(scene.part, XFORM_across_curve(above, picked, circle), SO_after_modeling, &system), 0);
-    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::arc({}, 10, 2, 1.4 + 2 * std::numbers::pi));
+    ASSERT_EQ(SO_create(part, XFORM_across_curve(above, picked, circle), SO_after_modeling, &system), 0);
+    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::arc({}, 10, 2, 1.2 + 2 * std::numbers::pi));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_LT(VEC3_mag(XFORM_ask_value(system).origin - Point3{6, 8, 0}), 1e-6);
 }
