@@ -104,24 +104,20 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
     return answer || !ask_bore ? answer : ask_bore(*rim).into_wall;
 }
 
-static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
-    Zelt::Form conic = SO_checked(Zelt::form(SO_ask_shape(curve)));
-    const auto beside = count ? find_axes_beside(curve) : std::nullopt;
-    if (!beside) return conic;
-    const Zelt::Frame at = POINT_axes_of(*count, *beside);
-    conic.at = {conic.at.origin, at.x, at.y, at.z};
-    return conic;
-}
-
 // ---- On a curve ----
 Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
-    if (count && find_axes_beside(curve)) {
-        const Zelt::Form circle = ask_conic(curve, count);
-        return SO_checked(Zelt::arc(circle.at, circle.radius));
-    }
     const Zelt::Shape shape = SO_ask_shape(curve);
+    if (const auto beside = count ? find_axes_beside(curve) : std::nullopt) {
+        const Zelt::Form circle = SO_checked(Zelt::form(shape));
+        const Zelt::Frame at = POINT_axes_of(*count, *beside);
+        return SO_checked(Zelt::arc({circle.at.origin, at.x, at.y, at.z}, circle.radius));
+    }
     const bool is_turned = into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
     return is_turned ? SO_checked(Zelt::reversed(shape)) : shape;
+}
+
+static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
+    return SO_checked(Zelt::form(POINT_ask_path(curve, {}, count)));
 }
 
 namespace {

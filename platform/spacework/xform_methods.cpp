@@ -8,6 +8,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/csystem.h"
+#include "zelt/curve_tools.h"
 #include "zelt/snaps.h"
 
 using namespace QDS;
@@ -118,15 +119,24 @@ Transform XFORM_three_planes_parms::compute() const {
 }
 
 // ---- From one object ----
+// Where the way from the help point to the place leads on the curve. An arc is followed all round: else the way would end
+// at a gap before the foot.
+static Zelt::Vec3 find_near(const Zelt::Shape& curve, const Zelt::Vec3& place, const Zelt::Vec3& help) {
+    const Zelt::Ruler way{help, place};
+    const Zelt::Shape to = SO_checked(Zelt::point(place));
+    if (const auto whole = Zelt::extended(curve)) {
+        const Zelt::Vec3 near = SO_checked(Zelt::distance(*whole, to, Zelt::nearest_here, &way)).a;
+        if (length(SO_checked(Zelt::project(curve, near)).point - near) <= flat) return near;
+    }
+    return SO_checked(Zelt::distance(curve, to, Zelt::nearest_here, &way)).a;
+}
+
 // A line goes on beyond its ends.
 static DIRR_value_s find_foot(const Zelt::Shape& curve, const Point3& point, const Point3& help) {
     const Zelt::Form form = SO_checked(Zelt::form(curve));
     if (!Zelt::is_curve(form.kind)) SO_fail(SO_wrong_parent);
     Zelt::Vec3 near = to_zelt(point);
-    if (form.kind != Zelt::a_line) {
-        const Zelt::Ruler start{to_zelt(help), near};
-        near = SO_checked(Zelt::distance(curve, SO_checked(Zelt::point(near)), Zelt::nearest_here, &start)).a;
-    }
+    if (form.kind != Zelt::a_line) near = find_near(curve, near, to_zelt(help));
     const Zelt::Spot spot = SO_checked(Zelt::project(curve, near));
     DIRR_value_s tangent{to_point(spot.point), to_vector(spot.along_u)};
     if (!VEC3_unitize(tangent.vector)) SO_fail(SO_degenerate);
