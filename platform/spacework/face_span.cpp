@@ -9,6 +9,8 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/stub.h"
+#include "modelstore/unmodified.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/dirr.h"
@@ -230,12 +232,23 @@ bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t,
     return span != before;
 }
 
+// Its own places, and those that an assembly, open before it, has on its faces.
+static std::vector<SO_parms*> ask_places(const PART_part* part) {
+    std::vector<SO_parms*> places = OM_ask_referrers<SO_parms>(part, "part");
+    for (const PART_stub* of_part : PART_stub::Of(part))
+        for (const PART_stub* of_face : OM_ask_referrers<PART_stub>(of_part, "target_part"))
+            for (const PART_occurrence* face : OM_ask_referrers<PART_occurrence>(of_face, "prototype"))
+                std::ranges::copy(OM_ask_referrers<SO_parms>(face, "smart_parents"), back_inserter(places));
+    return places;
+}
+
 static void* complete_older_part(int, void* data, void*) {
-    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
     if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
-    const bool was_modified = PART_ask_modified(part->tag());
-    for (SO_parms* method : OM_ask_referrers<SO_parms>(part, "part")) method->Complete();
-    if (!was_modified) part->SetSaved(true);  // opening is no change
+    for (SO_parms* place : ask_places(part)) {
+        const PART_unmodified opening_is_no_change(place->tag());
+        place->Complete();
+    }
     return nullptr;
 }
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

@@ -333,6 +333,20 @@ TEST_F(PlacesOnComponents, OfAnOlderAssemblyStayWhereTheyWere) {
     EXPECT_THAT(put_into(assembly, complete({90, 0, 6})), IsAt(Point3(80, 5, 6)));
 }
 
+TEST_F(PlacesOnComponents, OfAnOlderAssemblyGoAlongOnceTheirComponentIsOpened) {
+    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{20, 0, 0}});
+    tag_t half = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(assembly, 0.5, &half), 0);
+    POINT_on_surface_parms method(side_of(component), half, half);
+    method.span = POINT_span_s{0.25, 1.25, 0, 1};
+    const tag_t point = put_into(assembly, method);
+    save_and_open(&part);
+    EXPECT_THAT(point, IsAt(Point3(60, 0, 6)));
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p2"), "120"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(point, IsAt(Point3(80, 0, 6)));
+}
+
 // A vector pointed out of that one, too, until the user reversed it.
 TEST_F(PlacesOnComponents, OfAnOlderAssemblyPointWhereTheyDid) {
     const tag_t assembly = PART_create("assembly", "", PART_metric),
