@@ -119,8 +119,8 @@ Transform XFORM_three_planes_parms::compute() const {
 }
 
 // ---- From one object ----
-// Where the way from the help point to the place leads on the curve. An arc is followed all round: else the way would end
-// at a gap before the foot.
+// Where the way from the help point to the place leads on the curve. An arc is followed all round: else the way would
+// end at a gap before the foot.
 static Zelt::Vec3 find_near(const Zelt::Shape& curve, const Zelt::Vec3& place, const Zelt::Vec3& help) {
     const Zelt::Ruler way{help, place};
     const Zelt::Shape to = SO_checked(Zelt::point(place));
