@@ -129,9 +129,18 @@ DIRR_value_s DIRR_axis_of_surface_parms::compute() const {
     return directed(at.origin + dot(middle - at.origin, at.z) * at.z, at.z, flip);
 }
 
+// A tool's own face looks out of that, and once the tool is cut out, into the body.
+static bool looks_into_body(tag_t face) {
+    const Zelt::Shape now = SO_ask_shape(face), made = POINT_ask_made_face(face);
+    if (!made) return false;
+    const Zelt::Form form = SO_checked(Zelt::form(now));
+    const Zelt::Spot middle = SO_checked(Zelt::evaluate(now, (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2));
+    return dot(middle.normal, SO_checked(Zelt::project(made, middle.point)).normal) < 0;
+}
+
 DIRR_value_s DIRR_on_surf_parms::compute() const {
     const Zelt::Spot spot = POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v), span);
-    return directed(spot.point, spot.normal, flip);
+    return directed(spot.point, spot.normal, flip != (span && looks_into_body(face)));
 }
 
 bool DIRR_on_surf_parms::complete(const DIRR_on_surf_parms& known, const RM_entity& direction) {

@@ -309,6 +309,25 @@ TEST_F(PlacesOnComponents, StayAsInTheComponentsOwnPart) {
     expect_at({30, 0, 6});
 }
 
+TEST_F(PlacesOnComponents, PointOutOfWhatAToolHasCut) {
+    MODL_feature* small = make("Sketch", {make("Datum Plane", {})}, {{"width", 10}, {"depth", 20}});
+    MODL_feature* tool = make("Extrude", {small}, {{"height", 6}}, "Tool");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    make("Subtract", {plate, tool});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{5, 6, 7}});
+    const tag_t top = find("Tool top")->tag();
+    for (const tag_t face : {top, OCC_find_occurrence(component, top)}) {
+        DIRR_on_surf_parms method(face, fixed(0.5), fixed(0.5), false);
+        EXPECT_LT(VEC3_mag(method.compute().vector + Z), 1e-6);
+        method.span->in_place = false;  // of an older file, where it pointed into the body
+        tag_t former = NULL_TAG;
+        ASSERT_EQ(SO_create_fixed(part, DIRR_value_s{{}, Z}, &former), 0);
+        ASSERT_TRUE(method.complete(method, *TAG_ask<RM_entity>(former)));
+        EXPECT_LT(VEC3_mag(method.compute().vector - Z), 1e-6);
+    }
+}
+
 // These counted from where the component's own part has the face.
 TEST_F(PlacesOnComponents, OfAnOlderAssemblyStayWhereTheyWere) {
     const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{20, 0, 0}});
