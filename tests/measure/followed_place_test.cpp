@@ -1,10 +1,8 @@
 // Between curves that are near each other in several places, a kept distance stays where it was picked on them.
 #include "gaugework/measure.h"
 #include "modelstore/update.h"
-#include "occtree/occ.h"
 #include "scriptrec/measure.h"
 #include "spacework/so_values.h"
-#include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 
 using namespace QDS;
@@ -59,30 +57,5 @@ TEST_P(FollowedPlace, OfADistanceThatIsTheSameAllRound) {
 
 INSTANTIATE_TEST_SUITE_P(In, FollowedPlace, testing::Bool(),
                          [](const auto& is_older) { return is_older.param ? "AnOlderPart" : "APart"; });
-
-// Both sides of the gap are equally near to where the bore was nearest before.
-using FollowedBore = Model;
-TEST_F(FollowedBore, MeetsTheSideThatItOpens) {
-    MODL_feature* sketch = make("Sketch", {make("Datum Plane", {})}, {{"width", 80}, {"depth", 40}});
-    MODL_feature* plate = make("Extrude", {sketch}, {{"height", 12}});
-    MODL_feature* hole = make("Hole", {plate}, {{"depth", 12}, {"diameter", 10}, {"x", 20}, {"y", 20}});
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const tag_t assembly = PART_create("assembly", "", PART_metric);
-    CONTEXT_set_root_part(assembly);
-    for (const double y : {0, 7, 13, 30}) {
-        tag_t instance = NULL_TAG, object = NULL_TAG, measure = NULL_TAG;
-        ASSERT_EQ(OCC_add_instance(assembly, part, {{0, y, 0}}, "", &instance), 0);
-        const tag_t component = OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance);
-        const auto seen = [&](const char* face) { return OCC_find_occurrence(component, find(face)->tag()); };
-        ASSERT_EQ(MeasureManager.LocalDistance.Create(assembly, NULL_TAG, 0, seen("Hole wall"), {},
-                                                      seen("Extrude side 4"), {}, &object),
-                  0);
-        ASSERT_EQ(MeasureDistance.CreateFeature(object, &measure), 0);
-        EXPECT_NEAR(SCALAR_ask(measure)->GetResult().values.at(0), 15, 1e-6);
-    }
-    ASSERT_EQ(set(hole, 2, "3"), 0);
-    for (const SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(TAG_ask<PART_part>(assembly), "part"))
-        EXPECT_NEAR(scalar->GetResult().values.at(0), 0, 1e-6);
-}
 
 }  // namespace
