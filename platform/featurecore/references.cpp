@@ -126,7 +126,7 @@ static bool is_use(const OM::Referrer& referrer) {
     constexpr std::string_view others[] = {
         "part",       "body",          "feature",         "smart_object",  // what belongs to it, or what it has made
         "positioned", "position_tool",                                     // of its own dimensions
-        "subject",    "offered",       "attribute_owner", "link_csys",    "shown", "erased",  // a view's
+        "subject",    "offered",       "attribute_owner", "link_csys",    "found_on", "shown", "erased",  // a view's
     };
     return !std::ranges::count(others, referrer.attribute->name);
 }

@@ -23,27 +23,35 @@ static Vec3 across(Vec3 along) {
     return unit(cross(std::abs(along.z) > steep ? Vec3{1, 0, 0} : Vec3{0, 0, 1}, along));
 }
 
+static Zelt::Shape ask_path(const RM_entity* base, const DATUM_start_s& start) {
+    return POINT_ask_path(base->tag(), start.into_wall, start.count);
+}
+
 // With x along a curve, and y to its centre of curvature; a datum has its own, and so has a face around an axis.
-static Result<Frame> ask_frame(const RM_entity* base, double share) {
-    const Result<Zelt::Form> form = Zelt::form(base->GetShape());
+static Result<Frame> ask_frame(const RM_entity* base, const DATUM_start_s& start) {
+    const Zelt::Shape path = ask_path(base, start);
+    const Result<Zelt::Form> form = Zelt::form(path);
     if (!form || form->endless) return {form->at, form.error};
     if (const auto place = Zelt::place_on_axis(*form)) return {*place, {}};
-    const Result<Zelt::Spot> spot = Zelt::evaluate(base->GetShape(), std::lerp(form->u0, form->u1, share));
+    const Result<Zelt::Spot> spot = Zelt::evaluate(path, std::lerp(form->u0, form->u1, start.share));
     if (!spot) return {{}, spot.error};
     const Vec3 x = unit(spot->along_u), y = length(spot->normal) > 0 ? unit(spot->normal) : across(x);
     return {{spot->point, x, y, cross(x, y)}};
 }
 
-static double ask_share(const RM_entity* base, Vec3 point) {
-    const Result<Zelt::Form> form = Zelt::form(base->GetShape());
-    const Result<Zelt::Spot> spot = Zelt::project(base->GetShape(), point);
+static double ask_share(const Zelt::Shape& path, Vec3 point) {
+    const Result<Zelt::Form> form = Zelt::form(path);
+    const Result<Zelt::Spot> spot = Zelt::project(path, point);
     return spot && !form->endless && form->u1 > form->u0 ? (spot->u - form->u0) / (form->u1 - form->u0) : 0;
 }
 
 DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 point, Vec3 direction,
                                                    const RM_entity* target, std::string* reason) {
-    const double share = ask_share(base, point);
-    const Result<Frame> frame = ask_frame(base, share);
+    DATUM_start_s start;
+    start.into_wall = POINT_leads_into_wall(base->tag());
+    if (start.into_wall) start.count = POINT_ask_count_all_round(base->tag());
+    start.share = ask_share(ask_path(base, start), point);
+    const Result<Frame> frame = ask_frame(base, start);
     *reason = frame.error.text;
     if (!frame) return nullptr;
     const tag_t part = base->GetPart()->tag();
@@ -55,8 +63,8 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
     axis->m_base = TAG_ask<RM_entity>(base->tag());
     axis->m_target = TAG_ask<RM_entity>(OM_ask_object_tag(target));
     axis->m_has_target = target != nullptr;
-    axis->m_start =
-        DATUM_start_s{share, {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)}};
+    start.direction = {dot(direction, frame->x), dot(direction, frame->y), dot(direction, frame->z)};
+    axis->m_start = start;
 
     const Result<Frame> place = axis->find_place();
     *reason = place.error.text;
@@ -68,7 +76,7 @@ DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 p
 }
 
 Result<Frame> DATUM_following_axis::find_place() const {
-    const Result<Frame> frame = ask_frame(m_base, m_start->share);
+    const Result<Frame> frame = ask_frame(m_base, m_start);
     if (!frame) return frame;
     const Vec3 start = frame->origin, local = m_start->direction;
     Vec3 along = local.x * frame->x + local.y * frame->y + local.z * frame->z;

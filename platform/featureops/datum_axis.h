@@ -1,11 +1,17 @@
 // Datum axes that begin at a point of an edge, a curve or another datum, which they follow when the part changes.
 #pragma once
 #include "featureops/given.h"
+#include "spacework/point_methods.h"
 
 struct DATUM_start_s {
     double share = 0;                    // of the base's parameters up to the point where the axis begins
     QDS::Zelt::Vec3 direction{0, 0, 1};  // along the base, towards its centre of curvature, and across both
-    void fields(auto& archive) { archive(share, direction); }
+    std::optional<bool> into_wall{};     // how a rim ran then: POINT_ask_path
+    POINT_count_t count{};
+    void fields(auto& archive) {
+        archive(share, direction);
+        archive.added(into_wall, count);
+    }
 };
 
 class DATUM_following_axis final : public MODL_feature, public MODL_follower {

@@ -5,6 +5,7 @@
 
 #include "featureops/modl.h"
 #include "spacework/face_span.h"
+#include "spacework/round_count.h"
 
 // Of a copied face with places on it. They count on what the copy was when the first was put there, so they stay when
 // the source is cut.
@@ -29,12 +30,14 @@ struct MODL_given_s {
     // Of a body: where the feature that began its source stands, and stood at first. What is built on it goes along.
     std::optional<QDS::Zelt::Frame> start{}, first_start{};
     MODL_made_faces_t made_faces{};
-    std::vector<Piece> lost{};  // what it had before; its role waits for what lies there again
+    std::vector<Piece> lost{};                    // what it had before; its role waits for what lies there again
+    std::map<std::string, POINT_bore_s> bores{};  // by the roles of their walls and rims
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);
         archive.added(made_faces);
         archive.added(lost);
+        archive.added(bores);
     }
     QDS::Math::Transform motion() const;  // from the first to the present one
 

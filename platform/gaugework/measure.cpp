@@ -12,6 +12,7 @@
 #include "gaugework/properties.h"
 #include "gaugework/rules.h"
 #include "gaugework/single_measure.h"
+#include "gaugework/spots.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/exp_edit.h"
@@ -216,10 +217,11 @@ static bool is_all_loaded(const Definition& definition) {
     });
 }
 
-int MEASURE_take(const SCALAR_so* scalar, const Definition& definition, Results* results) {
+int MEASURE_take(const SCALAR_so* scalar, Definition definition, Results* results) {
     if (!is_all_loaded(definition)) return MEASURE_not_loaded;
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
+    MEASURE_follow_spots(definition);
     const Kind& kind = info_of(definition.kind);
     results->values.resize(kind.outputs.size());
     for (int i = 0; i < 2; ++i) results->places[i] = OCC_ask_transform_of_occurrence(definition.inputs[i]);
@@ -281,6 +283,7 @@ static void update(SCALAR_so* scalar) {
     const Results before = scalar->GetResult();
     if (!before.as_steel && results.values == before.values) results.as_steel.reset();  // an older part's
     store(scalar, results);
+    MEASURE_note_spots(scalar);
     FREC_ask_state_anew(scalar->tag());
     if (before.as_steel && results.as_steel > before.as_steel && is_weighed(scalar))
         MEASURE_when_density_lost().tell(scalar->tag());
@@ -387,6 +390,7 @@ int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
     for (EXP_generic* expression : former) OM_delete_object(expression);
     if (scalar->SetDefinition(std::move(definition))) find_parents(scalar);
     store(scalar, results);
+    MEASURE_note_spots(scalar);
     if (needs_others) add_expressions(scalar);
     return 0;
 }
@@ -481,5 +485,6 @@ void MEASURE_set_picks(tag_t measure, const Point3 picks[2]) {
         CONTEXT_adjust_point(CONTEXT_displayed_space, picks[i], CONTEXT_work_space, pick);
         moved |= VEC3_mag(pick - std::exchange(definition.input_points[i], pick)) > VEC3_length_tolerance;
     }
+    definition.spots.clear();
     if (moved) scalar->SetDefinition(std::move(definition));
 }

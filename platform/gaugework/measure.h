@@ -27,7 +27,7 @@ struct MEASURE_output_s {  // one result of a measure
 const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind);  // in the order of the expressions
 const char* MEASURE_ask_title(SCALAR_kind_e kind);                             // the type of its feature
 // Measures in the scalar's own part, whichever is displayed, and keeps nothing. 0, or an error code.
-int MEASURE_take(const SCALAR_so* scalar, const SCALAR_definition_s& definition, SCALAR_result_s* results);
+int MEASURE_take(const SCALAR_so* scalar, SCALAR_definition_s definition, SCALAR_result_s* results);
 
 // Which of a measure's results the user means by a result_kind.
 int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);

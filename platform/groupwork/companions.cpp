@@ -192,6 +192,8 @@ bool ASSY_companions::copy_measure(const SCALAR_so* original) {
     for (SCALAR_rule_s& rule : definition.rules)
         for (std::vector<tag_t>* exceptions : {&rule.taken_off, &rule.pick.border})
             std::erase_if(*exceptions, [this](tag_t one) { return !comes_along(one); });
+    if (!std::ranges::all_of(definition.spots, [this](const auto& spot) { return comes_along(spot.on); }))
+        definition.spots.clear();  // they are found again
     SO_tag_visitor{[&](tag_t& used) { known->second &= comes_along(used); }}(definition);
     if (!known->second) return false;
 

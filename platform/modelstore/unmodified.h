@@ -1,4 +1,4 @@
-// For changes of the display that are taken back before long.
+// For changes that aren't the user's, as those of a display that are taken back before long.
 #pragma once
 #include "modelstore/part.h"
 

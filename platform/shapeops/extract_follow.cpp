@@ -220,11 +220,10 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     if (!differs && !link.m_given->start && !link.m_start_when_opened.get()) link.m_start_when_opened = given.start;
     if (!differs || waits) return 0;
     if (timestamp) link.keep_timestamp(*timestamp);
+    follow_bores(link, given, originals.pieces, *transform, redefined);
     follow_made_faces(link, given, originals.pieces, *transform, redefined);
-    if (redefined && link.GetBody()) {
-        keep_sides_of_rims(link, given, originals.pieces);
+    if (redefined && link.GetBody())
         MODL_stay_on_faces(&link, pieces_by_id(link, *link.GetGiven()), pieces_by_id(link, given));
-    }
 
     Zelt::Result<Zelt::Adopted> adopted;
     if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
@@ -264,6 +263,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     for (const auto& [role, shape] : given.lost) moved.lost.push_back({role, *Zelt::moved(shape, to)});
+    moved.bores = given.bores;
     moved.made_faces = given.made_faces;
     for (auto& [role, face] : moved.made_faces) face.shape = *Zelt::moved(face.shape, to);
     m_given = std::move(moved);

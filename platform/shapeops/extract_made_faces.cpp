@@ -1,6 +1,8 @@
-// Places on a copied face stay where they are when the source is cut: the link keeps what they count on.
+// Places on a copied face stay where they are when the source is cut, or comes from another file: the link keeps what
+// they count on, and the links that follow it learn that from it.
 #include <algorithm>
 #include <numbers>
+#include <set>
 
 #include "featureops/directions.h"
 #include "modelstore/part_file.h"
@@ -9,6 +11,7 @@
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "zelt/lineage.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 
@@ -33,11 +36,92 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
     return made;
 }
 
+// ---- From where faces count ----
+static const Zelt::Shape* find_piece(const MODL_given_s& given, std::string_view role) {
+    for (const auto* pieces : {&given.pieces, &given.lost})
+        if (const auto piece = std::ranges::find(*pieces, role, &MODL_given_s::Piece::role); piece != pieces->end())
+            return &piece->shape;
+    return nullptr;
+}
+static void forget_gone(auto& known_by_role, const MODL_given_s& given) {
+    std::erase_if(known_by_role, [&](const auto& known) { return !find_piece(given, known.first); });
+}
+static std::optional<Zelt::Frame> find_axes(const MODL_given_s& given, std::string_view role) {
+    const Zelt::Shape* piece = find_piece(given, role);
+    const Zelt::Form form = piece ? *Zelt::form(*piece) : Zelt::Form();
+    if (form.kind == Zelt::a_circle) {  // a rim that was linked alone still knows its wall
+        const auto beside = Zelt::axes_beside(*piece);
+        return beside ? std::optional(*beside) : std::nullopt;
+    }
+    if (!MODL_has_axis(form.kind) && form.kind != Zelt::a_sphere && form.kind != Zelt::a_plane) return {};
+    return Zelt::Frame{form.at.origin, form.at.x, form.at.y, cross(form.at.x, form.at.y)};
+}
+
+static POINT_bore_s ask_bore(const MODL_given_s& given, const std::string& role) {
+    const auto bore = given.bores.find(role);
+    return bore == given.bores.end() ? POINT_bore_s() : bore->second;
+}
+// Of a linked face, or an edge. Those of a linked body go by the cylinder beside them.
+static POINT_bore_s ask_bore_of(const RM_entity& piece) {
+    if (const auto* link = dynamic_cast<const EXTRACT_link*>(piece.GetFeature()))
+        if (link->GetGiven()->bores.contains(role_of(piece))) return ask_bore(*link->GetGiven(), role_of(piece));
+    const auto knows_more = [](const PART_member* maker) {
+        const auto* link = dynamic_cast<const EXTRACT_link*>(maker);
+        return link && !link->GetGiven()->bores.empty();
+    };
+    if (std::ranges::none_of(RM_ask_makers(&piece), knows_more)) return {};
+    for (const tag_t face : ES_ask_faces_of_edge(piece.tag())) {
+        const auto* wall = TAG_ask<RM_entity>(face);
+        if (Zelt::form(wall->GetShape())->kind == Zelt::a_cylinder) return ask_bore_of(*wall);
+    }
+    return {};
+}
+[[maybe_unused]] static const bool hands_over = POINT_hand_over_bores(ask_bore_of);
+
+// A mirror turns the axis of a circle round.
+static std::optional<bool> leads_into_wall(const EXTRACT_original_s& original, const Zelt::Shape& copy,
+                                           const Zelt::Frame& transform) {
+    const std::optional<bool> leads = POINT_leads_into_wall(original.entity);
+    if (!leads) return {};
+    const Zelt::Vec3 axis = Zelt::form(EXTRACT_ask_shape(original.entity))->at.z;
+    const bool is_turned = dot(transform(axis) - transform.origin, Zelt::form(copy)->at.z) < 0;
+    return *leads != is_turned;
+}
+
+void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& given,
+                                    const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
+                                    bool redefined) {
+    given.bores = link.m_given->bores;
+    std::set<std::string_view> seen;
+    for (std::size_t i = 0; i < originals.size(); ++i) {
+        const auto& [role, copy] = given.pieces[i];
+        const auto* original = TAG_ask<RM_entity>(originals[i].entity);
+        const bool has_wall = link.GetKind() == EXTRACT_kind::body && !role.starts_with("face");
+        if (has_wall || !original || !seen.insert(role).second) continue;
+        POINT_bore_s bore = ask_bore(given, role);
+        const POINT_count_s former = bore.first_count();
+        bore.source = ask_bore_of(*original).first_count();
+        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
+        const auto before = is_another ? find_axes(link.m_given, role) : std::nullopt,
+                   now = before ? find_axes(given, role) : std::nullopt;
+        if (now) bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
+        constexpr double noise = 1e-9;
+        if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
+        bore.into_wall = leads_into_wall(originals[i], copy, transform);
+        if (bore == POINT_bore_s())
+            given.bores.erase(role);
+        else
+            given.bores[role] = bore;
+    }
+    if (redefined) forget_gone(given.bores, given);
+}
+
+// ---- Places on faces ----
 // Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
 // the way round goes by the former angles: places keep to their side of it, likewise on balls. Rounded corners count as
 // they are now. Flat faces may count backwards.
-static POINT_span_s count_as_before(const Zelt::Shape& former, const Zelt::Shape& made, POINT_span_s part) {
-    const Zelt::Form before = SO_checked(Zelt::form(former)), now = SO_checked(Zelt::form(made));
+static POINT_span_s count_as_before(const Zelt::Form& before, const Zelt::Shape& made, POINT_span_s part) {
+    const Zelt::Form now = SO_checked(Zelt::form(made));
     if (now.kind != before.kind) return part;
     if (now.kind == Zelt::a_plane) {
         constexpr double backwards = -0.999;
@@ -67,15 +151,35 @@ static POINT_span_s ask_part(const MODL_made_face_s& before) {
     return part;
 }
 
+// As the former face would lie now, where the source has come from another file meanwhile.
+static Zelt::Frame turn_with_source(const Zelt::Frame& at, const MODL_given_s& before, const MODL_given_s& now,
+                                    const std::string& role) {
+    const auto from = find_axes(before, role), present = find_axes(now, role);
+    if (!from || !present) return at;
+    const POINT_count_s former_count = ask_bore(before, role).source, count = ask_bore(now, role).source;
+    const Zelt::Frame to = POINT_axes_of(count.then(former_count.inverse()), *present);
+    const auto turned = [&](const Zelt::Vec3& axis) {
+        return dot(axis, from->x) * to.x + dot(axis, from->y) * to.y + dot(axis, from->z) * to.z;
+    };
+    return {at.origin, turned(at.x), turned(at.y), turned(at.z)};
+}
+
 void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
                                          const std::vector<EXTRACT_original_s>& originals, const Zelt::Frame& transform,
                                          bool redefined) {
     given.made_faces = link.m_given->made_faces;
-    for (const auto& [role, before] : link.m_given->made_faces) {
+    if (redefined) forget_gone(given.made_faces, given);
+    MODL_made_faces_t former_faces = given.made_faces;
+    for (const auto& [role, bore] : given.bores) {  // other parts may have places there, too
+        const Zelt::Shape* piece = role.starts_with("face") ? find_piece(link.m_given, role) : nullptr;
+        if (piece && bore != ask_bore(link.m_given, role)) former_faces.try_emplace(role, MODL_made_face_s{{}, *piece});
+    }
+    for (const auto& [role, before] : former_faces) {
         const auto piece = std::ranges::find(given.pieces, role, &MODL_given_s::Piece::role);
         if (piece == given.pieces.end()) continue;  // it is away
         const EXTRACT_original_s& original = originals[piece - given.pieces.begin()];
-        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key));
+        const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key)),
+                   source_has_another = ask_bore(link.m_given, role).source != ask_bore(given, role).source;
         Zelt::Shape made = ask_made_face(original.entity, transform);
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;
@@ -83,41 +187,14 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
             const POINT_span_s former = ask_part(before);
             made = POINT_close(made, former);
             POINT_span_t part = former;
-            if (is_another) part = POINT_find_span(made, before.shape);  // places stay where they are
-            if (!part)                                                   // it lies elsewhere
-                part = count_as_before(before.shape, made, POINT_find_span(made, piece->shape).value_or(former));
+            if (is_another || source_has_another) part = POINT_find_span(made, before.shape);  // places stay
+            if (!part) {                                                                       // it lies elsewhere
+                Zelt::Form form = SO_checked(Zelt::form(before.shape));
+                if (!is_another) form.at = turn_with_source(form.at, link.m_given, given, role);
+                part = count_as_before(form, made, POINT_find_span(made, piece->shape).value_or(former));
+            }
             given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
         });
-    }
-}
-
-// Angles on a bore's rim count round its wall.
-static std::optional<Zelt::Frame> find_cylinder(const std::vector<MODL_given_s::Piece>& pieces, std::string_view role) {
-    const auto piece = std::ranges::find(pieces, role, &MODL_given_s::Piece::role);
-    if (piece == pieces.end()) return {};
-    Zelt::Form form = *Zelt::form(piece->shape);
-    if (form.kind != Zelt::a_cylinder) return {};
-    form.at.z = cross(form.at.x, form.at.y);
-    return form.at;
-}
-
-void EXTRACT_follower::keep_sides_of_rims(EXTRACT_link& link, const MODL_given_s& given,
-                                          const std::vector<EXTRACT_original_s>& originals) {
-    std::vector<MODL_given_s::Piece> walls;  // of another source
-    for (std::size_t i = 0; i < originals.size(); ++i)
-        if (!link.m_roles->contains(EXTRACT_whole(originals[i].key))) walls.push_back(given.pieces[i]);
-    for (const RM_entity* edge : RM_ask_referred_of_body(link.GetBody()->tag())) {
-        const std::vector<tag_t> points = SO_ask_children(edge->tag());
-        if (points.empty() || edge->GetSubtype() != RM_edge) continue;
-        for (const tag_t face : RM_ask_former_faces(edge)) {
-            const std::string role = role_of(*TAG_ask<RM_entity>(face));
-            const auto now = find_cylinder(walls, role);
-            auto before = find_cylinder(link.m_given->pieces, role);
-            if (!before) before = find_cylinder(link.m_given->lost, role);
-            if (TAG_ask<RM_entity>(face)->GetFeature() != &link || !now || !before) continue;
-            for (const tag_t point : points) POINT_keep_side(point, *before, *now);
-            break;
-        }
     }
 }
 

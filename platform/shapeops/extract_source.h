@@ -45,6 +45,7 @@ private:
     static void follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
                                   const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
                                   bool redefined);
-    static void keep_sides_of_rims(EXTRACT_link& link, const MODL_given_s& given,
-                                   const std::vector<EXTRACT_original_s>& originals);
+    static void follow_bores(const EXTRACT_link& link, MODL_given_s& given,
+                             const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,
+                             bool redefined);
 };

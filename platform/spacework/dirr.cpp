@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <optional>
 
 #include "modelstore/collector.h"
 #include "modelstore/exp.h"
-#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
@@ -48,11 +46,11 @@ static Zelt::Form ask_form(const Zelt::Shape& shape, std::initializer_list<Zelt:
     return form;
 }
 
-static Zelt::Shape ask_shape(tag_t object, bool (*fits)(Zelt::Kind)) {
-    Zelt::Shape shape = SO_ask_shape(object);
+static Zelt::Shape checked(Zelt::Shape shape, bool (*fits)(Zelt::Kind)) {
     if (!fits(SO_checked(Zelt::form(shape)).kind)) SO_fail(SO_wrong_parent);
     return shape;
 }
+static Zelt::Shape ask_shape(tag_t object, bool (*fits)(Zelt::Kind)) { return checked(SO_ask_shape(object), fits); }
 
 static Zelt::Spot nearest_spot(const Zelt::Shape& shape, tag_t point) {
     return SO_checked(Zelt::project(shape, to_zelt(ES_ask_coordinates_of_point(point))));
@@ -81,37 +79,10 @@ DIRR_value_s DIRR_line_parms::compute() const {
     return directed(flip ? end : start, end - start, flip);
 }
 
-// By the faces, not by the cylinder's own axis, which a supplier's next file may have the other way.
-std::optional<bool> DIRR_leads_into_wall(tag_t curve) {
-    std::optional<bool> answer;
-    SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(curve);
-        const Zelt::Form circle = SO_checked(Zelt::form(shape));
-        if (circle.kind != Zelt::a_circle) return;
-        const Zelt::Vec3 start = SO_checked(Zelt::along(shape, 0.5)), step = 1e-3 * circle.radius * circle.at.z;
-        double before = std::numeric_limits<double>::max(), behind = before;
-        for (const tag_t face : ES_ask_faces_of_edge(curve)) {
-            const Zelt::Shape wall = SO_ask_shape(face);
-            if (SO_checked(Zelt::form(wall)).kind != Zelt::a_cylinder) continue;
-            const auto distance_to = [&](const Zelt::Vec3& place) {
-                return length(SO_checked(Zelt::project(wall, place)).point - place);
-            };
-            before = std::min(before, distance_to(start + step));
-            behind = std::min(behind, distance_to(start - step));
-        }
-        if (std::abs(before - behind) > length(step) / 2) answer = before < behind;
-    });
-    return answer;
-}
-
-static bool runs_the_other_way(tag_t curve, const std::optional<bool>& into_wall) {
-    return into_wall && DIRR_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
-}
-
 DIRR_value_s DIRR_axis_of_conic_parms::compute() const {
-    const Zelt::Form form =
-        ask_form(SO_ask_shape(conic), {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
-    return directed(form.at.origin, form.at.z, flip != runs_the_other_way(conic, into_wall));
+    const Zelt::Form form = ask_form(POINT_ask_path(conic, into_wall),
+                                     {Zelt::a_circle, Zelt::an_ellipse, Zelt::a_parabola, Zelt::a_hyperbola});
+    return directed(form.at.origin, form.at.z, flip);
 }
 
 static DIRR_value_s on_curve_at(const Zelt::Spot& spot, DIRR_curve_option_e option, bool flip) {
@@ -137,10 +108,9 @@ static bool is_beyond(const Zelt::Spot& nearest, tag_t curve, tag_t point) {
 }
 
 DIRR_value_s DIRR_on_curve_at_point_parms::compute() const {
-    const Zelt::Spot spot = nearest_spot(ask_shape(curve, Zelt::is_curve), point);
+    const Zelt::Spot spot = nearest_spot(checked(POINT_ask_path(curve, into_wall), Zelt::is_curve), point);
     if (is_beyond(spot, curve, point)) SO_fail(SO_off_the_geometry);
-    const bool has_sense = option != DIRR_normal;
-    return on_curve_at(spot, option, flip != (has_sense && runs_the_other_way(curve, into_wall)));
+    return on_curve_at(spot, option, flip);
 }
 
 // ---- From faces ----
@@ -159,9 +129,30 @@ DIRR_value_s DIRR_axis_of_surface_parms::compute() const {
     return directed(at.origin + dot(middle - at.origin, at.z) * at.z, at.z, flip);
 }
 
+// A tool's own face looks out of that, and once the tool is cut out, into the body.
+static bool looks_into_body(tag_t face) {
+    const Zelt::Shape now = SO_ask_shape(face), made = POINT_ask_made_face(face);
+    if (!made) return false;
+    const Zelt::Form form = SO_checked(Zelt::form(now));
+    const Zelt::Spot middle = SO_checked(Zelt::evaluate(now, (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2));
+    return dot(middle.normal, SO_checked(Zelt::project(made, middle.point)).normal) < 0;
+}
+
 DIRR_value_s DIRR_on_surf_parms::compute() const {
     const Zelt::Spot spot = POINT_spot_on_face(face, SCALAR_ask_double(u), SCALAR_ask_double(v), span);
-    return directed(spot.point, spot.normal, flip);
+    return directed(spot.point, spot.normal, flip != (span && looks_into_body(face)));
+}
+
+bool DIRR_on_surf_parms::complete(const DIRR_on_surf_parms& known, const RM_entity& direction) {
+    const bool is_older = span && !span->in_place;
+    if (!POINT_complete_span(known.face, span, {known.u, known.v}, direction)) return false;
+    if (is_older && span->in_place)
+        SO_try([&] {  // it pointed out of the face as the component's own part has that
+            DIRR_on_surf_parms now = known;
+            now.span = span;
+            if (VEC3_dot(now.compute().vector, DIRR_ask_value(direction.tag()).vector) < 0) flip = !flip;
+        });
+    return true;
 }
 
 DIRR_value_s DIRR_nor_to_surf_pt_parms::compute() const {

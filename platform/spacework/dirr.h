@@ -2,6 +2,7 @@
 // turns the result round.
 #pragma once
 #include "spacework/face_span.h"
+#include "spacework/point_methods.h"
 #include "spacework/so_method.h"
 
 enum DIRR_curve_option_e { DIRR_tangent, DIRR_normal, DIRR_binormal };  // the normal points to the centre of curvature
@@ -27,20 +28,17 @@ struct DIRR_line_parms {  // from its start to its end; also of a datum axis, or
     DIRR_value_s compute() const;
     void fields(auto& archive) { archive(line, flip); }
 };
-// Whether the axis of a circle leads from there into the wall of a bore or a boss. None where it borders no cylinder.
-std::optional<bool> DIRR_leads_into_wall(tag_t curve);
-
 struct DIRR_axis_of_conic_parms {
     DIRR_axis_of_conic_parms() = default;
     DIRR_axis_of_conic_parms(tag_t of, bool opposite)
-        : conic(of), flip(opposite), into_wall(DIRR_leads_into_wall(of)) {}
+        : conic(of), flip(opposite), into_wall(POINT_leads_into_wall(of)) {}
 
     tag_t conic = NULL_TAG;
     bool flip = false;
-    std::optional<bool> into_wall{};  // as it was then: once it is cut, a circle may run the other way
+    std::optional<bool> into_wall{};
     DIRR_value_s compute() const;
     bool complete(const DIRR_axis_of_conic_parms& known) {
-        return !into_wall && (into_wall = DIRR_leads_into_wall(known.conic)).has_value();
+        return !into_wall && (into_wall = POINT_leads_into_wall(known.conic)).has_value();
     }
     void fields(auto& archive) {
         archive(conic, flip);
@@ -58,15 +56,15 @@ struct DIRR_on_curve_parms {
 struct DIRR_on_curve_at_point_parms {  // where it comes nearest to the point
     DIRR_on_curve_at_point_parms() = default;
     DIRR_on_curve_at_point_parms(tag_t on, tag_t at, DIRR_curve_option_e which, bool opposite)
-        : curve(on), point(at), option(which), flip(opposite), into_wall(DIRR_leads_into_wall(on)) {}
+        : curve(on), point(at), option(which), flip(opposite), into_wall(POINT_leads_into_wall(on)) {}
 
     tag_t curve = NULL_TAG, point = NULL_TAG;
     DIRR_curve_option_e option = DIRR_tangent;
     bool flip = false;
-    std::optional<bool> into_wall{};  // as above
+    std::optional<bool> into_wall{};
     DIRR_value_s compute() const;
     bool complete(const DIRR_on_curve_at_point_parms& known) {
-        return !into_wall && (into_wall = DIRR_leads_into_wall(known.curve)).has_value();
+        return !into_wall && (into_wall = POINT_leads_into_wall(known.curve)).has_value();
     }
     void fields(auto& archive) {
         archive(curve, point, option, flip);
@@ -99,7 +97,7 @@ struct DIRR_on_surf_parms {
     DIRR_value_s compute() const;
     // The numbers that lead to the same place when it is put there now; to the nearest one if that is cut off.
     std::array<double, 2> ask_present_shares() const;
-    bool complete(const DIRR_on_surf_parms& known) { return POINT_complete_span(known.face, span); }
+    bool complete(const DIRR_on_surf_parms& known, const QDS::RM_entity& direction);
     void fields(auto& archive) {
         archive(face, u, v, flip);
         archive.added(span);

@@ -9,6 +9,10 @@
 #include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/stub.h"
+#include "modelstore/unmodified.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 #include "spacework/dirr.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
@@ -33,7 +37,8 @@ Zelt::Shape POINT_ask_made_face(tag_t tag) {
     const Zelt::Shape& present = face.GetShape();
     Known& its = known[face.tag()];
     if (!its.made || its.present.lock() != present) its = {present, ask_made_face ? ask_made_face(face) : nullptr};
-    return its.made;
+    const Math::Transform place = OCC_ask_transform_of_occurrence(tag);
+    return !its.made || place == Math::Transform() ? its.made : SO_checked(Zelt::moved(its.made, to_zelt(place)));
 }
 
 constexpr double same_place = 1e-6;
@@ -133,13 +138,15 @@ static bool is_drilled(tag_t face) {
     return type == "Hole" || type == "Boss" || type == "Groove";
 }
 
-POINT_span_t POINT_ask_span(tag_t face) {
+POINT_span_t POINT_ask_span(tag_t seen) {
     POINT_span_t span;
     SO_try([&] {
+        const tag_t face = SO_ask_entity(seen).tag();  // wherever a component stands, it is the same part of its face
         const Zelt::Shape now = SO_ask_shape(face);
         const Zelt::Shape made = POINT_close(POINT_ask_made_face(face), {.is_round = is_drilled(face)});
         if (made && now) span = POINT_find_span(made, now);
         if (made && now && !span) span = find_span_beside(made, now);
+        if (span) span->in_place = true;
     });
     return span;
 }
@@ -155,11 +162,8 @@ template <class Method> static std::array<double, 2> ask_present_shares(const Me
     const POINT_span_t now = POINT_ask_span(place.face);
     if (!place.span || place.span == now) return {own[0], own[1]};
     auto [of_u, of_v] = (*place.span)(own[0], own[1]);
-    if (now && now->is_round) {  // it may begin before the turn's end, and count backwards
-        constexpr double noise = 1e-9;
-        const auto [low, high] = std::minmax({now->u0, now->u1});
-        if (of_u < low - noise || of_u > high + noise) of_u += std::ceil(low - noise - of_u);
-    }
+    if (now && now->is_round)  // it may begin before the turn's end, and count backwards
+        of_u = POINT_find_on_part(of_u, std::min(now->u0, now->u1), std::max(now->u0, now->u1), 1);
     std::array shares =
         now && now->is_round == place.span->is_round
             ? now->invert(of_u, of_v)
@@ -189,12 +193,33 @@ bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool
     return true;
 }
 
-bool POINT_complete_span(tag_t face, POINT_span_t& span) {
+// Older versions knew the span on a component only where its part has the face in the same surface. The place stays
+// where it is, unless the component has changed or was moved off it since: then what ran over the whole face does so
+// now.
+static void put_in_place(POINT_span_s& span, tag_t face, const std::array<tag_t, 2>& shares, const RM_entity& place) {
+    const Zelt::Shape own = POINT_ask_made_face(SO_ask_entity(face).tag());
+    const POINT_span_t way = find_span_beside(POINT_close(POINT_ask_made_face(face), span), POINT_close(own, span));
+    const Zelt::Vec3 now =
+        POINT_spot_on_face(face, SCALAR_ask_double(shares[0]), SCALAR_ask_double(shares[1]), span).point;
+    const bool stays = way && length(now - SO_checked(Zelt::form(place.GetShape())).at.origin) <= same_place;
+    const POINT_span_s from_own = way.value_or(POINT_span_s());
+    const auto [u0, v0] = from_own(span.u0, span.v0);
+    const auto [u1, v1] = from_own(span.u1, span.v1);
+    const auto is_whole = [stays](double low, double high) { return !stays && share(high - low, 0, 1) == 1; };
+    span = {u0, u1, v0, v1, span.is_round, true};
+    if (!span.is_round && is_whole(u0, u1)) span.u0 = 0, span.u1 = 1;
+    if (is_whole(v0, v1)) span.v0 = 0, span.v1 = 1;
+}
+
+bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t, 2>& shares, const RM_entity& place) {
     if (!span) {
         span = POINT_ask_span(face);
         return span.has_value();
     }
-    if (span->is_round) return false;
+    const POINT_span_s before = *span;
+    if (!OCC_is_occurrence(face)) span->in_place = true;
+    if (!span->in_place) SO_try([&] { put_in_place(*span, face, shares, place); });
+    if (span->is_round) return span != before;
     SO_try([&] {
         const Form now = SO_checked(Zelt::form(SO_ask_shape(face)));
         if (!goes_round(now) && is_round(now) && is_drilled(face)) {
@@ -204,15 +229,26 @@ bool POINT_complete_span(tag_t face, POINT_span_t& span) {
         }
         span->is_round |= goes_round(now);
     });
-    return span->is_round;
+    return span != before;
+}
+
+// Its own places, and those that an assembly, open before it, has on its faces.
+static std::vector<SO_parms*> ask_places(const PART_part* part) {
+    std::vector<SO_parms*> places = OM_ask_referrers<SO_parms>(part, "part");
+    for (const PART_stub* of_part : PART_stub::Of(part))
+        for (const PART_stub* of_face : OM_ask_referrers<PART_stub>(of_part, "target_part"))
+            for (const PART_occurrence* face : OM_ask_referrers<PART_occurrence>(of_face, "prototype"))
+                std::ranges::copy(OM_ask_referrers<SO_parms>(face, "smart_parents"), back_inserter(places));
+    return places;
 }
 
 static void* complete_older_part(int, void* data, void*) {
-    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
     if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
-    const bool was_modified = PART_ask_modified(part->tag());
-    for (SO_parms* method : OM_ask_referrers<SO_parms>(part, "part")) method->Complete();
-    if (!was_modified) part->SetSaved(true);  // opening is no change
+    for (SO_parms* place : ask_places(part)) {
+        const PART_unmodified opening_is_no_change(place->tag());
+        place->Complete();
+    }
     return nullptr;
 }
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

@@ -10,6 +10,7 @@
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
     bool is_round = false;  // it was a whole bore or ball: U goes by shares of the full turn, also once that is open
+    bool in_place = false;  // on a component, too, of the face where it stands; in older files, where its part has it
     bool operator==(const POINT_span_s&) const = default;
     // From shares of the part to shares of the whole, and back.
     std::array<double, 2> operator()(double u, double v) const { return {std::lerp(u0, u1, u), std::lerp(v0, v1, v)}; }
@@ -17,14 +18,17 @@ struct POINT_span_s {  // a part of a face, by shares of the ranges of its param
     void fields(auto& archive) {
         archive(u0, u1, v0, v1);
         archive.added(is_round);
+        archive.added(in_place);
     }
 };
 // Of the face as its feature made it. None in older files, and where that isn't known: the face as it is now.
 using POINT_span_t = std::optional<POINT_span_s>;
 
-POINT_span_t POINT_ask_span(tag_t face);                   // for a place that is put there now
-bool POINT_complete_span(tag_t face, POINT_span_t& span);  // of an older file; false where nothing changes
-QDS::Zelt::Shape POINT_ask_made_face(tag_t face);          // null where that isn't known
+POINT_span_t POINT_ask_span(tag_t face);           // for a place that is put there now
+QDS::Zelt::Shape POINT_ask_made_face(tag_t face);  // where the face stands; null where that isn't known
+// Of the place in an older file that these shares led to. False where nothing changes.
+bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t, 2>& shares,
+                         const QDS::RM_entity& place);
 // Between shapes: none where the second has other parameters; and the way back.
 POINT_span_t POINT_find_span(const QDS::Zelt::Shape& made, const QDS::Zelt::Shape& now);
 QDS::Zelt::Shape POINT_cut_to_span(const QDS::Zelt::Shape& made, const POINT_span_s& span);

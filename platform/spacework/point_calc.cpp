@@ -1,5 +1,6 @@
 #include "spacework/point_calc.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "modelaid/px.h"
@@ -22,6 +23,15 @@ static Math::Point3 at_shares(const Zelt::Shape& shape, bool (*fits)(Zelt::Kind)
     return Math::to_point(SO_checked(spot).point);
 }
 
+double POINT_find_on_part(double place, double low, double high, double turn) {
+    constexpr double noise = 1e-9;
+    if (place < low - noise || place > high + noise) {
+        place += turn * std::ceil((low - noise - place) / turn);
+        if (place - high > low + turn - place) return low;
+    }
+    return std::clamp(place, low, high);
+}
+
 Math::Point3 POINT_calc_curve_point(tag_t curve, double share) {
     return at_shares(PX_ask_seen_shape(curve), Zelt::is_curve, share, 0);
 }
@@ -30,8 +40,8 @@ Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
 }
 
 Zelt::Spot POINT_spot_on_face(tag_t face, double u, double v, const POINT_span_t& span) {
-    const Zelt::Shape present = SO_ask_shape(face), made = present && span ? POINT_ask_made_face(face) : nullptr;
-    const Zelt::Shape shape = made ? POINT_close(made, *span) : present;
+    const Zelt::Shape made = span ? POINT_ask_made_face(span->in_place ? face : SO_ask_entity(face).tag()) : nullptr;
+    const Zelt::Shape shape = made ? POINT_close(made, *span) : SO_ask_shape(face);
     const POINT_span_s part = made ? *span : POINT_span_s();
     const Zelt::Form form = ask_form(shape, Zelt::is_face);
     const auto at = [&](double u, double v) {

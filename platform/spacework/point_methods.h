@@ -2,6 +2,7 @@
 // edge, too.
 #pragma once
 #include "spacework/face_span.h"
+#include "spacework/round_count.h"
 #include "spacework/so_method.h"
 
 // ---- From numbers ----
@@ -49,20 +50,22 @@ struct POINT_route_port_parms {
 };
 
 // ---- On one curve or face ----
-// On a circle that borders a cylinder, a point keeps how its angles count on that: so it stays when the circle is cut.
-struct POINT_count_s {
-    double from = 0;  // where on the cylinder they begin, in radians
-    bool backwards = false;
-    void fields(auto& archive) { archive(from, backwards); }
-};
+// Once other bores cut a bore's rim, or it is whole again, it may begin elsewhere and run the other way. What stands on
+// it keeps how it ran before: whether its axis led into the wall...
+std::optional<bool> POINT_leads_into_wall(tag_t curve);  // none where that borders no cylinder
+// ...and how its angles counted on the cylinder.
 using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
 
-POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
-POINT_count_t POINT_ask_count_all_round(tag_t curve);          // from where a whole circle starts; none on others
-bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count);  // as on a point that is put there now
+POINT_count_t POINT_ask_count(tag_t conic);            // for a point that is put there now
+POINT_count_t POINT_ask_count_all_round(tag_t curve);  // from where a whole circle starts; none on others
+// Whether a point that is put there now counts like that.
+bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count);
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
-// The cylinder counts anew: a point on its rim keeps to its side of it.
-void POINT_keep_side(tag_t point, const QDS::Zelt::Frame& before, const QDS::Zelt::Frame& now);
+// The curve as it ran then. With a count all round, from where that begins.
+QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
+// What is known of the cylinder beside a linked edge. Whoever makes links hands this over.
+using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& edge);
+bool POINT_hand_over_bores(POINT_ask_bore_t ask);
 
 enum POINT_location_e {
     POINT_by_parameter,  // from 0 to 1
@@ -81,23 +84,27 @@ struct POINT_on_curve_parms {
           location(in_terms_of),
           reverse(backwards),
           reference(from),
-          count(POINT_ask_count_all_round(on)) {}
+          count(POINT_ask_count_all_round(on)),
+          into_wall(count ? std::nullopt : POINT_leads_into_wall(on)) {}
 
     tag_t curve = NULL_TAG;
     tag_t scalar = NULL_TAG;  // says where, in the terms of the location
     POINT_location_e location = POINT_by_parameter;
-    bool reverse = false;        // it counts backwards from the curve's end
-    tag_t reference = NULL_TAG;  // a point from which it counts instead
-    POINT_count_t count{};       // it was put on a whole circle: it goes on all round when that is cut
+    bool reverse = false;             // it counts backwards from the curve's end
+    tag_t reference = NULL_TAG;       // a point from which it counts instead
+    POINT_count_t count{};            // it was put on a whole circle: it goes on all round when that is cut
+    std::optional<bool> into_wall{};  // it was put on an open one
     QDS::Math::Point3 compute() const;
     // What the scalar would have to be with POINT_by_parameter (from the start), or with another location, when the
     // point is put there now.
     double GetAlternateScalarValue(int other_location) const;
-    bool CountsAsNow() const { return POINT_counts_as_now(curve, count); }  // then its own scalar leads there, too
+    // Then its own scalar leads there, too.
+    bool CountsAsNow() const { return POINT_counts_as_now(curve, into_wall, count); }
     bool complete(const POINT_on_curve_parms& known);
     void fields(auto& archive) {
         archive(curve, scalar, location, reverse, reference);
         archive.added(count);
+        archive.added(into_wall);
     }
 };
 struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
@@ -108,22 +115,23 @@ struct POINT_along_curve_parms {  // from where the curve comes nearest to the p
           t(way),
           option(is_share),
           flip(backwards),
-          count(POINT_ask_count_all_round(along)) {}
+          count(POINT_ask_count_all_round(along)),
+          into_wall(count ? std::nullopt : POINT_leads_into_wall(along)) {}
 
     tag_t curve = NULL_TAG, point = NULL_TAG;
     tag_t t = NULL_TAG;     // a scalar: an arc length, or a share of the whole one from 0 to 1
     bool option = false;    // it is the share
     bool flip = false;      // backwards
     POINT_count_t count{};  // as above
+    std::optional<bool> into_wall{};
     QDS::Math::Point3 compute() const;
-    bool CountsAsNow() const { return POINT_counts_as_now(curve, count); }
+    bool CountsAsNow() const { return POINT_counts_as_now(curve, into_wall, count); }
     double ask_present_way() const;  // what t would have to be when the point is put there now
-    bool complete(const POINT_along_curve_parms& known) {
-        return !count && (count = POINT_ask_count_all_round(known.curve));
-    }
+    bool complete(const POINT_along_curve_parms& known);
     void fields(auto& archive) {
         archive(curve, point, t, option, flip);
         archive.added(count);
+        archive.added(into_wall);
     }
 };
 struct POINT_on_surface_parms {
@@ -138,7 +146,9 @@ struct POINT_on_surface_parms {
     std::array<double, 2> ask_present_shares() const;
     // Its place in U, V or both becomes that of another on this face, with its scalar. False where that can't be told.
     bool take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v);
-    bool complete(const POINT_on_surface_parms& known) { return POINT_complete_span(known.face, span); }
+    bool complete(const POINT_on_surface_parms& known, const QDS::RM_entity& point) {
+        return POINT_complete_span(known.face, span, {known.u, known.v}, point);
+    }
     void fields(auto& archive) {
         archive(face, u, v);
         archive.added(span);

@@ -4,10 +4,12 @@
 
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
+#include "spacework/xform_methods.h"
 #include "tracer/conics.h"
 #include "tracer/em.h"
 #include "zelt/curve_tools.h"
@@ -29,10 +31,10 @@ static const SO_method<POINT_two_curves_parms> of_two_curves{"POINT_two_curves_p
 static const SO_method<POINT_surface_curve_parms> of_surface_and_curve{"POINT_surface_curve_parms"};
 
 // ---- Round a circle ----
-static POINT_count_s count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
+POINT_count_s POINT_count_on(const Zelt::Frame& cylinder, const Zelt::Frame& at) {
     return {std::atan2(dot(at.x, cylinder.y), dot(at.x, cylinder.x)), dot(at.z, cylinder.z) < 0};
 }
-static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
+Zelt::Frame POINT_axes_of(const POINT_count_s& count, const Zelt::Frame& cylinder) {
     Zelt::Frame at = cylinder;
     at.x = std::cos(count.from) * cylinder.x + std::sin(count.from) * cylinder.y;
     at.z = (count.backwards ? -1 : 1) * cylinder.z;
@@ -40,32 +42,41 @@ static Zelt::Frame axes_of(const POINT_count_s& count, const Zelt::Frame& cylind
     return at;
 }
 
-static POINT_count_t find_count(const Zelt::Shape& conic, const Zelt::Frame& at) {
-    const auto beside = Zelt::axes_beside(conic);
-    return beside ? POINT_count_t(count_on(*beside, at)) : std::nullopt;
+static POINT_ask_bore_t ask_bore = nullptr;
+bool POINT_hand_over_bores(POINT_ask_bore_t ask) {
+    ask_bore = ask;
+    return true;
+}
+
+static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
+    const auto beside = Zelt::axes_beside(SO_ask_shape(curve));
+    if (!beside) return {};
+    return ask_bore ? POINT_axes_of(ask_bore(SO_ask_entity(curve)).first_count(), *beside) : *beside;
+}
+
+static POINT_count_t find_count(tag_t conic, const Zelt::Frame& at) {
+    const auto beside = find_axes_beside(conic);
+    return beside ? POINT_count_t(POINT_count_on(*beside, at)) : std::nullopt;
 }
 POINT_count_t POINT_ask_count(tag_t conic) {
     POINT_count_t count;
-    SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(conic);
-        count = find_count(shape, SO_checked(Zelt::whole_conic(shape)).at);
-    });
+    SO_try([&] { count = find_count(conic, SO_checked(Zelt::whole_conic(SO_ask_shape(conic))).at); });
     return count;
 }
 POINT_count_t POINT_ask_count_all_round(tag_t curve) {
     POINT_count_t count;
     SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(curve);
-        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        const Zelt::Form form = SO_checked(Zelt::form(SO_ask_shape(curve)));
         constexpr double noise = 1e-9;
         if (form.kind != Zelt::a_circle || form.u1 - form.u0 < 2 * std::numbers::pi - noise) return;
         Zelt::Frame at = form.at;
         at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
-        count = find_count(shape, at);
+        count = find_count(curve, at);
     });
     return count;
 }
-bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count) {
+bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
+    if (into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != into_wall) return false;
     const POINT_count_t now = POINT_ask_count_all_round(curve);
     constexpr double noise = 1e-9;
     return !count || (now && now->backwards == count->backwards &&
@@ -74,50 +85,46 @@ bool POINT_counts_as_now(tag_t curve, const POINT_count_t& count) {
 bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
     if (count) return false;
     SO_try([&] {
-        const Zelt::Shape shape = SO_ask_shape(conic);
-        count = find_count(shape, SO_checked(Zelt::form(shape)).at);  // it was by the arc's own angles
+        count = find_count(conic, SO_checked(Zelt::form(SO_ask_shape(conic))).at);  // it was by the arc's own angles
     });
     return count.has_value();
 }
 
-static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
-    const Zelt::Shape shape = SO_ask_shape(curve);
-    Zelt::Form conic = SO_checked(Zelt::form(shape));
-    const auto beside = Zelt::axes_beside(shape);
-    if (!count || !beside) return conic;
-    const Zelt::Frame at = axes_of(*count, *beside);
-    conic.at = {conic.at.origin, at.x, at.y, at.z};
-    return conic;
-}
-
-template <class Method> static void keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
-    auto method = SO_ask_parms<Method>(point);
-    if (!method || !method->count) return;
-    method->count = count_on(now, axes_of(*method->count, before));
-    SO_parms* former = SO_parms::Of(point);
-    SO_parms_of<Method>::Create(former->GetPart(), *method, former->GetUpdateOption())->Attach(former->GetObject());
-    OM_delete_object(former);
-}
-void POINT_keep_side(tag_t point, const Zelt::Frame& before, const Zelt::Frame& now) {
-    keep_side<POINT_on_curve_parms>(point, before, now);
-    keep_side<POINT_along_curve_parms>(point, before, now);
-    keep_side<POINT_on_arc_at_angle_parms>(point, before, now);
-    keep_side<POINT_quadrant_point_parms>(point, before, now);
+// By the faces, not by the cylinder's own axis, which a supplier's next file may have the other way.
+std::optional<bool> POINT_leads_into_wall(tag_t curve) {
+    const auto* rim = PART_ask_shown<RM_entity>(curve);
+    if (!rim || Zelt::form(rim->GetShape())->kind != Zelt::a_circle) return {};
+    std::optional<bool> answer;
+    for (const tag_t face : ES_ask_faces_of_edge(rim->tag())) {
+        const auto leads = Zelt::leads_into(rim->GetShape(), TAG_ask<RM_entity>(face)->GetShape());
+        if (!leads) continue;
+        if (answer && *answer != *leads) return {};  // it is between two
+        answer = *leads;
+    }
+    return answer || !ask_bore ? answer : ask_bore(*rim).into_wall;
 }
 
 // ---- On a curve ----
-static Zelt::Shape ask_path(tag_t curve, const POINT_count_t& count) {
+Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
     const Zelt::Shape shape = SO_ask_shape(curve);
-    if (!count || !Zelt::axes_beside(shape)) return shape;
-    const Zelt::Form circle = ask_conic(curve, count);
-    return SO_checked(Zelt::arc(circle.at, circle.radius));
+    if (const auto beside = count ? find_axes_beside(curve) : std::nullopt) {
+        const Zelt::Form circle = SO_checked(Zelt::form(shape));
+        const Zelt::Frame at = POINT_axes_of(*count, *beside);
+        return SO_checked(Zelt::arc({circle.at.origin, at.x, at.y, at.z}, circle.radius));
+    }
+    const bool is_turned = into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
+    return is_turned ? SO_checked(Zelt::reversed(shape)) : shape;
+}
+
+static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
+    return SO_checked(Zelt::form(POINT_ask_path(curve, {}, count)));
 }
 
 namespace {
 class Curve {
 public:
-    explicit Curve(tag_t tag, const POINT_count_t& count = {})
-        : m_shape(ask_path(tag, count)), m_form(SO_checked(Zelt::form(m_shape))) {
+    explicit Curve(tag_t tag, const std::optional<bool>& into_wall = {}, const POINT_count_t& count = {})
+        : m_shape(POINT_ask_path(tag, into_wall, count)), m_form(SO_checked(Zelt::form(m_shape))) {
         if (!Zelt::is_curve(m_form.kind) || m_form.endless) SO_fail(SO_wrong_parent);
     }
     double start() const { return m_form.u0; }
@@ -185,17 +192,14 @@ static std::optional<double> parameter_of(const Curve& curve, const POINT_on_cur
 }
 
 Point3 POINT_on_curve_parms::compute() const {
-    const Curve path(curve, count);
+    const Curve path(curve, into_wall, count);
     const std::optional<double> parameter = parameter_of(path, *this);
     if (!parameter) SO_fail(SO_off_the_geometry);
     return path.at(*parameter);
 }
 
-// Of a place on the whole circle; the last one where that is cut away.
-static double parameter_on_arc(const Curve& arc, const Point3& place) {
-    constexpr double noise = 1e-9, full_turn = 2 * std::numbers::pi;
-    const double angle = arc.nearest_to(place);
-    return std::clamp(angle < arc.start() - noise ? angle + full_turn : angle, arc.start(), arc.end());
+static double parameter_on_arc(const Curve& arc, const Point3& place) {  // of a place on the whole circle
+    return POINT_find_on_part(arc.nearest_to(place), arc.start(), arc.end(), 2 * std::numbers::pi);
 }
 
 double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
@@ -217,21 +221,28 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
 }
 
 bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
-    if (count) return false;
+    if (count || into_wall) return false;
     SO_try([&] {
         const double share = known.GetAlternateScalarValue(POINT_by_parameter);
         const bool is_end = share == 0 || share == 1;  // perhaps of an open one that has closed
         if (!is_end) count = POINT_ask_count_all_round(known.curve);
+        if (!count) into_wall = POINT_leads_into_wall(known.curve);
     });
-    return count.has_value();
+    return count || into_wall;
 }
 
 Point3 POINT_along_curve_parms::compute() const {
-    const Curve path(curve, count);
+    const Curve path(curve, into_wall, count);
     const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
     const std::optional<double> reached = path.after(path.nearest_to(point), flip ? -way : way);
     if (!reached) SO_fail(SO_off_the_geometry);
     return path.at(*reached);
+}
+bool POINT_along_curve_parms::complete(const POINT_along_curve_parms& known) {
+    if (count || into_wall) return false;
+    count = POINT_ask_count_all_round(known.curve);
+    if (!count) into_wall = POINT_leads_into_wall(known.curve);
+    return count || into_wall;
 }
 double POINT_along_curve_parms::ask_present_way() const {
     if (CountsAsNow()) return SCALAR_ask_double(t);
@@ -394,9 +405,29 @@ static Zelt::Vec3 ask_own(const Meeting& meeting, const POINT_side_s& side) {
     return places[votes > 0];
 }
 
+// In a face's own plane a curve meets its border. A place there doesn't go on from a straight edge to the next one.
+static bool has_left_edge(const Meeting& meeting, const POINT_side_s& side, const Zelt::Vec3& own) {
+    const Zelt::Form face = SO_checked(Zelt::form(meeting.other));
+    if (face.kind != Zelt::a_plane) return false;
+    const Zelt::Vec3& other = meeting.places[!are_apart(meeting.places[0], own)];
+    const Vector3& seen = side.ways.back();
+    const Zelt::Vec3 way = seen.x * face.at.x + seen.y * face.at.y + seen.z * face.at.z, across = cross(face.at.z, way);
+    constexpr double noise = 1e-6, step = 1e-3;
+    if (std::abs(dot(own - other, across)) <= noise) return false;
+    const auto is_on_face = [&](const Zelt::Vec3& place) {
+        return length(SO_checked(Zelt::project(meeting.other, place)).point - place) <= noise;
+    };
+    const Zelt::Vec3 next = other + step * way;  // still on the edge, if that runs there
+    return is_on_face(next) && is_on_face(next + step * across) != is_on_face(next - step * across);
+}
+
 template <class Method> static Point3 find_place(const Method& method) {
     const Meeting meeting = meet(method, false);
-    if (method.side && are_two(meeting.places)) return to_point(ask_own(meeting, *method.side));
+    if (method.side && are_two(meeting.places)) {
+        const Zelt::Vec3 own = ask_own(meeting, *method.side);
+        if (has_left_edge(meeting, *method.side, own)) SO_fail(SO_off_the_geometry);
+        return to_point(own);
+    }
     const Zelt::Vec3 place = nearest_to_help(meeting.places, method);
     if (method.side && method.side->was_chosen && meeting.places.size() == 1) {
         const Meeting whole = meet(method, true);

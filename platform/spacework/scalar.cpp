@@ -51,6 +51,9 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
         if (!body) std::ranges::copy(rule.members, back_inserter(chooses_in));  // a chain of loose curves
         std::ranges::copy(rule.taken_off, back_inserter(chooses_in));  // which keeps them known while they are away
     }
+    std::vector<tag_t> found_on;
+    for (const SCALAR_spot_s& spot : definition.spots) found_on.push_back(spot.on);
+    replace(m_found_on, found_on);
     const bool uses_others = replace(m_uses, uses), chooses_elsewhere = replace(m_chooses_in, chooses_in);
     if (definition == m_definition.get() && !uses_others && !chooses_elsewhere) return false;
     m_definition = std::move(definition);

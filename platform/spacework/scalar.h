@@ -2,6 +2,7 @@
 #pragma once
 #include "featurecore/references.h"
 #include "modelstore/exp.h"
+#include "spacework/face_span.h"
 #include "spacework/ja_data.h"
 #include "tracer/intent.h"
 
@@ -41,17 +42,28 @@ struct SCALAR_rule_s {
     void fields(auto& archive) { archive(pick, set, members, taken_off); }
 };
 
+// A place on a face or a curve, with which it goes along.
+struct SCALAR_spot_s {
+    tag_t on = NULL_TAG;
+    double u = 0, v = 0;  // shares of the ranges of its parameters; on a face, of the span
+    POINT_span_t span{};
+    bool operator==(const SCALAR_spot_s&) const = default;
+    void fields(auto& archive) { archive(on, u, v, span); }
+};
+
 // All in the part of the measure, and in its space. A direction that was picked stands in the third input.
 struct SCALAR_definition_s : DLOG__ja_data_t {
     SCALAR_kind_e kind = SCALAR_distance;
     int ends[2] = {};                       // of an angle's objects: where its arms begin, JA_FROM_...
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<SCALAR_rule_s> rules{};     // not in older parts
+    std::vector<SCALAR_spot_s> spots{};     // where it was found first, then last (gaugework/spots.h); likewise
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
     void fields(auto& archive) {
         archive(static_cast<DLOG__ja_data_t&>(*this), kind, ends, output);
         archive.added(rules);
+        archive.added(spots);
     }
 };
 struct SCALAR_result_s {
@@ -96,6 +108,7 @@ private:
     QDS::OM::RefArray<QDS::EXP_generic> m_expressions{4, "expressions"};
     QDS::OM::LinkSet<Object> m_uses{5, "uses"};              // members of collectors, too
     QDS::OM::LinkSet<Object> m_chooses_in{6, "chooses_in"};  // what was picked under rules, and its bodies
+    QDS::OM::LinkSet<Object> m_found_on{7, "found_on"};      // its spots, which stay known while they are away
 };
 
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);

@@ -125,8 +125,12 @@ public:
         return is_complete ? Create(GetPart(), std::move(method), GetUpdateOption()) : nullptr;
     }
     void Complete() override {
-        if constexpr (requires(Method method) { method.complete(method); })
-            if (Method method = m_method; method.complete(GetMethod())) m_method = std::move(method);
+        Method method = m_method;
+        bool changes = false;
+        if constexpr (requires { method.complete(method); }) changes = method.complete(GetMethod());
+        if constexpr (requires { method.complete(method, *GetObject()); })
+            changes = GetObject() && method.complete(GetMethod(), *GetObject());
+        if (changes) m_method = std::move(method);
     }
     std::any Compute() const override { return GetMethod().compute(); }
 

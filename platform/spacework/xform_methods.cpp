@@ -8,6 +8,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/csystem.h"
+#include "zelt/curve_tools.h"
 #include "zelt/snaps.h"
 
 using namespace QDS;
@@ -118,15 +119,24 @@ Transform XFORM_three_planes_parms::compute() const {
 }
 
 // ---- From one object ----
+// Where the way from the help point to the place leads on the curve. An arc is followed all round: else the way would
+// end at a gap before the foot.
+static Zelt::Vec3 find_near(const Zelt::Shape& curve, const Zelt::Vec3& place, const Zelt::Vec3& help) {
+    const Zelt::Ruler way{help, place};
+    const Zelt::Shape to = SO_checked(Zelt::point(place));
+    if (const auto whole = Zelt::extended(curve)) {
+        const Zelt::Vec3 near = SO_checked(Zelt::distance(*whole, to, Zelt::nearest_here, &way)).a;
+        if (length(SO_checked(Zelt::project(curve, near)).point - near) <= flat) return near;
+    }
+    return SO_checked(Zelt::distance(curve, to, Zelt::nearest_here, &way)).a;
+}
+
 // A line goes on beyond its ends.
 static DIRR_value_s find_foot(const Zelt::Shape& curve, const Point3& point, const Point3& help) {
     const Zelt::Form form = SO_checked(Zelt::form(curve));
     if (!Zelt::is_curve(form.kind)) SO_fail(SO_wrong_parent);
     Zelt::Vec3 near = to_zelt(point);
-    if (form.kind != Zelt::a_line) {
-        const Zelt::Ruler start{to_zelt(help), near};
-        near = SO_checked(Zelt::distance(curve, SO_checked(Zelt::point(near)), Zelt::nearest_here, &start)).a;
-    }
+    if (form.kind != Zelt::a_line) near = find_near(curve, near, to_zelt(help));
     const Zelt::Spot spot = SO_checked(Zelt::project(curve, near));
     DIRR_value_s tangent{to_point(spot.point), to_vector(spot.along_u)};
     if (!VEC3_unitize(tangent.vector)) SO_fail(SO_degenerate);
@@ -167,7 +177,7 @@ static Matrix3 axes_along(const Zelt::Shape& curve, const Vector3& z, double tur
 
 Transform XFORM_pt_perp_curve_parms::compute() const {
     const Point3 at = ES_ask_coordinates_of_point(point);
-    const Zelt::Shape shape = SO_ask_shape(curve);
+    const Zelt::Shape shape = POINT_ask_path(curve, into_wall);
     const DIRR_value_s z = find_foot(shape, at, help_point ? ES_ask_coordinates_of_point(help_point) : at);
     const Vector3 x = at - foot_on(z, at);
     if (VEC3_mag(x) > flat) return {z.origin, XFORM_make_axes(z_axis, z.vector, x_axis, x)};
@@ -175,7 +185,7 @@ Transform XFORM_pt_perp_curve_parms::compute() const {
 }
 
 XFORM_pt_perp_curve_parms XFORM_across_curve(tag_t point, tag_t help_point, tag_t curve) {
-    XFORM_pt_perp_curve_parms parms{point, help_point, curve};
+    XFORM_pt_perp_curve_parms parms{point, help_point, curve, {}, POINT_leads_into_wall(curve)};
     (void)SO_try([&] {  // whoever makes it hears of what is wrong
         const Matrix3 axes = parms.compute().axes, along = axes_along(SO_ask_shape(curve), axes.z, 0);
         parms.turn = std::atan2(VEC3_dot(axes.x, along.y), VEC3_dot(axes.x, along.x));
@@ -194,7 +204,7 @@ static Transform ask_place_of_flat_curve(const Zelt::Shape& curve, const Zelt::F
 
 Transform XFORM_from_object_parms::compute() const {
     if (PART_ask_shown<CSYSTEM>(object)) return v6062(object);
-    const Zelt::Shape shape = SO_ask_shape(object);
+    const Zelt::Shape shape = POINT_ask_path(object, into_wall, count);
     const Zelt::Form form = SO_checked(Zelt::form(shape));
     switch (form.kind) {
         case Zelt::a_plane: {
@@ -215,8 +225,14 @@ Transform XFORM_from_object_parms::compute() const {
     }
 }
 
+bool XFORM_from_object_parms::complete(const XFORM_from_object_parms& known) {
+    if (!into_wall) into_wall = POINT_leads_into_wall(known.object);
+    return into_wall && POINT_complete_count(known.object, count);
+}
+
 XFORM_from_object_parms XFORM_at_object(tag_t object) {
     XFORM_from_object_parms parms{object};
+    parms.complete(parms);
     (void)SO_try([&] {  // whoever makes it hears of what is wrong
         const Zelt::Form form = SO_checked(Zelt::form(SO_ask_shape(object)));
         if (form.kind != Zelt::a_plane || form.endless) return;  // a datum plane has no x axis of its own

@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 
+#include "spacework/point_methods.h"
 #include "spacework/so_method.h"
 
 // Axes 0, 1 and 2 are X, Y and Z. Throws SO_degenerate for directions that span no plane.
@@ -87,10 +88,15 @@ struct XFORM_pt_perp_curve_parms {
     tag_t point, help_point, curve;
     // Where the point lies on the curve: from the side of that to X. Without it, X looks along the part's axes.
     std::optional<double> turn{};
+    std::optional<bool> into_wall{};  // of a rim: POINT_leads_into_wall
     QDS::Math::Transform compute() const;
+    bool complete(const XFORM_pt_perp_curve_parms& known) {
+        return !into_wall && (into_wall = POINT_leads_into_wall(known.curve)).has_value();
+    }
     void fields(auto& archive) {
         archive(point, help_point, curve);
         archive.added(turn);
+        archive.added(into_wall);
     }
 };
 XFORM_pt_perp_curve_parms XFORM_across_curve(tag_t point, tag_t help_point, tag_t curve);  // it will turn with that
@@ -99,10 +105,14 @@ struct XFORM_from_object_parms {
     tag_t object;
     std::optional<double>
         turn{};  // on a flat face, from its own x axis to X. Without it, X looks along the part's axes
+    std::optional<bool> into_wall{};  // of a rim, which has its axes as it had them then
+    POINT_count_t count{};
     QDS::Math::Transform compute() const;
+    bool complete(const XFORM_from_object_parms& known);
     void fields(auto& archive) {
         archive(object);
         archive.added(turn);
+        archive.added(into_wall, count);
     }
 };
 XFORM_from_object_parms XFORM_at_object(tag_t object);  // it will turn with the object

@@ -69,14 +69,20 @@ Result<Shape> extended(const Shape& curve) {
     return {curve, its.error};
 }
 
+static Shape reversed(const TopoDS_Edge& edge) {
+    double first, last;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+    return wrap(
+        BRepBuilderAPI_MakeEdge(curve->Reversed(), curve->ReversedParameter(last), curve->ReversedParameter(first))
+            .Edge());
+}
 Result<Shape> reversed(const Shape& shape) {
     return guarded([&] {
         finite_in(shape);
-        double first, last;
-        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge_in(shape), first, last);
-        return wrap(
-            BRepBuilderAPI_MakeEdge(curve->Reversed(), curve->ReversedParameter(last), curve->ReversedParameter(first))
-                .Edge());
+        if (!is_group(shape)) return reversed(edge_in(shape));
+        std::vector<Shape> pieces;
+        for (const TopoDS_Shape& piece : pieces_in(shape)) pieces.push_back(reversed(edge_in(wrap(piece))));
+        return needed(group(pieces));
     });
 }
 

@@ -6,12 +6,15 @@
 #include <BRep_Builder.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <algorithm>
 #include <gp_Circ.hxx>
 #include <gp_Elips.hxx>
+#include <gp_GTrsf2d.hxx>
 #include <gp_Hypr.hxx>
 #include <gp_Lin.hxx>
 #include <gp_Parab.hxx>
@@ -147,10 +150,34 @@ gp_Trsf to_transform(const Frame& to) {
     return transform;
 }
 
+// A rim counts on the cylinder that it borders. Where the kernel scales or mirrors an edge without a face, it forgets
+// that.
+static void keep_cylinder(const TopoDS_Edge& rim, const TopoDS_Edge& copy, const gp_Trsf& transform) {
+    for (int i = 1;; ++i) {
+        Handle(Geom2d_Curve) on_surface;
+        Handle(Geom_Surface) surface;
+        TopLoc_Location place;
+        double first, last;
+        BRep_Tool::CurveOnSurface(rim, on_surface, surface, place, first, last, i);
+        if (on_surface.IsNull()) return;
+        if (GeomAdaptor_Surface(surface).GetType() != GeomAbs_Cylinder) continue;
+        const gp_Trsf whole = transform * place.Transformation();
+        BRep_Builder().UpdateEdge(copy, GeomLib::GTransform(on_surface, surface->ParametricTransformation(whole)),
+                                  Handle(Geom_Surface)::DownCast(surface->Transformed(whole)), TopLoc_Location(),
+                                  BRep_Tool::Tolerance(copy));
+    }
+}
+
 Result<Shape> moved(const Shape& shape, const Frame& to) {
     return guarded([&] {
         const gp_Trsf transform = to_transform(to);
-        TopoDS_Shape result = BRepBuilderAPI_Transform(whole_edge(in(shape)), transform);
+        const TopoDS_Shape original = whole_edge(in(shape));
+        BRepBuilderAPI_Transform mover(original, transform);
+        TopoDS_Shape result = mover.Shape();
+        const bool was_copied = !result.IsPartner(original);
+        if (was_copied && parts(original, TopAbs_FACE).empty())
+            for (const TopoDS_Shape& edge : parts(original, TopAbs_EDGE))
+                keep_cylinder(TopoDS::Edge(edge), TopoDS::Edge(mover.ModifiedShape(edge)), transform);
         if (transform.IsNegative() && result.ShapeType() == TopAbs_FACE)  // the kernel turns those all one way
             result.Orientation(TopAbs::Reverse(in(shape).Orientation()));
         result.Infinite(in(shape).Infinite());

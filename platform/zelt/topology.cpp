@@ -1,10 +1,12 @@
 #include "zelt/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d.hxx>
 #include <BRepLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Shell.hxx>
@@ -35,6 +37,27 @@ Result<bool> is_smooth(const Shape& edge, const Shape& face, const Shape& other,
             return BRepLib::ContinuityOfFaces(TopoDS::Edge(piece), face_in(face), face_in(other), angle) != GeomAbs_C0;
         };
         return std::ranges::all_of(parts(in(edge), TopAbs_EDGE), is_smooth);
+    });
+}
+
+Result<bool> leads_into(const Shape& circle, const Shape& face) {
+    return guarded([&] {
+        if (BRepAdaptor_Surface(face_in(face), false).GetType() != GeomAbs_Cylinder)
+            throw Failure{unsuitable, "A cylinder is needed."};
+        const TopoDS_Shape piece = parts(in(circle), TopAbs_EDGE).front();
+        for (TopExp_Explorer side(in(face), TopAbs_EDGE); side.More(); side.Next()) {
+            if (!side.Current().IsSame(piece)) continue;
+            const BRepAdaptor_Curve curve(TopoDS::Edge(side.Current()));
+            gp_Pnt point;
+            gp_Vec along;
+            curve.D1(curve.FirstParameter(), point, along);
+            if (side.Current().Orientation() == TopAbs_REVERSED) along.Reverse();
+            const Result<Spot> spot = project(face, vec(point));
+            if (!spot) throw spot.error;
+            const Vec3 inwards = cross(spot->normal, vec(along));  // seen from outside, a face lies to the left
+            return dot(inwards, form(circle)->at.z) > 0;
+        }
+        throw Failure{nothing_there, "It does not bound that face."};
     });
 }
 

@@ -12,6 +12,7 @@
 #include "qdutilsint/blocks/specify.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/links/link_manager.h"
+#include "spacework/xform_methods.h"
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
 #include "undoledger/undo_marks.h"
@@ -459,6 +460,21 @@ TEST_F(CsysDialog, CopiesOfACoordinateSystemAndOfAVectorKeepTheirKind) {
     ASSERT_EQ(ASSY_copy_objects({objects["base"], arrow}, PART_create("other", "", PART_metric), how, &copies), 0);
     EXPECT_THAT(v6062(copies.at(0)), IsAt({41, 2, 23}, X, -Z));
     EXPECT_EQ(DIRR_ask_value(copies.at(1)), (DIRR_value_s{{1, 2, 5}, Z}));
+}
+
+// From where the circle was picked, at (-10, 0, 0), the way to its foot leads over the gap.
+TEST_F(CsysDialog, ItStaysAcrossACircleThatIsOpenedBesideIt) {
+    const auto fixed = [&](const auto& value) {
+        tag_t object = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(part, value, &object), 0);
+        return object;
+    };
+    const tag_t circle = fixed(*Zelt::arc({}, 10)), above = fixed(Point3{3, 4, 20}), picked = fixed(Point3{-10, 0, 0});
+    tag_t system = NULL_TAG;
+    ASSERT_EQ(SO_create(part, XFORM_across_curve(above, picked, circle), SO_after_modeling, &system), 0);
+    SO_put(*TAG_ask<RM_entity>(circle), *Zelt::arc({}, 10, 2, 1.2 + 2 * std::numbers::pi));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_LT(VEC3_mag(XFORM_ask_value(system).origin - Point3{6, 8, 0}), 1e-6);
 }
 
 TEST_F(CsysDialog, InASimulationPartEachApplyHandsOverAPoint) {

@@ -3,7 +3,7 @@
 #include "featureops/hole.h"
 #include "modelstore/solid_pieces.h"
 #include "spacework/dirr.h"
-#include "spacework/point_methods.h"
+#include "spacework/xform_methods.h"
 #include "tests/support/two_parts.h"
 #include "zelt/imprint.h"
 
@@ -66,6 +66,48 @@ TEST_F(PlacesOnLinks, StayOnAMirroredBody) {
         {.sources = {picked("Block body")}, .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
 }
 TEST_F(PlacesOnLinksInInches, StayOnABody) { expect_to_stay({.sources = {picked("Block body")}}); }
+
+// Of the assembly, on a component that is elsewhere and in other units.
+TEST_F(PlacesOnLinksInInches, StayOnAComponentsHoleThatIsOpenForAWhile) {
+    MODL_feature* hole = make("Hole", {block}, {{"depth", 20}, {"diameter", 10}, {"x", 20}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t own_wall = link("Block body")->GetOutput(find("Hole wall")->tag());
+    const std::vector<tag_t> edges = ES_ask_edges_of_face(own_wall);
+    const auto own_rim = std::ranges::find_if(
+        edges, [](tag_t edge) { return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle; });
+    const tag_t wall = OCC_find_occurrence(target_component, own_wall),
+                rim = OCC_find_occurrence(target_component, *own_rim);
+    tag_t share = NULL_TAG, on_wall = NULL_TAG, on_rim = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(assembly, 0.3, &share), 0);
+    ASSERT_EQ(SO_create(assembly, POINT_on_surface_parms(wall, share, share), SO_after_modeling, &on_wall), 0);
+    ASSERT_EQ(SO_create(assembly, POINT_quadrant_point_parms(rim, 1), SO_after_modeling, &on_rim), 0);
+    const Point3 first = ES_ask_coordinates_of_point(on_wall), first_on_rim = ES_ask_coordinates_of_point(on_rim);
+    for (const double x : {38, 3, 20}) {
+        ASSERT_EQ(set(hole, 2, std::to_string(x)), 0);
+        const Math::Vector3 way(0, x - 20, 0);
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(on_wall) - (first + way)), 1e-6) << x;
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(on_rim) - (first_on_rim + way)), 1e-6) << x;
+    }
+}
+
+// The link has the rim alone, and not the wall by which its direction is known.
+TEST_F(PlacesOnLinksInInches, StayOnAMirroredRimThatIsOpened) {
+    make("Hole", {block}, {{"depth", 5}, {"diameter", 8}, {"x", 20}, {"y", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t rim = ES_ask_edges_of_face(find("Hole wall")->tag()).front();
+    const Zelt::Frame mirror{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const tag_t copy = link({.sources = {picked(rim)}, .fixed_mirror = mirror})->GetOutputs().front();
+    tag_t system = NULL_TAG;
+    ASSERT_EQ(SO_create(target, XFORM_at_object(copy), SO_after_modeling, &system), 0);
+    const Math::Matrix3 before = XFORM_ask_value(system).axes;
+    for (const double x : {24, 16}) {
+        MODL_feature* other = make("Hole", {block}, {{"depth", 5}, {"diameter", 4}, {"x", x}, {"y", 10}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Math::Matrix3 now = XFORM_ask_value(system).axes;
+        EXPECT_LT(VEC3_mag(now.x - before.x) + VEC3_mag(now.z - before.z), 1e-6) << x;
+        other->SetSuppressed(true);
+    }
+}
 
 TEST_F(PlacesOnLinks, StayOnALinkOfALink) {
     const EXTRACT_link* first = link("Block body");
@@ -169,40 +211,69 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     const Point3 place_on_top = ES_ask_coordinates_of_point(on_top);
     const tag_t point = put(wall, 0.3, 0.25), out = put<DIRR_on_surf_parms>(wall, 0.3, 0.25, false);
     const Point3 first = ES_ask_coordinates_of_point(point);
-    std::vector<std::pair<tag_t, Point3>> on_rims;
+    struct OnRim {
+        tag_t point;
+        Point3 first;
+        double side;  // -1 on a mirrored link
+    };
+    std::vector<OnRim> on_rims;
     std::vector<std::pair<tag_t, Math::Vector3>> axes;
+    std::vector<std::pair<tag_t, Math::Matrix3>> systems;
     const auto is_rim = [](tag_t edge) {
         return Zelt::form(TAG_ask<RM_entity>(edge)->GetShape())->kind == Zelt::a_circle;
+    };
+    const auto note_axis = [&](tag_t part, tag_t rim) {
+        tag_t axis = NULL_TAG;
+        EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(rim, false), SO_after_modeling, &axis), 0);
+        axes.emplace_back(axis, DIRR_ask_direction(axis));
     };
     const auto note_axes = [&](tag_t part, tag_t face) {
         for (const tag_t edge : ES_ask_edges_of_face(face)) {
             if (!is_rim(edge)) continue;
-            tag_t axis = NULL_TAG;
-            EXPECT_EQ(SO_create(part, DIRR_axis_of_conic_parms(edge, false), SO_after_modeling, &axis), 0);
-            axes.emplace_back(axis, DIRR_ask_direction(axis));
+            note_axis(part, edge);
+            tag_t system = NULL_TAG;
+            EXPECT_EQ(SO_create(part, XFORM_at_object(edge), SO_after_modeling, &system), 0);
+            systems.emplace_back(system, XFORM_ask_value(system).axes);
         }
     };
-    for (const tag_t rim : ES_ask_edges_of_face(wall)) {
-        if (!is_rim(rim)) continue;
+    const auto note_points = [&](tag_t part, tag_t rim, double side) {
         tag_t number = NULL_TAG;
-        EXPECT_EQ(SO_create_fixed(target, 0.3, &number), 0);
+        EXPECT_EQ(SO_create_fixed(part, 0.3, &number), 0);
         const auto note = [&](const auto& method) {
             tag_t made = NULL_TAG;
-            EXPECT_EQ(SO_create(target, method, SO_after_modeling, &made), 0);
-            on_rims.emplace_back(made, ES_ask_coordinates_of_point(made));
+            EXPECT_EQ(SO_create(part, method, SO_after_modeling, &made), 0);
+            const Point3 place = ES_ask_coordinates_of_point(made);
+            on_rims.push_back({made, {side * place.x, place.y, place.z}, side});
         };
         note(POINT_quadrant_point_parms(rim, 1));
         note(POINT_on_arc_at_angle_parms(rim, number, NULL_TAG));
         note(POINT_on_curve_parms(rim, number));
-        note(POINT_along_curve_parms(rim, on_rims.back().first, number, true, false));
-    }
-    ASSERT_EQ(on_rims.size(), 8);
+        note(POINT_along_curve_parms(rim, on_rims.back().point, number, true, false));
+    };
+    const auto note_rims = [&](tag_t part, tag_t face, double side = 1) {
+        for (const tag_t edge : ES_ask_edges_of_face(face))
+            if (is_rim(edge)) note_points(part, edge, side);
+    };
     const tag_t third = create("third");
     const EXTRACT_link* second = link({.part = third, .sources = {body->GetOutputs().front()}});
+    note_rims(target, wall);
+    note_rims(third, wall);  // of another part
+    note_rims(third, second->GetOutput(wall));
+    const EXTRACT_link* mirrored = link({.part = third,
+                                         .sources = {body->GetOutputs().front()},
+                                         .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
+    note_rims(third, mirrored->GetOutput(wall), -1);
+    for (const tag_t edge : ES_ask_edges_of_face(wall))
+        if (is_rim(edge)) note_points(third, link({.part = third, .sources = {edge}})->GetOutputs().front(), 1);
+    ASSERT_EQ(on_rims.size(), 40);
+    const tag_t on_mirrored = put(mirrored->GetOutput(wall), 0.3, 0.25);
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
     ASSERT_EQ(axes.size(), 4);
-    const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25);
+    for (const tag_t edge : ES_ask_edges_of_face(wall))
+        if (is_rim(edge)) note_axis(third, link({.part = third, .sources = {edge}})->GetOutputs().front());
+    const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25),
+                on_second_top = put(second->GetOutput(top), 0.25, 0.1);
     for (const File& file : files) {
         MODL_feature* supplied = take(file);
         // (x, y, z) in the source is (100 - y, x, z - 50) in the target.
@@ -213,13 +284,21 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
         };
         const Point3 place = place_of(first);
         expect(point, place, 1, file.name);
-        for (const auto& [on_rim, at_first] : on_rims) expect(on_rim, place_of(at_first), 1, file.name);
+        for (const auto& [on_rim, at_first, side] : on_rims) {
+            const Point3 present = place_of(at_first);
+            expect(on_rim, {side * present.x, present.y, present.z}, 1, file.name);
+        }
         for (const auto& [axis, at_first] : axes)
             EXPECT_LT(VEC3_mag(DIRR_ask_direction(axis) - at_first), 1e-6) << file.name;
-        expect(on_top, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
+        for (const auto& [system, at_first] : systems) {
+            const Math::Matrix3 now = XFORM_ask_value(system).axes;
+            EXPECT_LT(VEC3_mag(now.x - at_first.x) + VEC3_mag(now.z - at_first.z), 1e-6) << file.name;
+        }
+        for (const tag_t high : {on_top, on_second_top})
+            expect(high, {place_on_top.x, place_on_top.y, file.thickness - 50}, 1, file.name);
         EXPECT_LT(VEC3_mag(DIRR_ask_value(out).origin - place), 1e-6) << file.name;
-        const bool begins_alike = !file.begin && !file.from_below;  // else only the first link can tell
-        if (begins_alike) expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
+        expect(on_second, place, 1, (std::string(file.name) + ", linked on").c_str());
+        expect(on_mirrored, {-place.x, place.y, place.z}, 1, (std::string(file.name) + ", mirrored").c_str());
         make("Hole", {supplied}, {{"depth", 20}, {"diameter", 1}, {"x", 5}, {"y", 10}});
         EXPECT_EQ(UPDATE_do_update(), 0);
         expect(point, place, 1, (std::string(file.name) + ", drilled beside it").c_str());

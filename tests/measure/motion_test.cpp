@@ -238,6 +238,27 @@ TEST_F(Motion, ADistanceBetweenCentresGoesWithTheBores) {
     }
 }
 
+TEST_F(Motion, ADistanceToAPlaceOnAFaceGoesWithThat) {
+    leave();
+    std::string point;
+    const UI_script user{{"Point", {"set Type Point on Face", "pick BRACKET 2: Extrude(3) side 2", "press OK"}},
+                         {"Measure Distance",
+                          {"click centre of BRACKET: Extrude(3) top / Hole(4) wall",  // at (20, 20, 12)
+                           [&] { UI_do("pick " + point); }, "set Associative on", "press New Requirement"}},
+                         {"Requirement", {"press OK"}},
+                         {"Measure Distance", {"press OK"}}};
+    point = make("menu Point");
+    UI_do("menu Measure Distance");
+    gap = MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(1)->GetExpression();
+    begin();
+    sequence->AddMotion({upper, {0, 0, -21.4}});
+    sequence->AddMotion({upper, {}, 90});
+    for (const auto& [index, distance] : {std::pair{0, std::hypot(60, 10)}, {1, std::hypot(40, 60, 10)}}) {
+        EXPECT_EQ(player->PlayTo(index), 0);
+        EXPECT_NEAR(value(), distance, 1e-6) << index;
+    }
+}
+
 TEST_F(Motion, TheLineOfADistanceIsAsLongAsItsValueSays) {
     const std::vector<UI_script::Step> kinds[] = {
         {"set Type Projected Minimum", "pick BRACKET: Extrude(3) top", "pick BRACKET 2: Extrude(3) top",

@@ -143,6 +143,27 @@ TEST_F(Crossing, OfALineInAFacesPlaneStays) {
     }
 }
 
+// A circle in the plane of a face goes to its corner, where it crosses the next edge, and back.
+TEST_F(Crossing, OfACircleInAFacesPlaneStaysOnItsEdge) {
+    auto* sheet = MODL_create_body(part, "Sheet", shape_of(*Zelt::block(1, {{0, 0, -10}}, {200, 60, 10}), "1:top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t face = RM_ask_entities_of_body(sheet->GetBody()->tag()).front()->tag(),
+                rim = fixed(*Zelt::arc({{100}}, 8));
+    const tag_t right = smart(POINT_surface_curve_parms(face, rim, NULL_TAG, fixed(Point3(108, 0, 0)))),
+                left = smart(POINT_surface_curve_parms(face, rim, NULL_TAG, fixed(Point3(92, 0, 0))));
+    double last = 108;
+    for (const double x : {150, 198, 202, 20, 5}) {
+        SO_put(*TAG_ask<RM_entity>(rim), *Zelt::arc({{x}}, 8));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const bool has_right = x + 8 < 200, has_left = x > 8;
+        if (has_right) last = x + 8;
+        EXPECT_EQ(SO_ask_error(right), has_right ? 0 : SO_off_the_geometry) << x;
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(right) - Point3{last, 0, 0}), 1e-6) << x;
+        EXPECT_EQ(SO_ask_error(left), has_left ? 0 : SO_off_the_geometry) << x;
+        EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(left) - Point3{has_left ? x - 8 : 12, 0, 0}), 1e-6) << x;
+    }
+}
+
 TEST_F(Crossing, IsNotedWhenAnOlderPartIsOpened) {
     POINT_two_curves_parms older(line, circle, NULL_TAG, help);
     older.side.reset();

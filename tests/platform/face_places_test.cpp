@@ -4,6 +4,7 @@
 
 #include "featureops/hole.h"
 #include "modelstore/duc.h"
+#include "occtree/occ.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
 #include "tests/support/model.h"
@@ -183,13 +184,24 @@ TEST_F(FacePlaces, StayOnTheirSideOfAHoleThatIsOpenForAWhile) {
     }
 }
 
+TEST_F(FacePlaces, AreToldAtTheNearerEndWhereTheHoleIsOpen) {
+    MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 40}, {"y", 20}});
+    const tag_t left = put("Hole wall", 0.1, 0.5), right = put("Hole wall", 0.9, 0.5);
+    ASSERT_EQ(set(hole, 2, "78"), 0);
+    for (const auto& [point, y] : {std::pair(left, 20 + std::sqrt(21)), {right, 20 - std::sqrt(21)}}) {
+        const auto shares = SO_ask_parms<POINT_on_surface_parms>(point)->ask_present_shares();
+        EXPECT_THAT(put("Hole wall", shares[0], shares[1]), IsAt(Point3(80, y, 6)));
+    }
+}
+
 // There U ran over what the hole had of its wall.
 TEST_F(FacePlaces, OfAnOlderPartStayOnTheirSideOfAnOpenHole) {
     MODL_feature* hole = cut(plate, {{"depth", 20}, {"diameter", 10}, {"x", 78}, {"y", 20}});
     POINT_on_surface_parms method(find("Hole wall")->tag(), fixed(0.25), fixed(0.5));
     const Point3 place = method.compute();
     method.span = POINT_span_s();
-    ASSERT_TRUE(method.complete(method));
+    const tag_t former = create(method);
+    ASSERT_TRUE(method.complete(method, *TAG_ask<RM_entity>(former)));
     const tag_t point = create(method);
     EXPECT_THAT(point, IsAt(place));
     ASSERT_EQ(set(hole, 2, "40"), 0);
@@ -238,6 +250,134 @@ TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
     ASSERT_EQ(set(plate, 0, "30"), 0);
     EXPECT_THAT(point, IsAt(Point3(50, 25, 40)));
     EXPECT_THAT(above, IsAt(Point3(50, 25, 60)));
+}
+
+// ---- Put there in an assembly ----
+constexpr Math::Vector3 X(1, 0, 0), Y(0, 1, 0), Z(0, 0, 1);
+
+class PlacesOnComponents : public FacePlaces {
+protected:
+    tag_t add_to(tag_t assembly, const Math::Transform& place) const {  // answers the component
+        tag_t instance = NULL_TAG;
+        EXPECT_EQ(OCC_add_instance(assembly, part, place, "", &instance), 0);
+        return OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance);
+    }
+    tag_t side_of(tag_t component) const { return OCC_find_occurrence(component, find("Extrude side 1")->tag()); }
+    template <class Method> static tag_t put_into(tag_t assembly, const Method& method) {
+        tag_t made = NULL_TAG;
+        EXPECT_EQ(SO_create(assembly, method, SO_after_modeling, &made), 0);
+        return made;
+    }
+};
+
+TEST_F(PlacesOnComponents, StayAsInTheComponentsOwnPart) {
+    struct Placed {
+        Math::Transform at;
+        tag_t component, point, direction;
+    };
+    std::vector<Placed> all;
+    const tag_t quarter = fixed(0.25), half = fixed(0.5);
+    for (const PART_units_t units : {PART_metric, PART_english}) {
+        const tag_t assembly = PART_create("assembly", "", units);
+        for (Math::Transform at : {Math::Transform{{20, 0, 0}},  // along the side
+                                   {{20, 0, 0}, {-X, -Y, Z}},    // which then runs the other way
+                                   {{0, 0, 0}, {Z, X, Y}},       // elsewhere
+                                   {{-7, 11, 13}, {Y, -X, Z}}}) {
+            const tag_t component = add_to(assembly, at), side = side_of(component);
+            if (units == PART_english) at.scale = 1 / 25.4;
+            all.push_back({at, component, put_into(assembly, POINT_on_surface_parms(side, quarter, half)),
+                           put_into(assembly, DIRR_on_surf_parms(side, quarter, half, false))});
+        }
+    }
+    const auto expect_at = [&all](const Point3& own) {
+        for (const auto& [at, component, point, direction] : all) {
+            EXPECT_THAT(point, IsAt(at(own)));
+            EXPECT_LT(VEC3_mag(DIRR_ask_value(direction).origin - at(own)), 1e-6);
+            EXPECT_LT(VEC3_mag(DIRR_ask_value(direction).vector - at(-Y)), 1e-6);
+        }
+    };
+    expect_at({20, 0, 6});
+    ASSERT_EQ(set(sketch, 1, "120"), 0);
+    expect_at({30, 0, 6});
+    cut(plate, {{"depth", 20}, {"diameter", 59}, {"x", 120}, {"y", 20}});
+    expect_at({30, 0, 6});
+    for (Placed& one : all) {
+        OCC_set_place(one.component, {{50, 60, 70}, {Y, Z, X}});
+        one.at = {{50, 60, 70}, {Y, Z, X}, one.at.scale};
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect_at({30, 0, 6});
+}
+
+TEST_F(PlacesOnComponents, PointOutOfWhatAToolHasCut) {
+    MODL_feature* small = make("Sketch", {make("Datum Plane", {})}, {{"width", 10}, {"depth", 20}});
+    MODL_feature* tool = make("Extrude", {small}, {{"height", 6}}, "Tool");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    make("Subtract", {plate, tool});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{5, 6, 7}});
+    const tag_t top = find("Tool top")->tag();
+    for (const tag_t face : {top, OCC_find_occurrence(component, top)}) {
+        DIRR_on_surf_parms method(face, fixed(0.5), fixed(0.5), false);
+        EXPECT_LT(VEC3_mag(method.compute().vector + Z), 1e-6);
+        method.span->in_place = false;  // of an older file, where it pointed into the body
+        tag_t former = NULL_TAG;
+        ASSERT_EQ(SO_create_fixed(part, DIRR_value_s{{}, Z}, &former), 0);
+        ASSERT_TRUE(method.complete(method, *TAG_ask<RM_entity>(former)));
+        EXPECT_LT(VEC3_mag(method.compute().vector - Z), 1e-6);
+    }
+}
+
+// These counted from where the component's own part has the face.
+TEST_F(PlacesOnComponents, OfAnOlderAssemblyStayWhereTheyWere) {
+    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{20, 0, 0}});
+    POINT_on_surface_parms method(side_of(component), fixed(0.5), fixed(0.5));
+    method.span = POINT_span_s{0.25, 1.25, 0, 1};
+    const auto complete = [&](const Point3& saved) {
+        tag_t place = NULL_TAG;
+        EXPECT_EQ(SO_create_fixed(assembly, saved, &place), 0);
+        POINT_on_surface_parms present = method;
+        EXPECT_TRUE(present.complete(method, *TAG_ask<RM_entity>(place)));
+        return present;
+    };
+    const tag_t point = put_into(assembly, complete({60, 0, 6}));
+    EXPECT_THAT(point, IsAt(Point3(60, 0, 6)));
+    ASSERT_EQ(set(sketch, 1, "120"), 0);
+    EXPECT_THAT(point, IsAt(Point3(80, 0, 6)));
+
+    // The component had changed before the assembly was saved, or has since.
+    EXPECT_THAT(put_into(assembly, complete({90, 0, 6})), IsAt(Point3(90, 0, 6)));
+    EXPECT_THAT(put_into(assembly, complete({60, 0, 6})), IsAt(Point3(80, 0, 6)));
+    OCC_set_place(component, {{20, 5, 0}});
+    EXPECT_THAT(put_into(assembly, complete({90, 0, 6})), IsAt(Point3(80, 5, 6)));
+}
+
+TEST_F(PlacesOnComponents, OfAnOlderAssemblyGoAlongOnceTheirComponentIsOpened) {
+    const tag_t assembly = PART_create("assembly", "", PART_metric), component = add_to(assembly, {{20, 0, 0}});
+    tag_t half = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(assembly, 0.5, &half), 0);
+    POINT_on_surface_parms method(side_of(component), half, half);
+    method.span = POINT_span_s{0.25, 1.25, 0, 1};
+    const tag_t point = put_into(assembly, method);
+    save_and_open(&part);
+    EXPECT_THAT(point, IsAt(Point3(60, 0, 6)));
+    ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "p2"), "120"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(point, IsAt(Point3(80, 0, 6)));
+}
+
+// A vector pointed out of that one, too, until the user reversed it.
+TEST_F(PlacesOnComponents, OfAnOlderAssemblyPointWhereTheyDid) {
+    const tag_t assembly = PART_create("assembly", "", PART_metric),
+                component = add_to(assembly, {{100, 0, 0}, {-X, -Y, Z}});
+    DIRR_on_surf_parms method(side_of(component), fixed(0.25), fixed(0.5), true);
+    method.span = POINT_span_s{1.25, 0.25, 0, 1};
+    const tag_t former = put_into(assembly, method);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_LT(VEC3_mag(method.compute().origin - Point3(80, 0, 6)), 1e-6);
+        EXPECT_LT(VEC3_mag(method.compute().vector - Y), 1e-6);
+        EXPECT_EQ(method.complete(method, *TAG_ask<RM_entity>(former)), i == 0);
+    }
 }
 
 }  // namespace

@@ -1,0 +1,141 @@
+#include "gaugework/spots.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <span>
+
+#include "gaugework/inputs.h"
+#include "modelaid/neighbours.h"
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "numerix/to_zelt.h"
+#include "spacework/point_calc.h"
+#include "spacework/so_method.h"
+#include "zelt/projector.h"
+#include "zelt/snaps.h"
+
+using namespace QDS;
+using Zelt::Vec3;
+
+static std::optional<Vec3> ask_place(const SCALAR_spot_s& spot) {  // none where its face or curve is gone
+    std::optional<Vec3> place;
+    if (!spot.on || !JAUTL_MEASURE_MANAGER_tag_ok(spot.on)) return place;
+    std::ignore = SO_try([&] {
+        const Zelt::Shape shape = SO_ask_shape(spot.on);
+        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        place = Zelt::is_face(form.kind) ? POINT_spot_on_face(spot.on, spot.u, spot.v, spot.span).point
+                : Zelt::is_curve(form.kind)
+                    ? SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, spot.u))).point
+                    : form.at.origin;
+    });
+    return place;
+}
+static bool is_at(const std::optional<Vec3>& place, const Math::Point3& point) {
+    return place && length(*place - to_zelt(point)) <= VEC3_length_tolerance;
+}
+
+// ---- Noting ----
+static std::vector<tag_t> ask_faces(tag_t object) {
+    if (MEASURE_is_component_or_set(object)) return pxgtfa(MEASURE__find_solids_in_component(object));
+    return es7009(object) == object ? pxgtfa({object}) : std::vector{object};  // or the face or curve itself
+}
+
+static tag_t find_nearest(const std::vector<tag_t>& objects, Vec3 point) {
+    constexpr double on_it = 1e-7;
+    tag_t nearest = NULL_TAG;
+    double least = HUGE_VAL;
+    for (const tag_t object : objects) {
+        const Zelt::Projector projector(SO_ask_shape(object));
+        if (projector.least_distance(point) >= least) continue;
+        const double distance = length(SO_checked(projector.project(point)).point - point);
+        if (distance < least) least = distance, nearest = object;
+        if (least <= on_it) break;
+    }
+    return nearest;
+}
+
+static SCALAR_spot_s find_spot(tag_t input, Vec3 point, tag_t former) {
+    SCALAR_spot_s found;
+    std::ignore = SO_try([&] {
+        std::vector<tag_t> faces = ask_faces(input);
+        const auto is_former = std::ranges::find(faces, former);
+        if (is_former != faces.end()) std::iter_swap(faces.begin(), is_former);  // most often it is still that
+        const tag_t on = find_nearest(faces, point);
+        const Zelt::Shape shape = SO_ask_shape(on);
+        const Zelt::Form form = SO_checked(Zelt::form(shape));
+        if (form.kind == Zelt::a_point) found.on = on;
+        if (form.endless || (!Zelt::is_face(form.kind) && !Zelt::is_curve(form.kind))) return;
+        const Zelt::Spot spot = SO_checked(Zelt::project(shape, point));
+        const auto share = [](double value, double from, double to) { return (value - from) / (to - from); };
+        found = {on, share(spot.u, form.u0, form.u1)};
+        if (!Zelt::is_face(form.kind)) return;
+        found.v = share(spot.v, form.v0, form.v1);
+        found.span = POINT_ask_span(on);
+    });
+    return found;
+}
+
+// Where several places are equally near, their distances may still differ as seen along a direction.
+static bool counts_on_place(const SCALAR_definition_s& definition) {
+    return definition.kind == SCALAR_local_distance ||
+           (definition.kind == SCALAR_projected_distance && definition.result_kind == JA_MINIMUM);
+}
+
+// The first two spots stay while their faces exist: what slides away or is suppressed is met there when it comes back.
+// The other two are where it was found last.
+void MEASURE_note_spots(SCALAR_so* scalar) {
+    SCALAR_definition_s definition = scalar->GetDefinition();
+    const SCALAR_result_s& result = scalar->GetResult();
+    if (!counts_on_place(definition) || result.values.empty() || result.error) return;
+    const bool is_new = definition.spots.empty();
+    definition.spots.resize(4);
+    const auto first = std::span(definition.spots).first<2>(), last = std::span(definition.spots).last<2>();
+    for (const int i : {0, 1}) {
+        const Math::Point3& end = definition.input_points[i] = result.points[2 * i];
+        if (!is_at(ask_place(last[i]), end)) last[i] = find_spot(definition.inputs[i], to_zelt(end), last[i].on);
+    }
+    const auto is_lost = [](const SCALAR_spot_s& spot) { return spot.on && !TAG_ask_pointer_of_tag(spot.on); };
+    if (is_new || std::ranges::any_of(first, is_lost)) std::ranges::copy(last, first.begin());
+    if (!first[0].on && !first[1].on) return;
+    scalar->SetDefinition(std::move(definition));
+}
+
+static void* complete_older_part(int, void* data, void*) {
+    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
+    const bool was_modified = PART_ask_modified(part->tag());
+    for (SCALAR_so* scalar : OM_ask_referrers<SCALAR_so>(part, "part"))
+        if (scalar->GetDefinition().spots.empty()) MEASURE_note_spots(scalar);
+    if (!was_modified) part->SetSaved(true);  // opening is no change
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
+
+// ---- Following ----
+void MEASURE_follow_spots(SCALAR_definition_s& definition) {
+    if (definition.spots.empty()) return;
+    auto& [first, second, third] = definition.input_points;
+    Zelt::Ruler start{to_zelt(first), to_zelt(second)};
+    std::array<std::optional<Vec3>, 4> places;
+    std::ranges::transform(definition.spots, places.begin(), ask_place);
+    const auto& [a, b, last_a, last_b] = places;
+    if (is_at(a, first) && is_at(b, second)) return;
+    // While only one object moves, it stays as far as the faces allow: its place may be one on either.
+    if ((last_a || last_b) && !is_at(last_a, first) && !is_at(last_b, second))
+        start = {last_a ? *last_a : *last_b, last_b ? *last_b : *last_a};
+    if (a && b)
+        std::ignore = SO_try([&] {
+            const Zelt::Shape on_a = SO_ask_shape(definition.spots[0].on), on_b = SO_ask_shape(definition.spots[1].on);
+            const auto walk = [&](const Zelt::Ruler& from) {
+                return SO_checked(Zelt::distance(on_a, on_b, Zelt::nearest_here, &from));
+            };
+            const Zelt::Ruler found = walk({*a, *b});
+            const bool has_slid = length(*b - *a) > length(found.b - found.a) + VEC3_length_tolerance;
+            start = has_slid ? walk(start) : found;
+            // The places may be cut away. Both sides of the gap can be equally near then: it goes on from one.
+            if (length(found.b - found.a) > length(*b - *a) + VEC3_length_tolerance) start = walk({found.a, found.a});
+        });
+    first = Math::to_point(start.a);
+    second = Math::to_point(start.b);
+}
