@@ -133,8 +133,10 @@ void MEASURE_follow_spots(SCALAR_definition_s& definition) {
             const Zelt::Ruler found = walk({*a, *b});
             const bool has_slid = length(*b - *a) > length(found.b - found.a) + VEC3_length_tolerance;
             start = has_slid ? walk(start) : found;
-            // The places may be cut away. Both sides of the gap can be equally near then: it goes on from one.
-            if (length(found.b - found.a) > length(*b - *a) + VEC3_length_tolerance) start = walk({found.a, found.a});
+            // The places may be cut away. Both sides of the gap can be equally near to its middle then: a little beside
+            // that, one is nearer, and no other place is.
+            if (length(found.b - found.a) > length(*b - *a) + VEC3_length_tolerance)
+                start = walk({found.a, 0.02 * found.a + 0.98 * found.b});
         });
     first = Math::to_point(start.a);
     second = Math::to_point(start.b);

@@ -1,8 +1,10 @@
 // Between curves that are near each other in several places, a kept distance stays where it was picked on them.
 #include "gaugework/measure.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "scriptrec/measure.h"
 #include "spacework/so_values.h"
+#include "tests/support/model.h"
 #include "tests/support/save_and_open.h"
 
 using namespace QDS;
@@ -57,5 +59,35 @@ TEST_P(FollowedPlace, OfADistanceThatIsTheSameAllRound) {
 
 INSTANTIATE_TEST_SUITE_P(In, FollowedPlace, testing::Bool(),
                          [](const auto& is_older) { return is_older.param ? "AnOlderPart" : "APart"; });
+
+using FollowedBore = Model;
+// A corner stands between the two points that bores leave where they meet, nearer to the other one.
+TEST_F(FollowedBore, KeepsToItsSideOfAnOpeningThatGrows) {
+    MODL_feature* sketch = make("Sketch", {make("Datum Plane", {})}, {{"width", 80}, {"depth", 40}});
+    MODL_feature* plate = make("Extrude", {sketch}, {{"height", 12}});
+    const auto bore = [&](double x) {
+        return make("Hole", {plate}, {{"depth", 12}, {"diameter", 20}, {"x", x}, {"y", 20}});
+    };
+    MODL_feature *first = bore(32), *second = bore(48);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t assembly = PART_create("assembly", "", PART_metric);
+    CONTEXT_set_root_part(assembly);
+    const auto seen = [&](const Math::Point3& place, const char* object) {
+        tag_t instance = NULL_TAG;
+        EXPECT_EQ(OCC_add_instance(assembly, part, {place}, "", &instance), 0);
+        return OCC_find_occurrence(OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance),
+                                   find(object)->tag());
+    };
+    tag_t object = NULL_TAG, measure = NULL_TAG;
+    ASSERT_EQ(MeasureManager.LocalDistance.Create(assembly, NULL_TAG, 0, seen({40, 19, 0}, "Extrude side 1 / side 4"),
+                                                  {}, seen({0, 0, 0}, "Extrude top"), {}, &object),
+              0);
+    const Math::Point3 picks[] = {{40, 19, 12}, {40, 26, 12}};
+    MEASURE_set_picks(object, picks);
+    ASSERT_EQ(MeasureDistance.CreateFeature(object, &measure), 0);
+    EXPECT_NEAR(SCALAR_ask(measure)->GetResult().values.at(0), 7, 1e-6);
+    for (const MODL_feature* grown : {first, second}) ASSERT_EQ(set(grown, 1, "24"), 0);
+    EXPECT_NEAR(SCALAR_ask(measure)->GetResult().values.at(0), 1 + std::sqrt(12 * 12 - 8 * 8), 1e-6);
+}
 
 }  // namespace
