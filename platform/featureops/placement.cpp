@@ -734,18 +734,36 @@ void MODL_placement::note_numbers(MODL_feature* feature) {
             set_number(&feature->m_place, number, *length);
 }
 
+// Where the boss would begin if what carries it lay as the boss counts.
+std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feature* boss) {
+    const MODL_feature* below = ask_carrying_feature(boss);
+    if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale) return {};
+    return ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier).inverse()(boss->m_start);
+}
+// Where the body lay for the first that was put on it, if it has turned since: a row of holes goes on by one formula.
+std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_feature* feature,
+                                                                  const MODL_feature* carrying) {
+    if (!carrying || !carrying->m_start->scale || feature->m_carrier->scale) return {};  // a copy counts by itself
+    const MODL_feature* first = nullptr;
+    for (const FEATURE_RECORD* child : carrying->GetChildren()) {
+        const auto* other = dynamic_cast<const MODL_feature*>(child);
+        const bool counts = other && other != feature && other->m_says_place && other->m_carrier->scale &&
+                            ask_carrying_feature(other) == carrying && !other->StandsByFormula("angle");
+        if (counts && (!first || FREC_earlier()(other, first))) first = other;
+    }
+    if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return {};
+    return ask_carrier_then(first);
+}
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,
                                                 const Math::Point3& place) {
     feature->m_says_place = true;
-    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
-    if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale)
-        return MODL_ask_frame_on(feature->GetType(), face);
-    const Math::Transform start = boss->m_start;
-    const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
-    Math::Transform noted = turned.inverse()(start);
-    const Math::Transform then = noted;
-    for (const Math::Vector3& axis : {then.axes.x, then.axes.y, then.axes.z})
-        noted.origin = noted.origin + ask_gone(boss, axis, start, then, nullptr, place).value_or(0) * axis;
+    const MODL_feature *carrying = ask_carrying_feature(feature), *boss = ask_boss(feature);
+    const auto then = boss ? ask_start_by_body(boss) : ask_start_by_first(feature, carrying);
+    if (!then) return MODL_ask_frame_on(feature->GetType(), face);
+    const Math::Transform start = carrying->m_start;
+    Math::Transform noted = *then;
+    for (const Math::Vector3& axis : {then->axes.x, then->axes.y, then->axes.z})
+        noted.origin = noted.origin + ask_gone(carrying, axis, start, *then, nullptr, place).value_or(0) * axis;
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }

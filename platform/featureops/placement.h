@@ -55,8 +55,9 @@ public:
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
-    // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
-    // was given, as that was last built. The place is where it will stand.
+    // A new feature counts as the body does, also where it stands on a boss. In a body that has turned since its first
+    // one was put there, it counts as that does. Answers its plane on the face, which it was given, as that was last
+    // built. The place is where it will stand.
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face,
                                                      const QDS::Math::Point3& place);
     // For copies onto another body: from now on they count as new ones there, suppressed ones, too.
@@ -99,6 +100,9 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
+    static std::optional<QDS::Math::Transform> ask_start_by_body(const MODL_feature* boss);
+    static std::optional<QDS::Math::Transform> ask_start_by_first(const MODL_feature* feature,
+                                                                  const MODL_feature* carrying);
     static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
