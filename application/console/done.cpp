@@ -67,7 +67,7 @@ static std::set<std::pair<tag_t, std::string>> told_staying;        // expressio
 static auto& by_formula = *new std::map<bool, Places>;              // who stays or not
 static std::set<std::pair<tag_t, std::string>> told_along;          // as told_staying
 static std::set<tag_t> left_behind;                                 // points and the like, in this update
-static auto& taken_along = *new std::pair<Places, std::vector<std::string>>;  // and where they stand now
+static auto& taken_along = *new std::map<bool, std::pair<Places, std::vector<std::string>>>;  // and where they stand
 
 // What features make and own is told with them, but an expression that goes before its feature was meant itself.
 static bool stands_by_itself(const PART_member* member) {
@@ -406,21 +406,27 @@ void Places::add(tag_t feature, const QDS::EXP_generic* place) {
 static void note_left_body(tag_t feature, const QDS::EXP_generic* place, bool stays) {
     if (!stays || told_staying.emplace(place->tag(), place->GetFormula()).second) by_formula[stays].add(feature, place);
 }
-static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands) {
+static void note_taken_along(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body) {
     // A number was typed for another place. That is told each time, after undo, too.
     const bool was_typed = QDS::Formula(place->GetFormula()).names().empty();
-    if (!was_typed && !told_along.emplace(place->tag(), place->GetFormula()).second) return;
-    taken_along.first.add(feature, place);
-    taken_along.second.push_back(UI_write_number(stands));
+    auto& told = with_body ? told_along : told_staying;  // or who comes back to its place would be told of, too
+    if (!was_typed && !told.emplace(place->tag(), place->GetFormula()).second) return;
+    auto& [places, stand] = taken_along[with_body];
+    places.add(feature, place);
+    stand.push_back(UI_write_number(stands));
 }
 static void* tell_who_was_taken_along(int, void*, void*) {
-    const auto [places, stand] = std::exchange(taken_along, {});
-    const auto& [features, expressions, say] = places;
-    if (features.empty()) return nullptr;
-    UI_print(UI_list(features) +
-             (features.size() == 1 ? " has gone along with its body, to " : " have gone along with their bodies, to ") +
-             UI_list(stand) + "; " + UI_list(expressions) + (say.size() == 1 ? " says " : " say ") + UI_list(say) +
-             ".");
+    for (const auto& [with_body, along] : std::exchange(taken_along, {})) {
+        const auto& [places, stand] = along;
+        const auto& [features, expressions, say] = places;
+        const bool is_one = features.size() == 1;
+        const char* has_gone =
+            with_body ? is_one ? " has gone along with its body, to " : " have gone along with their bodies, to "
+            : is_one  ? " now stands at another place in its body, at "
+                      : " now stand at other places in their bodies, at ";
+        UI_print(UI_list(features) + has_gone + UI_list(stand) + "; " + UI_list(expressions) +
+                 (say.size() == 1 ? " says " : " say ") + UI_list(say) + ".");
+    }
     return nullptr;
 }
 static void* tell_who_has_left_body(int, void*, void*) {

@@ -1,6 +1,7 @@
 #include "featureops/moved_twice.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <memory>
@@ -32,8 +33,8 @@ Listeners<std::function<void(tag_t, const EXP_generic*, bool)>>& MODL_when_left_
     return listeners;
 }
 
-Listeners<std::function<void(tag_t, const EXP_generic*, double)>>& MODL_when_taken_along() {
-    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*, double)>>;
+Listeners<std::function<void(tag_t, const EXP_generic*, double, bool)>>& MODL_when_taken_along() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*, double, bool)>>;
     return listeners;
 }
 
@@ -115,7 +116,7 @@ static Math::Vector3 as_source_lies(const MODL_feature* link, const MODL_feature
     return ask_way_to_source(link, source)(axis);
 }
 
-static Expressions ask_movers(Support on, const Math::Vector3& axis);
+static Expressions ask_movers(Support on, const Math::Vector3& axis, const MODL_feature* lowest = nullptr);
 
 static Expressions ask_movers_of_source(const Support& link, const Math::Vector3& axis) {
     const MODL_feature* source = MODL_ask_source(link.feature);
@@ -169,10 +170,11 @@ static Support ask_below(const Support& on, const Math::Vector3& axis) {
     return {below, std::abs(VEC3_dot(axis, start.axes.z)) > noise ? std::optional(start.origin) : std::nullopt};
 }
 
-// What moves the feature along an axis: its own place, and that of what it stands on or is measured from.
-static Expressions ask_movers(Support on, const Math::Vector3& axis) {
+// What moves the feature along an axis: its own place, and that of what it stands on or is measured from. Down to the
+// lowest one, if that is given.
+static Expressions ask_movers(Support on, const Math::Vector3& axis, const MODL_feature* lowest) {
     Expressions found;
-    for (; on.feature; on = ask_below(on, axis)) {
+    for (; on.feature && on.feature != lowest; on = ask_below(on, axis)) {
         found.merge(ask_own_place(on, axis));
         found.merge(ask_sizes(on, axis));
         found.merge(ask_angle(on));
@@ -181,9 +183,10 @@ static Expressions ask_movers(Support on, const Math::Vector3& axis) {
 }
 
 // The same of all that carries it. Only told: a linked body takes its holes along by these.
-static Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vector3& axis) {
+static Expressions ask_sizes_to_held_sides(const MODL_feature* feature, const Math::Vector3& axis,
+                                           const MODL_feature* lowest = nullptr) {
     Expressions found;
-    for (Support on{feature}; on.feature; on = ask_below(on, axis)) {
+    for (Support on{feature}; on.feature && on.feature != lowest; on = ask_below(on, axis)) {
         found.merge(ask_sizes_to_held_side(on.feature, axis));
         if (const MODL_feature* source = MODL_ask_source(on.feature))
             found.merge(ask_sizes_to_held_sides(source, as_source_lies(on.feature, source, axis)));
@@ -275,9 +278,10 @@ bool MODL_counts_on_place(const MODL_feature* feature, const std::string& role) 
 }
 
 // All that moves what stands on the feature, as far as it is known.
-static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis) {
-    Expressions movers = with_all_used(ask_movers({feature}, axis));
-    movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis)));
+static Expressions ask_all_movers(const MODL_feature* feature, const Math::Vector3& axis,
+                                  const MODL_feature* lowest = nullptr) {
+    Expressions movers = with_all_used(ask_movers({feature}, axis, lowest));
+    movers.merge(with_all_used(ask_sizes_to_held_sides(feature, axis, lowest)));
     return movers;
 }
 
@@ -322,12 +326,15 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
            });
 }
 
+static Support ask_support(const MODL_anchor_s& anchor) {
+    const RPO_dimension* measured = anchor.measured;
+    if (!measured) return {anchor.feature};
+    return {anchor.feature, measured->LocateTarget(measured->GetTarget()->GetShape()), measured};
+}
 // What carries a feature that has the anchor.
 static Expressions ask_movers_of(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
     if (!anchor.feature) return {};
-    Support on{anchor.feature};
-    if (const RPO_dimension* measured = anchor.measured)
-        on = {anchor.feature, measured->LocateTarget(measured->GetTarget()->GetShape()), measured};
+    const Support on = ask_support(anchor);
     Expressions found = ask_own_place(on, axis);
     if (!anchor.counts_on_sizes) found.merge(ask_sizes(on, axis));
     if (!anchor.counts_on_angle) found.merge(ask_angle(on));
@@ -340,6 +347,11 @@ bool MODL_is_fixed(const MODL_anchor_s& anchor, const Math::Vector3& axis) {
 
 static bool has_changed(const EXP_generic* expression) {
     return UPDATE_ask_entity_event(expression->tag()) != UPDATE_no_event;
+}
+
+// For an update that was delayed, so that nobody knows what has changed.
+static bool has_waited(const EXP_generic* place, double former_number) {
+    return !has_changed(place) && std::abs(MODL_ask_length(*place) - former_number) > noise;
 }
 
 // Another part may have changed before: who counts on it follows only once it is opened, or no longer waits.
@@ -488,13 +500,18 @@ static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& ax
     if (const MODL_feature* sketch = is_drawn ? MODL_ask_base(body) : nullptr) found.merge(ask_lengths(sketch, axis));
     return with_all_used(found);
 }
-// Which the formula doesn't know. What turns the body doesn't count.
-static bool is_moved_by_others(const MODL_feature* carrying, const EXP_generic* place, const Math::Vector3& axis) {
-    Expressions known{place};
+// What moves the body but doesn't take the feature along, and which the formula doesn't know. What turns the body
+// doesn't count. waited: nobody knows what has changed.
+static bool is_moved_by_others(const MODL_feature* feature, const char* role, const Math::Vector3& axis, bool waited) {
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
+    Expressions movers = ask_all_movers(carrying, axis, anchor.feature);
+    if (anchor.counts_on_sizes) movers.merge(with_all_used(ask_sizes(ask_support(anchor), axis)));
+    Expressions known{feature->GetExpression(role)};
     for (const MODL_feature* turning : MODL_ask_all_turning(carrying)) known.insert(MODL_ask_angle(turning));
     const Expressions counted = with_all_used(known);
-    return std::ranges::any_of(ask_all_movers(carrying, axis), [&](const EXP_generic* one) {
-        return has_changed(one) && EXP_ask_all_used(one).empty() && !counted.contains(one);
+    return std::ranges::any_of(movers, [&](const EXP_generic* one) {
+        return (waited || has_changed(one)) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
 // Another part's numbers know nothing of the body. Where it didn't begin at 0 as they were written, they can only be
@@ -516,49 +533,50 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     const Expressions movers = ask_all_movers(body, as_put), lengths = ask_lengths(body, axis),
                       counted = with_all_used({place});
     if (have_common(counted, movers)) return false;  // what counts on these was settled
-    if (!is_place_of_another_part(feature, counted, lengths, as_put)) {
+    // Or it stood where that said, until something else took the place of what moved the body by the same.
+    if (!MODL_placement::is_place_in_part(feature, role) &&
+        !is_place_of_another_part(feature, counted, lengths, as_put)) {
         if (!have_common(lengths, movers)) return false;
         const Math::Transform now = ask_carrying_frame(MODL_placement::ask_carrying_feature(feature));
         const Math::Vector3 then = before.carrier(now.inverse()(axis));
         const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis, then);
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
     }
-    MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside);
+    MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
     return true;
 }
-// The axis is that of the number, as_put the same as it lay when the feature was put there.
+// It may count from either end of that, or from the middle, whatever holds the body.
+static bool keeps_its_place_in_face(double way, const std::vector<double>& growth) {
+    if (growth.size() < 2) return false;
+    const double far = growth[0], near = -growth[1];
+    return std::ranges::any_of(std::array{near, (near + far) / 2, far},
+                               [way](double other) { return std::abs(way - other) < noise; });
+}
+// The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
+// alone would have done to it.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Math::Vector3& as_put, const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
     if (!place || Formula(place->GetFormula()).names().empty()) return;
-    const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis),
-                 change = MODL_ask_length(*place) - former_number;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
-    // In a turned body, what counts as if that weren't turned goes another way than its number. It may also have gone
-    // along with what moves a part of the way.
-    const auto is_carried = [&] {
-        Expressions angles;
-        for (const MODL_feature* turning : MODL_ask_all_turning(MODL_placement::ask_carrying_feature(feature)))
-            angles.insert(MODL_ask_angle(turning));
-        const Expressions movers = ask_movers_of(MODL_ask_anchor(feature, role, as_put), as_put);
-        return std::ranges::any_of(with_all_used(movers, angles), has_changed);
-    };
-    const bool is_turned = VEC3_mag(as_put - axis) > noise && !feature->StandsByFormula("angle"),
-               goes_by_formula = is_turned ? feature->StandsByFormula(role) && !is_carried() : are_alike(way, change);
+    const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
+                 change = MODL_ask_length(*place) - former_number;
+    const bool goes_by_formula = are_alike(way, change);
     if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before)) return;
-    if (are_alike(way, by_body) || are_alike(way - by_body, change)) return;
-    if (goes_by_formula) {
-        if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
-        const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
-        const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed);
-        const bool by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
-        if (knows && !by_others && !is_moved_by_others(carrying, place, as_put)) return;
-        // Of what is held by its other side, the place from which numbers count moves as it grows.
-        const std::vector<double> growth = ask_growth(before.face, ask_face(feature), axis);
-        if (std::ranges::any_of(growth, [&](double way) { return are_alike(way, 0); })) return;
-    } else if (!(UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change))
-        return;
-    MODL_when_left_body().tell(feature->tag(), place, goes_by_formula);
+    if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
+    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
+        return MODL_when_left_body().tell(feature->tag(), place, false);
+    if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
+    const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
+               waited = before.ground && has_waited(place, former_number),
+               by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
+    if (knows && !by_others && !is_moved_by_others(feature, role, as_put, waited)) return;
+    if (keeps_its_place_in_face(way, ask_growth(before.face, ask_face(feature), axis))) return;
+    const double beside = MODL_placement::ask_way_beside(feature, place);
+    if (are_alike(beside, 0))
+        MODL_when_left_body().tell(feature->tag(), place, true);
+    else
+        MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, false);
 }
 static void tell_if_moved_twice(tag_t tag, const Before& before) {
     const Math::Transform &start = before.start, &carrier = before.carrier;
@@ -604,10 +622,10 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         else  // a link that moves by some of what the formula counts on, and by other sizes
             moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
+        const bool waited = has_waited(place, *role == 'x' ? before.place.x : before.place.y);
         const Expressions before = ask_changed_before(counted);
-        const bool has_waited = !has_changed(place);  // for an update that was delayed: nobody knows what has changed
         return std::ranges::any_of(counted, [&](const auto* one) {
-            return moving.contains(one) && (has_waited || has_changed(one) || before.contains(one));
+            return moving.contains(one) && (waited || has_changed(one) || before.contains(one));
         });
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
@@ -643,11 +661,10 @@ void MODL_note_left_out(MODL_feature* feature, bool was_built) {
     LeftOut* record = LeftOut::Of(feature);
     if (!record && (begins_to_count("x") || begins_to_count("y"))) record = LeftOut::Note(feature, *before);
     if (!record) return;
-    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
     const auto is_by_others = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         const Math::Vector3 as_put = MODL_placement::ask_carrier_then(feature)(before->carrier.inverse()(axis));
-        return place && is_moved_by_others(carrying, place, as_put);
+        return place && is_moved_by_others(feature, role, as_put, false);
     };
     record->AddMoves(is_by_others("x", before->start.axes.x), is_by_others("y", before->start.axes.y));
 }

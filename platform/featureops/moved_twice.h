@@ -46,8 +46,8 @@ QDS::Listeners<std::function<void(tag_t feature)>>& MODL_when_moved_twice();  //
 // update.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, bool stays)>>& MODL_when_left_body();
 // Or it goes along, though its formula may be for a place between what its body is fitted in. Told with the number that
-// would say where it stands.
-QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands)>>&
+// would say where it stands. with_body: else only with what lies below that, or it had gone along before.
+QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body)>>&
 MODL_when_taken_along();
 
 // Before it or what carries it gets its new place; was_built: it wasn't left out until now.

@@ -393,11 +393,15 @@ void MODL_placement::tell_if_not_taken(const MODL_feature* feature, const EXP_ge
         const auto* standing = OM_cast_tag<MODL_feature>(feature);
         if (!number || !standing) return;
         const double stands = MODL_ask_length(*number) + ask_way_beside(standing, number);
-        if (std::abs(stands - typed) > noise_of_numbers) MODL_when_taken_along().tell(feature, number, stands);
+        if (std::abs(stands - typed) > noise_of_numbers) MODL_when_taken_along().tell(feature, number, stands, true);
     };
     UPDATE_tell_outcome(number->tag(), tell);
 }
 static std::string as_place_in_body(const std::string& role) { return role + " in body"; }
+static std::string as_place_in_part(const std::string& role) { return role + " in part"; }
+bool MODL_placement::is_place_in_part(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::count(feature->m_by_formula.get(), as_place_in_part(role));
+}
 bool MODL_placement::is_place_in_body(const MODL_feature* feature, const std::string& role) {
     return std::ranges::count(feature->m_by_formula.get(), as_place_in_body(role));
 }
@@ -415,13 +419,15 @@ void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role
     const bool has_formula = is_formula(feature->GetExpression(role)),
                shares =
                    has_formula && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{ask_carrying_feature(feature)},
-               stands_by_it = shares && begins_to_stand(feature, role, axis);
+               stands_by_it = shares && begins_to_stand(feature, role, axis),
+               is_in_part = stands_by_it && may_begin_to_stand && !MODL_counts_on_place(feature, role);
     // Where nothing is shared, the body may count on the new formula's size only a step later.
     if (!has_formula || (shares && !stands_by_it))
         note(role, false);
-    else if (stands_by_it && may_begin_to_stand && !MODL_counts_on_place(feature, role))
+    else if (is_in_part)
         note(role, true);
     note(as_place_in_body(role), shares && !stands_by_it);
+    note(as_place_in_part(role), is_in_part);
 }
 void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* written) {
     for (const RPO_dimension* dimension : ask_driving(feature))  // who writes it hears again that it holds nothing

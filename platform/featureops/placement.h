@@ -48,7 +48,9 @@ public:
     // That place of its carrier, moved along where the feature stays: a formula says where it stands.
     QDS::Math::Transform ask_noted(const MODL_feature* feature);
     static void note_formula(MODL_feature* feature, const QDS::EXP_generic* written);  // of its place, anew
-    // Whether it was written as such a place, though it shares a size with what moves the body: that had no effect.
+    // Whether its formula was written as a place in the part: it used what moved the body then.
+    static bool is_place_in_part(const MODL_feature* feature, const std::string& role);
+    // Or as one in the body, though it shares a size with what moves that: it had no effect.
     static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 

@@ -184,7 +184,7 @@ TEST_F(PlacedByFormula, NotToldWhereItGoesAlongWithTheRestInABodyThatHasTurned) 
 }
 
 // A panel that hangs at the base's end by "gap + reach", and a hole that knows the reach only.
-TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnOneThatHasTurned) {
+TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnAnother) {
     MODL_feature* panel = put_panel();
     EXP_generic *const gap = EXP_create(part, "gap", "0"), *const reach = name(panel, "width", "reach"),
                        *const angle = sketch->GetExpression("angle");
@@ -197,20 +197,29 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesABodyOnOneThatHasTurned) {
     write({{hole->GetExpression("x"), "90 + reach / 4"}});
     int told = 0;
     const Connection heard = MODL_when_left_body().connect([&](auto...) { ++told; });
+    const Connection along = MODL_when_taken_along().connect([&](auto...) { ++told; });  // by what the base has done
     struct Case {
         const char* name;
         Formulas change;
         int told;
+        bool is_delayed = false;
     };
     for (const char* turn : {"0", "30"})
-        for (const auto& [name, change, is_told] : {Case{"gap", {{gap, "12"}}, 1},
-                                                    {"gap and reach", {{gap, "12"}, {reach, "24"}}, 1},
-                                                    {"gap and angle", {{gap, "12"}, {angle, "40"}}, 1},
-                                                    {"angle", {{angle, "40"}}, 0},
-                                                    {"offset", {{offset, "9"}}, 0}}) {
+        for (const auto& [name, change, is_told, is_delayed] :
+             {Case{"gap", {{gap, "12"}}, 1},
+              {"gap and reach", {{gap, "12"}, {reach, "24"}}, 1},
+              {"gap and reach, delayed", {{gap, "12"}, {reach, "24"}}, 1, true},
+              {"gap and angle", {{gap, "12"}, {angle, "40"}}, 1},
+              {"gap, and turned back", {{gap, "12"}, {angle, "0"}}, 1},
+              {"gap and offset", {{gap, "12"}, {offset, "9"}}, 1},
+              {"angle", {{angle, "40"}}, 0},
+              {"offset", {{offset, "9"}}, 0}}) {
             write({{gap, "0"}, {reach, "20"}, {offset, "5"}, {angle, turn}});
             told = 0;
+            DUC_delay_model(part, is_delayed);
             write(change);
+            DUC_delay_model(part, false);
+            if (is_delayed) write({});
             EXPECT_EQ(told, is_told) << turn << ", " << name;
         }
 }
@@ -228,7 +237,7 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
            {on_boss->GetExpression("x"), "middle"}});
     std::map<tag_t, double> told;
     const Connection heard =
-        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands) {
+        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands, bool) {
             told.emplace(feature, stands - MODL_ask_length(*place));
         });
     EXP_generic* const angle = sketch->GetExpression("angle");
@@ -271,14 +280,43 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
 }
 
+// What its formula counted on moves the body no longer, so that it goes along. Nobody sees that by its number.
+TEST_F(PlacedByFormula, ToldWhereSomethingElseMovesItsBody) {
+    EXP_generic* const wall = EXP_create(part, "wall", "5");
+    const std::string boss = add("Body top", {35, 30, 20}, "12", "5", true)->GetUserObjectName();
+    EXP_generic* const on_boss = add(boss + " top", middle(boss + " top"), "3", "2", false)->GetExpression("x");
+    EXP_generic* const x = add("Body top", {35, 13, 20}, "3", "2", false)->GetExpression("x");
+    std::map<const EXP_generic*, double> told;
+    const Connection heard = MODL_when_taken_along().connect(
+        [&](tag_t, const EXP_generic* place, double stands, bool) { told.emplace(place, stands); });
+    struct Case {
+        const char* formula;
+        Formulas change;
+        double stands;  // 0 where nobody is told
+    };
+    for (const auto& [formula, change, stands] : {Case{"wall + 30", {{offset, "12"}}, 42},
+                                                  {"wall + 30", {{offset, "12"}, {wall, "6"}}, 43},
+                                                  {"wall + 30", {{offset, "5"}}, 0},
+                                                  {"width / 2", {{offset, "12"}}, 0},
+                                                  {"width / 2", {{wall, "12"}}, 0}}) {
+        write({{wall, "5"}, {offset, "wall"}});
+        write({{x, "wall + 20"}, {on_boss, "wall + 20"}});  // says where it stands, unlike some that come in its place
+        write({{x, formula}, {on_boss, formula}});
+        told.clear();
+        write(change);
+        for (const EXP_generic* place : {x, on_boss}) EXPECT_NEAR(told[place], stands, 1e-6) << formula;
+    }
+}
+
 // Such as that of an anchor in the floor, which knows nothing of the body. Its value is then typed for it.
 TEST_F(PlacedByFormula, ToldWhereItLeavesAPlaceInAnotherPart) {
     EXP_create(PART_create("floor", "", PART_metric), "anchor", "35");
     EXP_create(part, "middle", "35");
     std::vector<double> told;
-    const Connection heard = MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic*, double stands) {
-        if (feature == last()->tag()) told.push_back(stands);
-    });
+    const Connection heard =
+        MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic*, double stands, bool) {
+            if (feature == last()->tag()) told.push_back(stands);
+        });
     struct Case {
         double begins;  // the body, which then slides by 7
         const char* formula;
@@ -312,7 +350,7 @@ TEST_F(PlacedByFormula, ToldWhereASumOrADelayedNumberIsNotTaken) {
     write({{offset, "12"}});
     std::vector<double> told;
     const Connection heard =
-        MODL_when_taken_along().connect([&](tag_t, const EXP_generic*, double stands) { told.push_back(stands); });
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { told.push_back(stands); });
     const auto expect_told = [&](const char* typed, const std::vector<double>& wanted) {
         told.clear();
         write({{x, typed}});
@@ -349,7 +387,7 @@ TEST_F(PlacedByFormula, ToldOfBothItsNumbers) {
     const std::set both{x->tag(), y->tag()};
     std::set<tag_t> along, staying;
     const Connection goes =
-        MODL_when_taken_along().connect([&](tag_t, const auto* place, double) { along.insert(place->tag()); });
+        MODL_when_taken_along().connect([&](tag_t, const auto* place, double, bool) { along.insert(place->tag()); });
     const Connection stays =
         MODL_when_left_body().connect([&](tag_t, const auto* place, bool) { staying.insert(place->tag()); });
     write({{offset, "wall + open"},
