@@ -561,8 +561,9 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
-    const bool goes_by_formula = are_alike(way, change);
-    if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before)) return;
+    const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
+    if ((!goes_by_formula || is_turned || !before.ground) &&
+        tell_if_taken_along(feature, role, axis, as_put, before)) return;
     if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
         return MODL_when_left_body().tell(feature->tag(), place, false);
