@@ -69,6 +69,8 @@ public:
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
+    // How far it stands from what its number says. 0 where that is only waiting to be taken.
+    static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
     void note_own_pivot(MODL_feature* feature);                              // before new places are kept
@@ -114,7 +116,6 @@ private:
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
-    static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
     static void tell_if_not_taken(const MODL_feature* feature, const QDS::EXP_generic* number);
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);
