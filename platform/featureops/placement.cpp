@@ -740,6 +740,7 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feat
     return ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier).inverse()(boss->m_start);
 }
 // Where the body lay for the first that was put on it, if it has turned since: a row of holes goes on by one formula.
+// In one that lies straight, what is typed is a place in the part.
 std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_feature* feature,
                                                                   const MODL_feature* carrying) {
     if (!carrying || !carrying->m_start->scale || feature->m_carrier->scale) return {};  // a copy counts by itself
@@ -751,6 +752,10 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_fea
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }
     if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return {};
+    const auto is_turned = [](const MODL_feature* turning) {
+        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
+    };
+    if (std::ranges::none_of(MODL_ask_all_turning(carrying), is_turned)) return {};
     return ask_carrier_then(first);
 }
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,

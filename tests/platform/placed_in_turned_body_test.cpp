@@ -527,3 +527,17 @@ TEST_F(PlacedByFormula, OneMoreInARowOnceItsBodyLeans) {
     write({{lean, "-20"}, {pitch, "45"}});
     expect_in_line(45, -20);
 }
+
+// The first hole was put there while the post leant. What is typed for one more, once the post is straight, is a place
+// in the part.
+TEST_F(PlacedByFormula, OneMoreWhereItsBodyIsStraightAgain) {
+    MODL_feature* post =
+        make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 30}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    add("Post top", {105, 85, 5}, "3", "2", false);
+    write({{post->GetExpression("angle"), "0"}});
+    MODL_feature* const next = add("Post top", {120, 130, 5}, "3", "2", false);
+    write({{next->GetExpression("x"), "110"}, {next->GetExpression("y"), "95"}});
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 110, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.y, 95, 1e-6);
+}
