@@ -532,8 +532,9 @@ TEST_F(PlacedByFormula, OneMoreInARowOnceItsBodyLeans) {
 // in the part.
 TEST_F(PlacedByFormula, OneMoreWhereItsBodyIsStraightAgain) {
     MODL_feature* post =
-        make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 30}}, "Post base");
+        make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
     make("Extrude", {post}, {{"height", 5}}, "Post");
+    write({{post->GetExpression("angle"), "30"}});
     add("Post top", {105, 85, 5}, "3", "2", false);
     write({{post->GetExpression("angle"), "0"}});
     MODL_feature* const next = add("Post top", {120, 130, 5}, "3", "2", false);
