@@ -461,27 +461,35 @@ static const MODL_feature* ask_lowest_boss(const MODL_feature* feature) {  // or
     return feature;
 }
 
-// How far both ends have gone outwards.
-static std::vector<double> measure_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Zelt::Vec3& axis) {
+// How far both ends have gone outwards. then: the axis as it lay before.
+static std::vector<double> measure_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Zelt::Vec3& axis,
+                                          const Zelt::Vec3& then) {
     std::vector<double> growth;
-    for (const Zelt::Vec3& out : {axis, -1 * axis}) {
-        const auto end = Zelt::extremes(before, {out}), end_now = Zelt::extremes(now, {out});
-        if (end && end_now) growth.push_back(dot(end_now->front() - end->front(), out));
+    for (const double out : {1., -1.}) {
+        const auto end = Zelt::extremes(before, {out * then}), end_now = Zelt::extremes(now, {out * axis});
+        if (end && end_now) growth.push_back(out * (dot(end_now->front(), axis) - dot(end->front(), then)));
     }
     return growth;
 }
 // None while the face is out of the model. Kept for the neighbours: it takes the longer, the more holes a face has.
-static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis) {
+static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis,
+                                      const std::optional<Math::Vector3>& turned_from = {}) {
+    struct Growth {
+        Math::Vector3 axis, then;
+        std::vector<double> ends;
+    };
     struct Known {
         std::weak_ptr<Zelt::Shape::element_type> before, now;  // which may go
-        std::vector<std::pair<Math::Vector3, std::vector<double>>> by_axis;
+        std::vector<Growth> by_axis;
     };
     static auto& known = *new Known;
     if (!before || !now) return {};
     if (known.before.lock() != before || known.now.lock() != now) known = {before, now, {}};
-    for (const auto& [one, growth] : known.by_axis)
-        if (VEC3_mag(one - axis) < noise) return growth;
-    return known.by_axis.emplace_back(axis, measure_growth(before, now, Math::to_zelt(axis))).second;
+    const Math::Vector3 then = turned_from.value_or(axis);
+    for (const Growth& one : known.by_axis)
+        if (VEC3_mag(one.axis - axis) < noise && VEC3_mag(one.then - then) < noise) return one.ends;
+    const auto ends = measure_growth(before, now, Math::to_zelt(axis), Math::to_zelt(then));
+    return known.by_axis.emplace_back(axis, then, ends).ends;
 }
 // All that makes the body as long as it is.
 static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
@@ -506,13 +514,6 @@ static bool is_moved_by_others(const MODL_feature* feature, const char* role, co
         return (waited || has_changed(one)) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
-// How far it stands from where its number says. 0 where it has turned with its body.
-static double ask_way_since_put(const MODL_feature* feature, const Math::Vector3& axis) {
-    const Math::Transform then = MODL_placement::ask_carrier_then(feature),
-                          now = MODL_placement::ask_carrying_feature(feature)->GetStart();
-    const bool has_turned = VEC3_mag(now.axes.x - then.axes.x) + VEC3_mag(now.axes.z - then.axes.z) > noise;
-    return has_turned || !then.scale ? 0 : VEC3_dot(now.origin - then.origin, axis);
-}
 // Another part's numbers know nothing of the body. Where it didn't begin at 0 as they were written, they can only be
 // for a place in the part, as that of an anchor in the floor.
 static bool is_place_of_another_part(const MODL_feature* feature, const Expressions& counted,
@@ -524,19 +525,21 @@ static bool is_place_of_another_part(const MODL_feature* feature, const Expressi
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
-                                const Before& before) {
-    const double beside = ask_way_since_put(feature, axis);
-    if (std::abs(beside) < noise) return false;
+                                const Math::Vector3& as_put, const Before& before) {
     const EXP_generic* place = feature->GetExpression(role);
+    const double beside = MODL_placement::ask_way_beside(feature, place);
+    if (std::abs(beside) < noise) return false;
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
-    const Expressions movers = ask_all_movers(body, axis), lengths = ask_lengths(body, axis),
+    const Expressions movers = ask_all_movers(body, as_put), lengths = ask_lengths(body, axis),
                       counted = with_all_used({place});
     if (have_common(counted, movers)) return false;  // what counts on these was settled
     // Or it stood where that said, until something else took the place of what moved the body by the same.
     if (!MODL_placement::is_place_in_part(feature, role) &&
-        !is_place_of_another_part(feature, counted, lengths, axis)) {
+        !is_place_of_another_part(feature, counted, lengths, as_put)) {
         if (!have_common(lengths, movers)) return false;
-        const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis);
+        const Math::Transform now = ask_carrying_frame(MODL_placement::ask_carrying_feature(feature));
+        const Math::Vector3 then = before.carrier(now.inverse()(axis));
+        const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis, then);
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
     }
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
@@ -558,8 +561,9 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
-    const bool goes_by_formula = are_alike(way, change);
-    if ((!goes_by_formula || !before.ground) && tell_if_taken_along(feature, role, axis, before)) return;
+    const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
+    if ((!goes_by_formula || is_turned || !before.ground) &&
+        tell_if_taken_along(feature, role, axis, as_put, before)) return;
     if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
         return MODL_when_left_body().tell(feature->tag(), place, false);
@@ -569,7 +573,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
                by_others = *role == 'x' ? before.x_by_others : before.y_by_others;
     if (knows && !by_others && !is_moved_by_others(feature, role, as_put, waited)) return;
     if (keeps_its_place_in_face(way, ask_growth(before.face, ask_face(feature), axis))) return;
-    const double beside = ask_way_since_put(feature, axis);
+    const double beside = MODL_placement::ask_way_beside(feature, place);
     if (are_alike(beside, 0))
         MODL_when_left_body().tell(feature->tag(), place, true);
     else

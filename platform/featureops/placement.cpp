@@ -373,7 +373,6 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
 static void tell_moved_twice(const MODL_feature* feature) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
-// How far it stands from what its number says. 0 where that is only waiting to be taken.
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
@@ -734,18 +733,41 @@ void MODL_placement::note_numbers(MODL_feature* feature) {
             set_number(&feature->m_place, number, *length);
 }
 
+// Where the boss would begin if what carries it lay as the boss counts.
+std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feature* boss) {
+    const MODL_feature* below = ask_carrying_feature(boss);
+    if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale) return {};
+    return ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier).inverse()(boss->m_start);
+}
+// Where the body lay for the first that was put on it, if it has turned since: a row of holes goes on by one formula.
+// In one that lies straight, what is typed is a place in the part.
+std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_feature* feature,
+                                                                  const MODL_feature* carrying) {
+    if (!carrying || !carrying->m_start->scale || feature->m_carrier->scale) return {};  // a copy counts by itself
+    const MODL_feature* first = nullptr;
+    for (const FEATURE_RECORD* child : carrying->GetChildren()) {
+        const auto* other = dynamic_cast<const MODL_feature*>(child);
+        const bool counts = other && other != feature && other->m_says_place && other->m_carrier->scale &&
+                            ask_carrying_feature(other) == carrying && !other->StandsByFormula("angle");
+        if (counts && (!first || FREC_earlier()(other, first))) first = other;
+    }
+    if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return {};
+    const auto is_turned = [](const MODL_feature* turning) {
+        return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
+    };
+    if (std::ranges::none_of(MODL_ask_all_turning(carrying), is_turned)) return {};
+    return ask_carrier_then(first);
+}
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,
                                                 const Math::Point3& place) {
     feature->m_says_place = true;
-    const MODL_feature *boss = ask_boss(feature), *below = boss ? ask_carrying_feature(boss) : nullptr;
-    if (!below || !below->m_start->scale || !boss->m_start->scale || !boss->m_carrier->scale)
-        return MODL_ask_frame_on(feature->GetType(), face);
-    const Math::Transform start = boss->m_start;
-    const Math::Transform turned = ask_carried(boss, MODL_carrier_s{below->m_start, below->m_start}, boss->m_carrier);
-    Math::Transform noted = turned.inverse()(start);
-    const Math::Transform then = noted;
-    for (const Math::Vector3& axis : {then.axes.x, then.axes.y, then.axes.z})
-        noted.origin = noted.origin + ask_gone(boss, axis, start, then, nullptr, place).value_or(0) * axis;
+    const MODL_feature *carrying = ask_carrying_feature(feature), *boss = ask_boss(feature);
+    const auto then = boss ? ask_start_by_body(boss) : ask_start_by_first(feature, carrying);
+    if (!then) return MODL_ask_frame_on(feature->GetType(), face);
+    const Math::Transform start = carrying->m_start;
+    Math::Transform noted = *then;
+    for (const Math::Vector3& axis : {then->axes.x, then->axes.y, then->axes.z})
+        noted.origin = noted.origin + ask_gone(carrying, axis, start, *then, nullptr, place).value_or(0) * axis;
     feature->m_carrier = noted;
     return MODL_ask_frame_on(feature->GetType(), face, start(noted.inverse()));
 }

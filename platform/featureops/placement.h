@@ -55,8 +55,9 @@ public:
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
-    // A new feature counts as the body does, also where it stands on a boss. Answers its plane on the face, which it
-    // was given, as that was last built. The place is where it will stand.
+    // A new feature counts as the body does, also where it stands on a boss. In a body that has turned since its first
+    // one was put there, it counts as that does. Answers its plane on the face, which it was given, as that was last
+    // built. The place is where it will stand.
     static QDS::Zelt::Result<QDS::Zelt::Frame> begin(MODL_feature* feature, const QDS::Zelt::Shape& face,
                                                      const QDS::Math::Point3& place);
     // For copies onto another body: from now on they count as new ones there, suppressed ones, too.
@@ -68,6 +69,8 @@ public:
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
     // that. A formula stays, as does a number that is locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
+    // How far it stands from what its number says. 0 where that is only waiting to be taken.
+    static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
     static void note_numbers(MODL_feature* feature);                         // as it was built by them
     void note_own_pivot(MODL_feature* feature);                              // before new places are kept
@@ -99,6 +102,9 @@ public:
     bool note_targets(const MODL_feature* feature);
 
 private:
+    static std::optional<QDS::Math::Transform> ask_start_by_body(const MODL_feature* boss);
+    static std::optional<QDS::Math::Transform> ask_start_by_first(const MODL_feature* feature,
+                                                                  const MODL_feature* carrying);
     static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
@@ -110,7 +116,6 @@ private:
     QDS::Math::Transform ask_noted_in_part(const MODL_feature* feature, const MODL_feature* carrying);
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
-    static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
     static void tell_if_not_taken(const MODL_feature* feature, const QDS::EXP_generic* number);
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
     static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);

@@ -240,25 +240,29 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
         MODL_when_taken_along().connect([&](tag_t feature, const EXP_generic* place, double stands, bool) {
             told.emplace(feature, stands - MODL_ask_length(*place));
         });
+    EXP_generic* const angle = sketch->GetExpression("angle");
     struct Case {
-        const char *place, *width;  // of the body
+        const char *place, *width, *turn;  // of the body
         Formulas change;
         double beside;  // its formula's place; 0 where nobody is told
     };
-    for (const auto& [place, its_width, change, beside] :
-         {Case{"wall", "wide - 2 * wall", {{wall, "8"}}, 3},
-          {"wall", "wide - 2 * wall", {{wall, "8"}, {wide, "80"}}, 3},
-          {"wall", "wide - 2 * wall", {{wide, "80"}}, 0},
-          {"wall + open", "wide - 2 * wall", {{open, "9"}}, 0},
-          {"wall", "60 + open", {{wall, "8"}, {open, "9"}}, 0},  // which have nothing to do with each other
-          {"35 - width / 2", "60 + open", {{open, "10"}}, -5}}) {
-        write({{offset, place}, {width, its_width}});
+    for (const auto& [place, its_width, turn, change, beside] :
+         {Case{"wall", "wide - 2 * wall", "0", {{wall, "8"}}, 3},
+          {"wall", "wide - 2 * wall", "90", {{wall, "8"}}, 3},
+          {"wall", "wide - 2 * wall", "90", {{wall, "8"}, {angle, "30"}}, 3},
+          {"wall", "wide - 2 * wall", "0", {{wall, "8"}, {wide, "80"}}, 3},
+          {"wall", "wide - 2 * wall", "0", {{wide, "80"}}, 0},
+          {"wall + open", "wide - 2 * wall", "0", {{open, "9"}}, 0},
+          {"wall + open", "wide - 2 * wall", "0", {{open, "9"}, {angle, "30"}}, 0},
+          {"wall", "60 + open", "0", {{wall, "8"}, {open, "9"}}, 0},  // which have nothing to do with each other
+          {"35 - width / 2", "60 + open", "0", {{open, "10"}}, -5}}) {
+        write({{offset, place}, {width, its_width}, {angle, turn}});
         told.clear();
         write(change);
         for (MODL_feature* one : {hole, on_boss, named(boss)})
             EXPECT_NEAR(told[one->tag()], beside, 1e-6)
-                << place << ", " << its_width << ", " << one->GetUserObjectName();
-        write({{wall, "5"}, {open, "0"}, {wide, "70"}});
+                << place << ", " << its_width << ", " << turn << ", " << one->GetUserObjectName();
+        write({{wall, "5"}, {open, "0"}, {wide, "70"}, {angle, "0"}});
     }
 
     write({{offset, "wall"}, {width, "wide - 2 * wall"}});

@@ -501,3 +501,44 @@ TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
         EXPECT_NEAR(at.y, 43 + 20 * std::sin(turned) + 5 * std::cos(turned), 1e-6);
     }
 }
+
+// The first holes were put there before the post leant. One more has their formula, and so is in line with them.
+TEST_F(PlacedByFormula, OneMoreInARowOnceItsBodyLeans) {
+    MODL_feature* post =
+        make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    EXP_generic *const lean = EXP_create(part, "lean", "0"), *const pitch = EXP_create(part, "pitch", "30");
+    write({{post->GetExpression("angle"), "lean"}});
+    MODL_feature* const first = add("Post top", {120, 75, 5}, "3", "2", false);
+    name(first, "x", "middle");
+    name(first, "y", "lowest");
+    write({{lean, "30"}});
+    MODL_feature* const next = add("Post top", {95, 110, 5}, "3", "2", false);
+    write({{next->GetExpression("y"), "lowest + pitch"}});
+    write({{next->GetExpression("x"), "middle"}});
+    const auto expect_in_line = [&](double gap, double turn) {
+        const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+        EXPECT_NEAR(way.x, -gap * std::sin(turn * Math::degree), 1e-6) << turn;
+        EXPECT_NEAR(way.y, gap * std::cos(turn * Math::degree), 1e-6) << turn;
+    };
+    expect_in_line(30, 30);
+    write({{lean, "0"}});
+    expect_in_line(30, 0);
+    write({{lean, "-20"}, {pitch, "45"}});
+    expect_in_line(45, -20);
+}
+
+// The first hole was put there while the post leant. What is typed for one more, once the post is straight, is a place
+// in the part.
+TEST_F(PlacedByFormula, OneMoreWhereItsBodyIsStraightAgain) {
+    MODL_feature* post =
+        make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    write({{post->GetExpression("angle"), "30"}});
+    add("Post top", {105, 85, 5}, "3", "2", false);
+    write({{post->GetExpression("angle"), "0"}});
+    MODL_feature* const next = add("Post top", {120, 130, 5}, "3", "2", false);
+    write({{next->GetExpression("x"), "110"}, {next->GetExpression("y"), "95"}});
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 110, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.y, 95, 1e-6);
+}
