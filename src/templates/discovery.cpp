@@ -140,7 +140,7 @@ static bool refuse(const char* what, const std::string& class_name) {
     return false;
 }
 
-bool KHC_TE_getTemplatesInPart(tag_t part, int order, std::vector<std::string>* classes) {
+bool KHC_TE_getTemplatesInPart(tag_t part, int order, bool, std::vector<std::string>* classes) {
     start_rules(part);
     const std::string name = ask_template_class(part);
     if (name.empty()) return false;
@@ -193,7 +193,7 @@ static void add_instance_templates(tag_t instance, const Level& level) {
     const tag_t family = FAM_ask_template_of_member(child), part = family ? family : child;
     const tag_t component = OCC_find_child_part_occ_for_instance(level.component, instance);
     std::vector<std::string> classes;
-    const bool is_template = KHC_TE_getTemplatesInPart(part, KHC_TE_unlisted, &classes);
+    const bool is_template = KHC_TE_getTemplatesInPart(part, KHC_TE_unlisted, true, &classes);
     const auto place =
         is_template ? std::ranges::find(level.listed, classes.front()) : level.listed.end();  // letter case counts
     if (place == level.listed.end()) return add_child_templates(part, {component, level.parent, level.listed});
@@ -235,7 +235,7 @@ static void add_child_templates(tag_t part, const Level& level) {
 void KHC_TE__discover(tag_t work_part, tag_t work_occurrence) {
     session = {};
     std::vector<std::string> classes;
-    if (!KHC_TE_getTemplatesInPart(work_part, KHC_TE_root_order, &classes)) return;
+    if (!KHC_TE_getTemplatesInPart(work_part, KHC_TE_root_order, true, &classes)) return;
     KHC_TE_tree_data_t& root = KHC_TE_ask_nodes().front();
     const tag_t component = work_occurrence ? work_occurrence : OCC_ask_root_of_occ_part(work_part);
     if (work_occurrence) note_place(root, work_occurrence);

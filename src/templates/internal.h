@@ -34,8 +34,6 @@ std::string KHC_TE__ask_parse_string(const KHC_TE_parse_data_t& items, const std
 QDUTILSINT_EXPORT void KHC_TE__discover(tag_t work_part, tag_t work_occurrence);  // into an empty list
 QDUTILSINT_EXPORT void KHC_TE__expand_placeholders();       // of components that are no longer suppressed
 QDUTILSINT_EXPORT void KHC_TE__match_template_instances();  // gives the templates their components
-// One node for each attribute that the class exposes, below its template.
-void KHC_TE_addDetailNodesToTree(const std::string& class_name, unsigned owner, KHC_TE_part_types kind);
 void KHC_TE__add_connections();
 unsigned KHC_TE__take_id();
 

@@ -7,6 +7,7 @@
 #include "qdutilsint/templates/explorer.h"
 #include "qdutilsint/templates/simulation.h"
 #include "rulebase/classes.h"
+#include "rulebase/kbl.h"
 #include "tests/templates/gate.h"
 #include "vaultservice/vault.h"
 #include "widgetry/dialogs/mt_codes.h"
@@ -200,6 +201,25 @@ TEST_F(Templates, OfTheSimulationJoinThem) {
     EXPECT_EQ(KHC_TE_free_node_tree(), 7);
     KHC_TE__create_node(1, KHC_TE_end::head)->part_kind = KHC_TE_simulation_part;
     EXPECT_EQ(KHC_TE_free_node_tree(), KHC_TE_had_simulation_nodes);
+}
+
+TEST_F(Templates, OfTheSimulationExposeWhatTheirKeysSay) {
+    KBL_set_class(gate, "Load",
+                  {{"force",
+                    "{Label, \"Force\"; isExternal, true; Keys, {0, 7, 8}; OrvaneHandle, \"" +
+                        JQ_get_hostpointer_rule_text(lock) + "\"; PropertyName, \"magnitude\"; UnitName, N};",
+                    true}});
+    KHC_TE_tree_data_t& load = *KHC_TE__create_node(1, KHC_TE_end::head);
+    load.part = gate;
+    load.owner_number = 12;
+    KHC_TE_addDetailNodesToTree("Load", load.id, KHC_TE_simulation_part);
+    ASSERT_EQ(KHC_TE_ask_nodes().size(), 2u);
+    const KHC_TE_tree_data_t& force = KHC_TE_ask_nodes().back();
+    EXPECT_EQ(force.part_kind, KHC_TE_simulation_part);
+    EXPECT_THAT(force.keys, ElementsAre(0, 7, 8, -1));
+    EXPECT_EQ(force.object, lock);
+    EXPECT_EQ(force.property_name + " " + force.unit_name, "magnitude N");
+    EXPECT_EQ(force.owner_number, 12);
 }
 
 // ---- Starting ----

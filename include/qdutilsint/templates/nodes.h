@@ -87,6 +87,14 @@ QDUTILSINT_EXPORT void KHC_TE_ask_relations(unsigned id, int* outgoing_count, co
 enum KHC_TE_status_t : int { KHC_TE_done = 0, KHC_TE_had_simulation_nodes = 1 };  // others are the simulation library's
 QDUTILSINT_EXPORT KHC_TE_status_t KHC_TE_free_node_tree();
 
+// ---- For whoever adds templates, as the simulation library does ----
+// Adds the template that the part names first, and its class to those found. False where there is none that can be
+// used, or it is known already.
+QDUTILSINT_EXPORT bool KHC_TE_getTemplatesInPart(tag_t part, int order, bool, std::vector<std::string>* classes);
+// One node for each attribute that the class exposes, below its template.
+QDUTILSINT_EXPORT void KHC_TE_addDetailNodesToTree(const std::string& class_name, unsigned owner,
+                                                   KHC_TE_part_types kind);
+
 // ---- Texts of rules ----
 // "{Title, \"Width\"; isInput, true}" has four items; a list within a list is one, without its blanks.
 QDUTILSINT_EXPORT KHC_TE_parse_data_t KHC_TE_parse_child_rule(const std::string& formula);
