@@ -187,8 +187,9 @@ static bool locate_on_face(UI_POINT_frame_s* frame, tag_t face) {
         UI_POINT__trace("UI_POINT__on_surf_selection, parms from PX = %f, %f\n", u, v);
         POINT_normalize_surf_parms(face, shares);
         UI_POINT__trace("                             normalized parms = %f, %f\n", shares[0], shares[1]);
-        std::ranges::transform(shares, shares, POINT__snapped_to_ends);
-        if (std::ranges::min(shares) < 0 || std::ranges::max(shares) > 1) continue;
+        constexpr double noise = 1e-8;  // at a bore's seam, where the kernel may count from just below 0
+        if (std::ranges::min(shares) < -noise || std::ranges::max(shares) > 1 + noise) continue;
+        for (double& share : shares) share = POINT__snapped_to_ends(std::clamp(share, 0.0, 1.0));
         frame->point = point;
         std::ranges::copy(shares, frame->parms);
         return true;
