@@ -133,6 +133,13 @@ TEST_F(PointSteps, APickOnAFaceGoesThroughWhatTheViewHidesInFront) {
     EXPECT_THAT(pick_ball(), IsAt({1, 0, -std::sqrt(8)}));
 }
 
+TEST_F(PointSteps, AFaceThatEndsALittleBesideThePickGivesItsBorder) {
+    frame.method = UI_POINT_ON_SURFACE_PT;
+    pick("Block top", {4.05, 0.5, 1});
+    UI_POINT__on_surf_selection(&frame);
+    EXPECT_THAT(frame.point, IsAt(4, 0.5, 1));
+}
+
 TEST_F(PointSteps, OfTwoPolesThatLookEquallyNearTheFirstIsTaken) {
     frame.method = UI_POINT_SPLINE_POLE_PT;
     frame.gesture_vseq = DSS_VIEW_ask_active_vseq_of_tag(DSS_VIEW_ask_work_view());
