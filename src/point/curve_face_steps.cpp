@@ -1,8 +1,6 @@
 // The methods that find where on a curve or a face the pick lies, and take the parameters of that place.
 #include "modelaid/picking_facts.h"
-#include "modelaid/px.h"
 #include "modelaid/px_line.h"
-#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/on_curve.h"
 #include "spacework/foreign_geometry.h"
@@ -175,16 +173,6 @@ static bool is_clipped(const Math::Point3& place, tag_t view) {
            VEC3_dot(place - Math::Point3(), DSS_VIEW_ask_3x3(view).z) > front->second;
 }
 
-// The picked place comes first, though an imported face may end a little beside its border.
-static std::vector<PX_face_hit_s> ask_places(const UI_POINT_frame_s* frame, tag_t face, const Math::Vector3& sight) {
-    constexpr double beside = 0.1;
-    std::vector<PX_face_hit_s> places = PX_int_face_srf_and_line(face, frame->pick_point, sight);
-    const auto spot = Zelt::project(PX_ask_seen_shape(face), Math::to_zelt(frame->pick_point));
-    if (spot && h300(Math::to_point(spot->point), frame->pick_point) < beside)
-        places.insert(places.begin(), {Math::to_point(spot->point), spot->u, spot->v});
-    return places;
-}
-
 static bool locate_on_face(UI_POINT_frame_s* frame, tag_t face) {
     const tag_t picked_in = POINT__ask_view_of_pick(frame);
     const Math::Matrix3& view = DSS_VIEW_ask_3x3(picked_in);
@@ -193,7 +181,7 @@ static bool locate_on_face(UI_POINT_frame_s* frame, tag_t face) {
         UI_POINT__calc_surface_point(frame);
         return true;
     }
-    for (const auto& [point, u, v] : ask_places(frame, face, -view.z)) {
+    for (const auto& [point, u, v] : PX_int_face_srf_and_line(face, frame->pick_point, -view.z)) {
         if (is_clipped(point, picked_in)) continue;
         double shares[] = {u, v};
         UI_POINT__trace("UI_POINT__on_surf_selection, parms from PX = %f, %f\n", u, v);
