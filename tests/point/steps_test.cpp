@@ -136,10 +136,9 @@ TEST_F(PointSteps, APickOnAFaceGoesThroughWhatTheViewHidesInFront) {
 
 // As imported faces do. The bytes hold how far an edge may lie off its faces.
 TEST_F(PointSteps, AFaceThatEndsALittleBesideThePickGivesItsBorder) {
-    std::string bytes = *QDS::Zelt::to_bytes({*QDS::Zelt::spline_face({{{0, 0, 0}, {0, 2, 0}}, {{4, 0, 0}, {4, 2, 0}}})});
-    const auto as_bytes = [](double value) {
-        return std::string(reinterpret_cast<const char*>(&value), sizeof value);
-    };
+    std::string bytes =
+        *QDS::Zelt::to_bytes({*QDS::Zelt::spline_face({{{0, 0, 0}, {0, 2, 0}}, {{4, 0, 0}, {4, 2, 0}}})});
+    const auto as_bytes = [](double value) { return std::string(reinterpret_cast<const char*>(&value), sizeof value); };
     for (std::size_t at = 0; (at = bytes.find(as_bytes(1e-7), at)) != std::string::npos;)
         bytes.replace(at, sizeof(double), as_bytes(0.1));
     MODL_create_body(part, "Loose", QDS::Zelt::from_bytes(bytes)->at(0));
