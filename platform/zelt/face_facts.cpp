@@ -79,8 +79,8 @@ Result<double> offset_distance(const Shape& face) {
     });
 }
 
-Result<double> edge_tolerance(const Shape& edge) {
-    return guarded([&] { return BRep_Tool::Tolerance(edge_in(edge)); });
+Result<double> edge_tolerance(const Shape& shape) {
+    return guarded([&] { return BRep_Tool::MaxTolerance(in(shape), TopAbs_EDGE); });
 }
 
 // A seam bounds its face twice.

@@ -13,7 +13,7 @@ Result<bool> is_reversed(const Shape& face);
 // Where a face that runs around an axis stands on it, with z along it. None for any other face.
 std::optional<Frame> place_on_axis(const Form& face);
 Result<double> offset_distance(const Shape& face);  // of an_offset, from the surface below it
-Result<double> edge_tolerance(const Shape& edge);   // how far it may lie off its faces
+Result<double> edge_tolerance(const Shape& shape);  // how far an edge, or one of a face, may lie off its faces
 
 struct Bend {
     double radius = 0;   // of curvature; negative where the face bends away from its normal

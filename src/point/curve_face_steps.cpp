@@ -187,8 +187,8 @@ static bool locate_on_face(UI_POINT_frame_s* frame, tag_t face) {
         UI_POINT__trace("UI_POINT__on_surf_selection, parms from PX = %f, %f\n", u, v);
         POINT_normalize_surf_parms(face, shares);
         UI_POINT__trace("                             normalized parms = %f, %f\n", shares[0], shares[1]);
-        std::ranges::transform(shares, shares, POINT__snapped_to_ends);
-        if (std::ranges::min(shares) < 0 || std::ranges::max(shares) > 1) continue;
+        // It is on the face, though a place on its border or seam may count as just beside it.
+        for (double& share : shares) share = POINT__snapped_to_ends(std::clamp(share, 0.0, 1.0));
         frame->point = point;
         std::ranges::copy(shares, frame->parms);
         return true;

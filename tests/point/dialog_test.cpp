@@ -296,6 +296,8 @@ TEST_F(PointDialog, AClosedCurveOrFaceGoesRound) {
     EXPECT_THAT(
         where(create({"set Type Point on Face", "pick Ball side", "set U Parameter 1.25", "set V Parameter .5"})),
         IsAt(0, 3, 0));
+    for (const char* just_before_its_seam : {"click on Ball side at 3,-5e-9,0", "click on Ball side at 3,-1.5e-8,0"})
+        EXPECT_THAT(where(create({just_before_its_seam})), IsAt(3, 0, 0));
 }
 
 TEST_F(PointDialog, WhatIsSaidOfThePointIsWhatWillBecomeOfIt) {

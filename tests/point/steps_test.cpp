@@ -18,6 +18,7 @@
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/dialogs/mt.h"
+#include "zelt/bytes.h"
 #include "zelt/curve_tools.h"
 
 using namespace testing;
@@ -123,14 +124,29 @@ TEST_F(PointSteps, OnlyBoundedGridsGivePointsAndMeshesGiveFixedOnes) {
 
 TEST_F(PointSteps, APickOnAFaceGoesThroughWhatTheViewHidesInFront) {
     frame.method = UI_POINT_ON_SURFACE_PT;
-    const auto pick_ball = [&] {
-        pick("Ball side", {1, 0, 9});
+    const auto pick_ball = [&](double height) {
+        pick("Ball side", {1, 0, height});
         EXPECT_EQ(UI_POINT__on_surf_selection(&frame), UI_POINT_CONTINUE);
         return frame.point;
     };
-    EXPECT_THAT(pick_ball(), IsAt({1, 0, std::sqrt(8)}));
+    for (const double height : {9., 2.85}) EXPECT_THAT(pick_ball(height), IsAt({1, 0, std::sqrt(8)}));
     PICKING_facts().clipped[DSS_VIEW_ask_work_view()] = 0;
-    EXPECT_THAT(pick_ball(), IsAt({1, 0, -std::sqrt(8)}));
+    EXPECT_THAT(pick_ball(9), IsAt({1, 0, -std::sqrt(8)}));
+}
+
+// As imported faces do. The bytes hold how far an edge may lie off its faces.
+TEST_F(PointSteps, AFaceThatEndsALittleBesideThePickGivesItsBorder) {
+    std::string bytes =
+        *QDS::Zelt::to_bytes({*QDS::Zelt::spline_face({{{0, 0, 0}, {0, 2, 0}}, {{4, 0, 0}, {4, 2, 0}}})});
+    const auto as_bytes = [](double value) { return std::string(reinterpret_cast<const char*>(&value), sizeof value); };
+    for (std::size_t at = 0; (at = bytes.find(as_bytes(1e-7), at)) != std::string::npos;)
+        bytes.replace(at, sizeof(double), as_bytes(0.1));
+    MODL_create_body(part, "Loose", QDS::Zelt::from_bytes(bytes)->at(0));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    frame.method = UI_POINT_ON_SURFACE_PT;
+    pick("Loose face 1", {4.05, 0.5, 0});
+    UI_POINT__on_surf_selection(&frame);
+    EXPECT_THAT(frame.point, IsAt(4, 0.5, 0));
 }
 
 TEST_F(PointSteps, OfTwoPolesThatLookEquallyNearTheFirstIsTaken) {
