@@ -57,6 +57,20 @@ static std::optional<Zelt::Frame> find_axes(const MODL_given_s& given, std::stri
     return Zelt::Frame{form.at.origin, form.at.x, form.at.y, cross(form.at.x, form.at.y)};
 }
 
+// Another file may have a flat face as it was, and its axes turned by a quarter. One that is put there turned has its
+// sides along its axes as before, and takes along what counts on these.
+static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
+    const Zelt::Shape *former = find_piece(before, role), *present = find_piece(now, role);
+    if (!former || !present) return false;
+    const Zelt::Form from = *Zelt::form(*former), to = *Zelt::form(*present);
+    constexpr double along = 0.999, noise = 1e-6;
+    if (from.kind != Zelt::a_plane || to.kind != Zelt::a_plane || std::abs(dot(from.at.x, to.at.y)) < along)
+        return false;
+    const auto differ = [&](double u, double v) { return std::abs(to.u1 - to.u0 - u) + std::abs(to.v1 - to.v0 - v); };
+    const double u = from.u1 - from.u0, v = from.v1 - from.v0;
+    return differ(u, v) + noise < differ(v, u);
+}
+
 static POINT_bore_s ask_bore(const MODL_given_s& given, const std::string& role) {
     const auto bore = given.bores.find(role);
     return bore == given.bores.end() ? POINT_bore_s() : bore->second;
@@ -102,7 +116,8 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         const POINT_count_s former = bore.first_count();
         bore.source = ask_bore_of(*original).first_count();
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
-        const auto before = is_another ? find_axes(link.m_given, role) : std::nullopt,
+        const bool turned = is_another && has_turned(link.m_given, given, role);
+        const auto before = is_another ? find_axes(turned ? given : link.m_given, role) : std::nullopt,
                    now = before ? find_axes(given, role) : std::nullopt;
         if (now) bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
         constexpr double noise = 1e-9;
@@ -119,14 +134,17 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
 // ---- Places on faces ----
 // Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
 // the way round goes by the former angles: places keep to their side of it, likewise on balls. Rounded corners count as
-// they are now. Flat faces may count backwards.
+// they are now. Flat faces may count backwards, or along the other side first.
 static POINT_span_s count_as_before(const Zelt::Form& before, const Zelt::Shape& made, POINT_span_s part) {
     const Zelt::Form now = SO_checked(Zelt::form(made));
     if (now.kind != before.kind) return part;
     if (now.kind == Zelt::a_plane) {
         constexpr double backwards = -0.999;
-        if (dot(before.at.x, now.at.x) < backwards) std::swap(part.u0, part.u1);
-        if (dot(before.at.y, now.at.y) < backwards) std::swap(part.v0, part.v1);
+        const bool is_across = std::abs(dot(before.at.x, now.at.y)) > -backwards;
+        if (part.is_across != is_across) std::swap(part.u0, part.v0), std::swap(part.u1, part.v1);
+        part.is_across = is_across;
+        if (dot(before.at.x, is_across ? now.at.y : now.at.x) < backwards) std::swap(part.u0, part.u1);
+        if (dot(before.at.y, is_across ? now.at.x : now.at.y) < backwards) std::swap(part.v0, part.v1);
         return part;
     }
     if (!MODL_has_axis(now.kind) && now.kind != Zelt::a_sphere) return part;
@@ -151,13 +169,14 @@ static POINT_span_s ask_part(const MODL_made_face_s& before) {
     return part;
 }
 
-// As the former face would lie now, where the source has come from another file meanwhile.
-static Zelt::Frame turn_with_source(const Zelt::Frame& at, const MODL_given_s& before, const MODL_given_s& now,
-                                    const std::string& role) {
+// As the former face would lie now, where its source has come from another file meanwhile, or it has turned with its
+// own.
+static Zelt::Frame turn_along(const Zelt::Frame& at, const MODL_given_s& before, const MODL_given_s& now,
+                              const std::string& role, bool is_another) {
     const auto from = find_axes(before, role), present = find_axes(now, role);
-    if (!from || !present) return at;
+    if (!from || !present || (is_another && !has_turned(before, now, role))) return at;
     const POINT_count_s former_count = ask_bore(before, role).source, count = ask_bore(now, role).source;
-    const Zelt::Frame to = POINT_axes_of(count.then(former_count.inverse()), *present);
+    const Zelt::Frame to = is_another ? *present : POINT_axes_of(count.then(former_count.inverse()), *present);
     const auto turned = [&](const Zelt::Vec3& axis) {
         return dot(axis, from->x) * to.x + dot(axis, from->y) * to.y + dot(axis, from->z) * to.z;
     };
@@ -190,7 +209,7 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
             if (is_another || source_has_another) part = POINT_find_span(made, before.shape);  // places stay
             if (!part) {                                                                       // it lies elsewhere
                 Zelt::Form form = SO_checked(Zelt::form(before.shape));
-                if (!is_another) form.at = turn_with_source(form.at, link.m_given, given, role);
+                form.at = turn_along(form.at, link.m_given, given, role, is_another);
                 part = count_as_before(form, made, POINT_find_span(made, piece->shape).value_or(former));
             }
             given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};

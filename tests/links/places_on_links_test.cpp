@@ -305,6 +305,63 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     }
 }
 
+// The next files may have the same plate drawn along any side.
+TEST_F(PlacesOnLinks, StayOnASuppliedFlatFaceWhoseAxesTurn) {
+    const auto supply = [&](int quarters, bool lies_the_same = true) {
+        const Zelt::Frame corners[] = {{},
+                                       {{60, 0, 0}, {0, 1, 0}, {-1, 0, 0}},
+                                       {{60, 20, 0}, {-1, 0, 0}, {0, -1, 0}},
+                                       {{0, 20, 0}, {0, -1, 0}, {1, 0, 0}}};
+        const Zelt::Vec3 size = quarters % 2 && lies_the_same ? Zelt::Vec3{20, 60, 5} : Zelt::Vec3{60, 20, 5};
+        const Zelt::Shape plate = Zelt::block(1, {}, size)->shape;
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", *Zelt::moved(plate, corners[quarters]));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return supplied;
+    };
+    EXTRACT_link* body = link({.sources = {picked(supply(0)->GetBody()->tag())}});
+    const tag_t third = create("third"), copy = body->GetOutputs()[0];
+    const EXTRACT_link* second = link({.part = third, .sources = {copy}});
+    const EXTRACT_link* mirrored =
+        link({.part = third, .sources = {copy}, .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
+    const std::vector<tag_t> faces = ES_solid_ask_faces(copy);
+    const tag_t top = *std::ranges::find_if(
+        faces, [](tag_t face) { return Zelt::box(TAG_ask<RM_entity>(face)->GetShape())->a.z > -46; });
+    std::vector<std::pair<tag_t, Point3>> points;
+    const auto put_more = [&] {
+        for (const tag_t face : {top, second->GetOutput(top), mirrored->GetOutput(top)}) {
+            const tag_t point = put(face, 0.25, 0.1);
+            points.emplace_back(point, ES_ask_coordinates_of_point(point));
+        }
+    };
+    const tag_t out = put<DIRR_on_surf_parms>(top, 0.25, 0.1, false);
+    const auto expect_all_to_stay = [&](int quarters, const char* when) {
+        EXPECT_LT(VEC3_mag(DIRR_ask_direction(out) - Math::Vector3(0, 0, 1)), 1e-6) << quarters << when;
+        for (const auto& [point, place] : points)
+            expect(point, place, 1, (std::to_string(quarters) + " quarters, " + when).c_str());
+    };
+    put_more();
+    expect(points[0].first, {98, 15, -45}, 1, "first");  // 15, 2, 5 in the source
+    const auto take = [&](MODL_feature* supplied) {
+        EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    for (const int quarters : {1, 2, 3, 1, 0}) {
+        MODL_feature* supplied = supply(quarters);
+        take(supplied);
+        expect_all_to_stay(quarters, "taken over");
+        put_more();
+        MODL_feature* end = make("Hole", {supplied}, {{"depth", 20}, {"diameter", 24}, {"x", 60}, {"y", 10}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_all_to_stay(quarters, "cut");
+        put_more();
+        end->SetSuppressed(true);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_all_to_stay(quarters, "whole again");
+    }
+    take(supply(1, false));
+    for (const int i : {0, 1}) expect(points[i].first, {85, 58, -45}, 1, "turned itself");  // 58, 15, 5 in the source
+}
+
 TEST_F(PlacesOnLinks, StayOnASuppliedBallThatBeginsElsewhere) {
     const auto supply = [&](const Zelt::Shape& shape) {
         MODL_feature* supplied = MODL_create_body(source, "Supplied", shape);
