@@ -307,18 +307,18 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
 
 // The next files may have the same plate drawn along any side.
 TEST_F(PlacesOnLinks, StayOnASuppliedFlatFaceWhoseAxesTurn) {
-    const auto supply = [&](int quarters, bool lies_the_same = true) {
+    const Zelt::Vec3 lying{60, 20, 5}, standing{20, 60, 5};
+    const auto supply = [&](int quarters, const Zelt::Vec3& size) {
         const Zelt::Frame corners[] = {{},
                                        {{60, 0, 0}, {0, 1, 0}, {-1, 0, 0}},
                                        {{60, 20, 0}, {-1, 0, 0}, {0, -1, 0}},
                                        {{0, 20, 0}, {0, -1, 0}, {1, 0, 0}}};
-        const Zelt::Vec3 size = quarters % 2 && lies_the_same ? Zelt::Vec3{20, 60, 5} : Zelt::Vec3{60, 20, 5};
         const Zelt::Shape plate = Zelt::block(1, {}, size)->shape;
         MODL_feature* supplied = MODL_create_body(source, "Supplied", *Zelt::moved(plate, corners[quarters]));
         EXPECT_EQ(UPDATE_do_update(), 0);
         return supplied;
     };
-    EXTRACT_link* body = link({.sources = {picked(supply(0)->GetBody()->tag())}});
+    EXTRACT_link* body = link({.sources = {picked(supply(0, lying)->GetBody()->tag())}});
     const tag_t third = create("third"), copy = body->GetOutputs()[0];
     const EXTRACT_link* second = link({.part = third, .sources = {copy}});
     const EXTRACT_link* mirrored =
@@ -346,7 +346,7 @@ TEST_F(PlacesOnLinks, StayOnASuppliedFlatFaceWhoseAxesTurn) {
         EXPECT_EQ(UPDATE_do_update(), 0);
     };
     for (const int quarters : {1, 2, 3, 1, 0}) {
-        MODL_feature* supplied = supply(quarters);
+        MODL_feature* supplied = supply(quarters, quarters % 2 ? standing : lying);
         take(supplied);
         expect_all_to_stay(quarters, "taken over");
         put_more();
@@ -358,8 +358,26 @@ TEST_F(PlacesOnLinks, StayOnASuppliedFlatFaceWhoseAxesTurn) {
         ASSERT_EQ(UPDATE_do_update(), 0);
         expect_all_to_stay(quarters, "whole again");
     }
-    take(supply(1, false));
-    for (const int i : {0, 1}) expect(points[i].first, {85, 58, -45}, 1, "turned itself");  // 58, 15, 5 in the source
+    for (const double depth : {20., 70.}) {  // it has turned itself, and perhaps got wider
+        take(supply(1, {60, depth, 5}));
+        for (const int i : {0, 1}) expect(points[i].first, {85, 60 - 0.1 * depth, -45}, 1, "turned itself");
+        take(supply(0, lying));
+        expect_all_to_stay(0, "turned back");
+    }
+}
+
+TEST_F(PlacesOnLinks, ReturnWithAFaceThatWasLedToAnotherSide) {
+    EXTRACT_link* first = link({.sources = {picked("Block top")}});
+    const tag_t copy = copy_of_top(first), second = link({.part = create("third"), .sources = {copy}})->GetOutput(copy);
+    const tag_t points[] = {put(copy, 0.25, 0.1), put(second, 0.25, 0.1)};
+    const Point3 place = ES_ask_coordinates_of_point(points[0]);
+    for (const char* side : {"Block side 1", "Block side 2", "Block side 3", "Block side 4", "Block bottom"}) {
+        for (const char* face : {side, "Block top"}) {
+            EXPECT_EQ(first->Redefine({.sources = {picked(face)}}), 0);
+            EXPECT_EQ(UPDATE_do_update(), 0);
+        }
+        for (const tag_t point : points) expect(point, place, 1, side);
+    }
 }
 
 TEST_F(PlacesOnLinks, StayOnASuppliedBallThatBeginsElsewhere) {
