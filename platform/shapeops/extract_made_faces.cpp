@@ -1,6 +1,7 @@
 // Places on a copied face stay where they are when the source is cut, or comes from another file: the link keeps what
 // they count on, and the links that follow it learn that from it.
 #include <algorithm>
+#include <array>
 #include <numbers>
 #include <set>
 
@@ -57,6 +58,37 @@ static std::optional<Zelt::Frame> find_axes(const MODL_given_s& given, std::stri
     return Zelt::Frame{form.at.origin, form.at.x, form.at.y, cross(form.at.x, form.at.y)};
 }
 
+using FlatFace = std::array<Zelt::Form, 2>;  // as it was, and as it is
+static std::optional<FlatFace> find_flat(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
+    const Zelt::Shape *former = find_piece(before, role), *present = find_piece(now, role);
+    if (!former || !present) return {};
+    const FlatFace face{*Zelt::form(*former), *Zelt::form(*present)};
+    return face[0].kind == Zelt::a_plane && face[1].kind == Zelt::a_plane ? std::optional(face) : std::nullopt;
+}
+constexpr double parallel = 0.999;
+
+// A face may be linked in place of one that lies otherwise. Places count there as on any new face, and so they are back
+// where they were once the link is.
+static bool is_on_another_side(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
+    const auto face = find_flat(before, now, role);
+    return face && std::abs(dot(face->front().at.z, face->back().at.z)) < parallel;
+}
+
+// Another file may have a flat face as it was, and its axes turned by a quarter. One that is put there turned has its
+// sides along its axes as before, and takes along what counts on these. A side that has kept its length tells which it
+// is; where none has, the longer one does. Of a square that can't be told.
+static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
+    const auto face = find_flat(before, now, role);
+    if (!face) return false;
+    const auto& [from, to] = *face;
+    if (std::abs(dot(from.at.x, to.at.y)) < parallel) return false;
+    const double u = from.u1 - from.u0, v = from.v1 - from.v0, now_u = to.u1 - to.u0, now_v = to.v1 - to.v0;
+    constexpr double noise = 1e-6;
+    const auto is_kept = [](double length, double now) { return std::abs(now - length) <= noise; };
+    const bool along_axes = is_kept(u, now_u) || is_kept(v, now_v), in_place = is_kept(u, now_v) || is_kept(v, now_u);
+    return along_axes != in_place ? along_axes : (u - v) * (now_u - now_v) > noise;
+}
+
 static POINT_bore_s ask_bore(const MODL_given_s& given, const std::string& role) {
     const auto bore = given.bores.find(role);
     return bore == given.bores.end() ? POINT_bore_s() : bore->second;
@@ -102,9 +134,13 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         const POINT_count_s former = bore.first_count();
         bore.source = ask_bore_of(*original).first_count();
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
-        const auto before = is_another ? find_axes(link.m_given, role) : std::nullopt,
+        const bool turned = is_another && has_turned(link.m_given, given, role);
+        const auto before = is_another ? find_axes(turned ? given : link.m_given, role) : std::nullopt,
                    now = before ? find_axes(given, role) : std::nullopt;
-        if (now) bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
+        if (is_another && is_on_another_side(link.m_given, given, role))
+            bore.own = bore.source.inverse();
+        else if (now)
+            bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
         constexpr double noise = 1e-9;
         if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
         bore.into_wall = leads_into_wall(originals[i], copy, transform);
@@ -119,14 +155,17 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
 // ---- Places on faces ----
 // Files begin to count round a bore on any side and from either end, and may have it in pieces. So what reaches half
 // the way round goes by the former angles: places keep to their side of it, likewise on balls. Rounded corners count as
-// they are now. Flat faces may count backwards.
+// they are now. Flat faces may count backwards, or along the other side first.
 static POINT_span_s count_as_before(const Zelt::Form& before, const Zelt::Shape& made, POINT_span_s part) {
     const Zelt::Form now = SO_checked(Zelt::form(made));
     if (now.kind != before.kind) return part;
     if (now.kind == Zelt::a_plane) {
-        constexpr double backwards = -0.999;
-        if (dot(before.at.x, now.at.x) < backwards) std::swap(part.u0, part.u1);
-        if (dot(before.at.y, now.at.y) < backwards) std::swap(part.v0, part.v1);
+        constexpr double backwards = -parallel;
+        const bool is_across = std::abs(dot(before.at.x, now.at.y)) > parallel;
+        if (part.is_across != is_across) std::swap(part.u0, part.v0), std::swap(part.u1, part.v1);
+        part.is_across = is_across;
+        if (dot(before.at.x, is_across ? now.at.y : now.at.x) < backwards) std::swap(part.u0, part.u1);
+        if (dot(before.at.y, is_across ? now.at.x : now.at.y) < backwards) std::swap(part.v0, part.v1);
         return part;
     }
     if (!MODL_has_axis(now.kind) && now.kind != Zelt::a_sphere) return part;
@@ -151,13 +190,14 @@ static POINT_span_s ask_part(const MODL_made_face_s& before) {
     return part;
 }
 
-// As the former face would lie now, where the source has come from another file meanwhile.
-static Zelt::Frame turn_with_source(const Zelt::Frame& at, const MODL_given_s& before, const MODL_given_s& now,
-                                    const std::string& role) {
+// As the former face would lie now, where its source has come from another file meanwhile, or it has turned with its
+// own.
+static Zelt::Frame turn_along(const Zelt::Frame& at, const MODL_given_s& before, const MODL_given_s& now,
+                              const std::string& role, bool is_another) {
     const auto from = find_axes(before, role), present = find_axes(now, role);
-    if (!from || !present) return at;
+    if (!from || !present || (is_another && !has_turned(before, now, role))) return at;
     const POINT_count_s former_count = ask_bore(before, role).source, count = ask_bore(now, role).source;
-    const Zelt::Frame to = POINT_axes_of(count.then(former_count.inverse()), *present);
+    const Zelt::Frame to = is_another ? *present : POINT_axes_of(count.then(former_count.inverse()), *present);
     const auto turned = [&](const Zelt::Vec3& axis) {
         return dot(axis, from->x) * to.x + dot(axis, from->y) * to.y + dot(axis, from->z) * to.z;
     };
@@ -189,9 +229,11 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
             POINT_span_t part = former;
             if (is_another || source_has_another) part = POINT_find_span(made, before.shape);  // places stay
             if (!part) {                                                                       // it lies elsewhere
+                part = POINT_find_span(made, piece->shape).value_or(former);
                 Zelt::Form form = SO_checked(Zelt::form(before.shape));
-                if (!is_another) form.at = turn_with_source(form.at, link.m_given, given, role);
-                part = count_as_before(form, made, POINT_find_span(made, piece->shape).value_or(former));
+                form.at = turn_along(form.at, link.m_given, given, role, is_another);
+                if (!is_another || !is_on_another_side(link.m_given, given, role))
+                    part = count_as_before(form, made, *part);
             }
             given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
         });

@@ -84,8 +84,18 @@ POINT_span_t POINT_find_span(const Zelt::Shape& made, const Zelt::Shape& now) {
                         share(part.v0, whole.v0, whole.v1), share(part.v1, whole.v0, whole.v1), goes_round(whole)};
 }
 
+// The same flat surface, which a mirror leaves where it is.
+static Zelt::Shape exchange_u_and_v(const Zelt::Shape& face) {
+    const Form form = SO_checked(Zelt::form(face));
+    const Zelt::Vec3 across = form.at.x - form.at.y;
+    const auto mirrored = [&](Zelt::Vec3 way) { return way - dot(way, across) * across; };
+    const Zelt::Frame mirror{form.at.origin - mirrored(form.at.origin), mirrored({1, 0, 0}), mirrored({0, 1, 0}),
+                             mirrored({0, 0, 1})};
+    return SO_checked(Zelt::moved(SO_checked(Zelt::trimmed(face, form.v0, form.v1, form.u0, form.u1)), mirror));
+}
+
 Zelt::Shape POINT_cut_to_span(const Zelt::Shape& made, const POINT_span_s& span) {
-    const Zelt::Shape closed = POINT_close(made, span);
+    const Zelt::Shape closed = span.is_across ? exchange_u_and_v(made) : POINT_close(made, span);
     if (span == POINT_span_s{.is_round = span.is_round}) return closed;
     const Form whole = SO_checked(Zelt::form(closed));
     const auto u = [&](double share) { return std::lerp(whole.u0, whole.u1, share); };
@@ -129,6 +139,13 @@ static POINT_span_t find_span_beside(const Zelt::Shape& made, const Zelt::Shape&
     return span;
 }
 
+static POINT_span_t find_span_across(const Zelt::Shape& made, const Zelt::Shape& now) {
+    if (SO_checked(Zelt::form(now)).kind != Zelt::a_plane) return {};
+    const POINT_span_t span = find_span_beside(made, exchange_u_and_v(now));
+    if (!span) return {};
+    return POINT_span_s{.u0 = span->v0, .u1 = span->v1, .v0 = span->u0, .v1 = span->u1, .is_across = true};
+}
+
 // Such a wall is open while it reaches over an edge, and whole again once it is moved.
 static bool is_drilled(tag_t face) {
     const std::vector<PART_member*> makers = RM_ask_makers(&SO_ask_entity(face));
@@ -146,6 +163,7 @@ POINT_span_t POINT_ask_span(tag_t seen) {
         const Zelt::Shape made = POINT_close(POINT_ask_made_face(face), {.is_round = is_drilled(face)});
         if (made && now) span = POINT_find_span(made, now);
         if (made && now && !span) span = find_span_beside(made, now);
+        if (made && now && !span) span = find_span_across(made, now);
         if (span) span->in_place = true;
     });
     return span;
@@ -180,6 +198,7 @@ std::array<double, 2> DIRR_on_surf_parms::ask_present_shares() const { return ::
 bool POINT_on_surface_parms::take_over(const POINT_on_surface_parms& other, bool in_u, bool in_v) {
     if (other.face != face) return false;
     if (in_u && in_v) span = other.span;
+    if (span && other.span && span->is_across != other.span->is_across) return false;
     if (other.span && !span) {
         if (POINT_ask_made_face(face)) return false;  // the face goes on with another's parameters
         span = other.span;                            // its model waits: it counts as it was

@@ -4,21 +4,30 @@
 #include <array>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "modelstore/solid.h"
 
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
-    bool is_round = false;  // it was a whole bore or ball: U goes by shares of the full turn, also once that is open
-    bool in_place = false;  // on a component, too, of the face where it stands; in older files, where its part has it
+    bool is_round = false;   // it was a whole bore or ball: U goes by shares of the full turn, also once that is open
+    bool in_place = false;   // on a component, too, of the face where it stands; in older files, where its part has it
+    bool is_across = false;  // of a flat face: U of the part runs along V of the whole, as V does along U
     bool operator==(const POINT_span_s&) const = default;
     // From shares of the part to shares of the whole, and back.
-    std::array<double, 2> operator()(double u, double v) const { return {std::lerp(u0, u1, u), std::lerp(v0, v1, v)}; }
-    std::array<double, 2> invert(double u, double v) const { return {(u - u0) / (u1 - u0), (v - v0) / (v1 - v0)}; }
+    std::array<double, 2> operator()(double u, double v) const {
+        const double along_u = std::lerp(u0, u1, u), along_v = std::lerp(v0, v1, v);
+        return is_across ? std::array{along_v, along_u} : std::array{along_u, along_v};
+    }
+    std::array<double, 2> invert(double u, double v) const {
+        if (is_across) std::swap(u, v);
+        return {(u - u0) / (u1 - u0), (v - v0) / (v1 - v0)};
+    }
     void fields(auto& archive) {
         archive(u0, u1, v0, v1);
         archive.added(is_round);
         archive.added(in_place);
+        archive.added(is_across);
     }
 };
 // Of the face as its feature made it. None in older files, and where that isn't known: the face as it is now.

@@ -305,6 +305,81 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     }
 }
 
+// The next files may have the same plate drawn along any side.
+TEST_F(PlacesOnLinks, StayOnASuppliedFlatFaceWhoseAxesTurn) {
+    const Zelt::Vec3 lying{60, 20, 5}, standing{20, 60, 5};
+    const auto supply = [&](int quarters, const Zelt::Vec3& size) {
+        const Zelt::Frame corners[] = {{},
+                                       {{60, 0, 0}, {0, 1, 0}, {-1, 0, 0}},
+                                       {{60, 20, 0}, {-1, 0, 0}, {0, -1, 0}},
+                                       {{0, 20, 0}, {0, -1, 0}, {1, 0, 0}}};
+        const Zelt::Shape plate = Zelt::block(1, {}, size)->shape;
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", *Zelt::moved(plate, corners[quarters]));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return supplied;
+    };
+    EXTRACT_link* body = link({.sources = {picked(supply(0, lying)->GetBody()->tag())}});
+    const tag_t third = create("third"), copy = body->GetOutputs()[0];
+    const EXTRACT_link* second = link({.part = third, .sources = {copy}});
+    const EXTRACT_link* mirrored =
+        link({.part = third, .sources = {copy}, .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
+    const std::vector<tag_t> faces = ES_solid_ask_faces(copy);
+    const tag_t top = *std::ranges::find_if(
+        faces, [](tag_t face) { return Zelt::box(TAG_ask<RM_entity>(face)->GetShape())->a.z > -46; });
+    std::vector<std::pair<tag_t, Point3>> points;
+    const auto put_more = [&] {
+        for (const tag_t face : {top, second->GetOutput(top), mirrored->GetOutput(top)}) {
+            const tag_t point = put(face, 0.25, 0.1);
+            points.emplace_back(point, ES_ask_coordinates_of_point(point));
+        }
+    };
+    const tag_t out = put<DIRR_on_surf_parms>(top, 0.25, 0.1, false);
+    const auto expect_all_to_stay = [&](int quarters, const char* when) {
+        EXPECT_LT(VEC3_mag(DIRR_ask_direction(out) - Math::Vector3(0, 0, 1)), 1e-6) << quarters << when;
+        for (const auto& [point, place] : points)
+            expect(point, place, 1, (std::to_string(quarters) + " quarters, " + when).c_str());
+    };
+    put_more();
+    expect(points[0].first, {98, 15, -45}, 1, "first");  // 15, 2, 5 in the source
+    const auto take = [&](MODL_feature* supplied) {
+        EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    for (const int quarters : {1, 2, 3, 1, 0}) {
+        MODL_feature* supplied = supply(quarters, quarters % 2 ? standing : lying);
+        take(supplied);
+        expect_all_to_stay(quarters, "taken over");
+        put_more();
+        MODL_feature* end = make("Hole", {supplied}, {{"depth", 20}, {"diameter", 24}, {"x", 60}, {"y", 10}});
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_all_to_stay(quarters, "cut");
+        put_more();
+        end->SetSuppressed(true);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_all_to_stay(quarters, "whole again");
+    }
+    for (const double depth : {20., 70.}) {  // it has turned itself, and perhaps got wider
+        take(supply(1, {60, depth, 5}));
+        for (const int i : {0, 1}) expect(points[i].first, {85, 60 - 0.1 * depth, -45}, 1, "turned itself");
+        take(supply(0, lying));
+        expect_all_to_stay(0, "turned back");
+    }
+}
+
+TEST_F(PlacesOnLinks, ReturnWithAFaceThatWasLedToAnotherSide) {
+    EXTRACT_link* first = link({.sources = {picked("Block top")}});
+    const tag_t copy = copy_of_top(first), second = link({.part = create("third"), .sources = {copy}})->GetOutput(copy);
+    const tag_t points[] = {put(copy, 0.25, 0.1), put(second, 0.25, 0.1)};
+    const Point3 place = ES_ask_coordinates_of_point(points[0]);
+    for (const char* side : {"Block side 1", "Block side 2", "Block side 3", "Block side 4", "Block bottom"}) {
+        for (const char* face : {side, "Block top"}) {
+            EXPECT_EQ(first->Redefine({.sources = {picked(face)}}), 0);
+            EXPECT_EQ(UPDATE_do_update(), 0);
+        }
+        for (const tag_t point : points) expect(point, place, 1, side);
+    }
+}
+
 TEST_F(PlacesOnLinks, StayOnASuppliedBallThatBeginsElsewhere) {
     const auto supply = [&](const Zelt::Shape& shape) {
         MODL_feature* supplied = MODL_create_body(source, "Supplied", shape);
