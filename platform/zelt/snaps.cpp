@@ -7,6 +7,7 @@
 #include <Precision.hxx>
 #include <numbers>
 
+#include "zelt/arcs.h"
 #include "zelt/kernel.h"
 
 namespace QDS::Zelt {
@@ -32,20 +33,12 @@ Result<Vec3> centre(const Shape& shape) {
 Result<Frame> axes_beside(const Shape& rim) {
     return guarded([&] {
         if (form(rim)->kind != a_circle) throw Failure{unsuitable, "A circle is needed."};
-        const TopoDS_Edge piece = TopoDS::Edge(parts(in(rim), TopAbs_EDGE).front());
-        for (int i = 1;; ++i) {
-            Handle(Geom2d_Curve) on_surface;
-            Handle(Geom_Surface) surface;
-            TopLoc_Location place;
-            double first, last;
-            BRep_Tool::CurveOnSurface(piece, on_surface, surface, place, first, last, i);
-            if (on_surface.IsNull()) throw Failure{unsuitable, "It borders no cylinder."};
-            const GeomAdaptor_Surface beside(surface);
-            if (beside.GetType() != GeomAbs_Cylinder) continue;
-            const gp_Ax3 axes = beside.Cylinder().Transformed(place.Transformation()).Position();
-            const Vec3 x = vec(axes.XDirection()), y = vec(axes.YDirection());
-            return Frame{vec(axes.Location()), x, y, cross(x, y)};
-        }
+        const auto beside = find_cylinder_beside(TopoDS::Edge(parts(in(rim), TopAbs_EDGE).front()));
+        if (!beside) throw Failure{unsuitable, "It borders no cylinder."};
+        const gp_Cylinder cylinder = GeomAdaptor_Surface(beside->surface).Cylinder();
+        const gp_Ax3 axes = cylinder.Transformed(beside->place.Transformation()).Position();
+        const Vec3 x = vec(axes.XDirection()), y = vec(axes.YDirection());
+        return Frame{vec(axes.Location()), x, y, cross(x, y)};
     });
 }
 Result<Form> whole_conic(const Shape& curve) {
