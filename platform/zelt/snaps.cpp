@@ -41,6 +41,47 @@ Result<Frame> axes_beside(const Shape& rim) {
         return Frame{vec(axes.Location()), x, y, cross(x, y)};
     });
 }
+
+namespace {
+struct Gap {
+    double start, width;
+    double middle() const { return start + width / 2; }
+};
+}  // namespace
+constexpr double full_turn = 2 * std::numbers::pi;
+static std::vector<Gap> gaps_in(const Shape& rim, const Frame& from) {
+    std::vector<std::pair<double, double>> arcs;  // where they start and end
+    for (const TopoDS_Shape& piece : pieces_in(rim)) {
+        const BRepAdaptor_Curve arc(TopoDS::Edge(piece));
+        const double first = arc.FirstParameter(), last = arc.LastParameter();
+        const bool is_backwards = dot(vec(arc.Circle().Axis().Direction()), from.z) < 0;
+        const Vec3 spoke = vec(arc.Value(is_backwards ? last : first)) - from.origin;
+        const double start = ElCLib::InPeriod(std::atan2(dot(spoke, from.y), dot(spoke, from.x)), 0, full_turn);
+        arcs.emplace_back(start, start + last - first);
+    }
+    std::ranges::sort(arcs);
+    std::vector<Gap> gaps;
+    for (std::size_t i = 0; i < arcs.size(); ++i) {
+        const double end = arcs[i].second, next = i + 1 < arcs.size() ? arcs[i + 1].first : arcs[0].first + full_turn;
+        if (next - end > Precision::Angular()) gaps.push_back({end, next - end});
+    }
+    return gaps;
+}
+Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn) {
+    const Form circle = *form(rim);
+    if (circle.kind != a_circle) return {{}, {unsuitable, "A circle is needed."}};
+    return guarded([&] {
+        Gap own{turn, full_turn - turn};
+        const double before = own.middle();
+        const auto way_to = [&](const Gap& gap) { return std::abs(std::remainder(gap.middle() - before, full_turn)); };
+        if (const auto gaps = gaps_in(rim, from); !gaps.empty()) own = std::ranges::min(gaps, {}, way_to);
+        const double start = own.start + own.width;
+        const auto path = arc(from, circle.radius, start, start + full_turn - own.width);
+        if (!path) throw path.error;
+        return *path;
+    });
+}
+
 Result<Form> whole_conic(const Shape& curve) {
     Form whole = *form(curve);
     if (whole.kind != a_circle && whole.kind != an_ellipse)
