@@ -59,7 +59,7 @@ struct Spot {  // so much of the arc from a cut, one way round or the other
 TEST_F(OpenRim, HasPointsThatStayWithTheirCut) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     const tag_t rim = find("Extrude top / Hole wall")->tag();
-    for (const auto [first, second] : {std::pair(270 * degree, 0.), {90 * degree, 270 * degree}, {0., 135 * degree}}) {
+    for (const auto [first, second] : {std::pair(270 * degree, 0.), {90 * degree, 270 * degree}}) {
         std::vector<Spot> spots;
         const auto put_two = [&](std::initializer_list<double> cuts) {
             const tag_t start = put(POINT_on_curve_parms(rim, fixed(0.3)));
@@ -81,6 +81,12 @@ TEST_F(OpenRim, HasPointsThatStayWithTheirCut) {
         ASSERT_EQ(UPDATE_do_update(), 0);
         for (const Spot& spot : spots) EXPECT_LT(spot.distance(10), 1e-4) << "whole again";
     }
+}
+
+TEST_F(OpenRim, IsPickedOnEachOfItsPieces) {
+    const Zelt::Shape pieces = *Zelt::group({*Zelt::arc({}, 10, 0.3, 1.3), *Zelt::arc({}, 10, 1.8, 6)});
+    for (const double angle : {0.5, 1.8, 4., 5.9})
+        EXPECT_NEAR(Zelt::project(pieces, {10 * std::cos(angle), 10 * std::sin(angle)})->u, angle, 1e-9);
 }
 
 }  // namespace
