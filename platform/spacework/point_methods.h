@@ -59,11 +59,11 @@ using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: th
 POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
 
-// How a rim ran from its start to its end. Shares and lengths go on by the cut at which they began, and where that has
-// gone, the arc stays as it was.
+// How a rim ran from its start to its end. On an open one, shares and lengths go on from the cut at which they began,
+// or from the next one where that has gone; once the rim is whole, from where the cut was.
 struct POINT_course_s {
     POINT_count_t count{};            // from where it started
-    std::optional<double> turn{};     // how far an open one went, in radians
+    std::optional<double> turn{};     // how far an open one went, in radians; none where it was whole
     std::optional<bool> into_wall{};  // POINT_leads_into_wall, where the cylinder isn't known
     bool operator==(const POINT_course_s&) const = default;
     void add_to(auto& archive) {

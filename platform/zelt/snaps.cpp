@@ -73,7 +73,9 @@ Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn)
     return guarded([&] {
         Gap own{turn, full_turn - turn};
         const double before = own.middle();
-        const auto way_to = [&](const Gap& gap) { return std::abs(std::remainder(gap.middle() - before, full_turn)); };
+        const auto way_to = [&](const Gap& gap) {  // rounded, or noise would choose between two that are as near
+            return std::round(1e6 * std::abs(std::remainder(gap.middle() - before, full_turn)));
+        };
         if (const auto gaps = gaps_in(rim, from); !gaps.empty()) own = std::ranges::min(gaps, {}, way_to);
         const double start = own.start + own.width;
         const auto path = arc(from, circle.radius, start, start + full_turn - own.width);
