@@ -60,10 +60,11 @@ static std::vector<Gap> gaps_in(const Shape& rim, const Frame& from) {
         arcs.emplace_back(start, start + last - first);
     }
     std::ranges::sort(arcs);
+    const double no_gap = Precision::Confusion() / form(rim)->radius;  // the pieces of a whole rim meet within that
     std::vector<Gap> gaps;
     for (std::size_t i = 0; i < arcs.size(); ++i) {
         const double end = arcs[i].second, next = i + 1 < arcs.size() ? arcs[i + 1].first : arcs[0].first + full_turn;
-        if (next - end > Precision::Angular()) gaps.push_back({end, next - end});
+        if (next - end > no_gap) gaps.push_back({end, next - end});
     }
     return gaps;
 }

@@ -5,7 +5,7 @@
 
 #include "spacework/point_methods.h"
 #include "tests/support/model.h"
-#include "tests/support/save_and_open.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 
@@ -87,6 +87,14 @@ TEST_F(OpenRim, IsPickedOnEachOfItsPieces) {
     const Zelt::Shape pieces = *Zelt::group({*Zelt::arc({}, 10, 0.3, 1.3), *Zelt::arc({}, 10, 1.8, 6)});
     for (const double angle : {0.5, 1.8, 4., 5.9})
         EXPECT_NEAR(Zelt::project(pieces, {10 * std::cos(angle), 10 * std::sin(angle)})->u, angle, 1e-9);
+}
+
+// Their ends are computed, and not quite the same.
+TEST_F(OpenRim, IsWholeAgainWhereItsPiecesMeet) {
+    const Zelt::Shape whole = *Zelt::group({*Zelt::arc({}, 10, 1, 3), *Zelt::arc({}, 10, 3 + 1e-10, 1 + full_turn)});
+    const Zelt::Form as_before = *Zelt::form(*Zelt::arc_between_cuts(whole, {}, 5));
+    EXPECT_NEAR(as_before.u0, 0, 1e-9);
+    EXPECT_NEAR(as_before.u1, 5, 1e-9);
 }
 
 }  // namespace
