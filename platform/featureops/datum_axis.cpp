@@ -24,7 +24,7 @@ static Vec3 across(Vec3 along) {
 }
 
 static Zelt::Shape ask_path(const RM_entity* base, const DATUM_start_s& start) {
-    return POINT_ask_path(base->tag(), start.into_wall, start.count);
+    return POINT_ask_path(base->tag(), start.course);
 }
 
 // With x along a curve, and y to its centre of curvature; a datum has its own, and so has a face around an axis.
@@ -48,8 +48,7 @@ static double ask_share(const Zelt::Shape& path, Vec3 point) {
 DATUM_following_axis* DATUM_following_axis::Create(const RM_entity* base, Vec3 point, Vec3 direction,
                                                    const RM_entity* target, std::string* reason) {
     DATUM_start_s start;
-    start.into_wall = POINT_leads_into_wall(base->tag());
-    if (start.into_wall) start.count = POINT_ask_count_all_round(base->tag());
+    start.course = POINT_ask_course(base->tag());
     start.share = ask_share(ask_path(base, start), point);
     const Result<Frame> frame = ask_frame(base, start);
     *reason = frame.error.text;

@@ -6,11 +6,10 @@
 struct DATUM_start_s {
     double share = 0;                    // of the base's parameters up to the point where the axis begins
     QDS::Zelt::Vec3 direction{0, 0, 1};  // along the base, towards its centre of curvature, and across both
-    std::optional<bool> into_wall{};     // how a rim ran then: POINT_ask_path
-    POINT_count_t count{};
+    POINT_course_s course{};             // how a rim ran then
     void fields(auto& archive) {
         archive(share, direction);
-        archive.added(into_wall, count);
+        archive.added(course.into_wall, course.count, course.turn);
     }
 };
 

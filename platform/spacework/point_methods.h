@@ -56,12 +56,28 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve);  // none where that bord
 // ...and how its angles counted on the cylinder.
 using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: their own angles
 
-POINT_count_t POINT_ask_count(tag_t conic);            // for a point that is put there now
-POINT_count_t POINT_ask_count_all_round(tag_t curve);  // from where a whole circle starts; none on others
-// Whether a point that is put there now counts like that.
-bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count);
+POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
-// The curve as it ran then. With a count all round, from where that begins.
+
+// How a rim ran from its start to its end. On an open one, shares and lengths go on from the cut at which they began,
+// or from the next one where that has gone; once the rim is whole, from where the cut was.
+struct POINT_course_s {
+    POINT_count_t count{};            // from where it started
+    std::optional<double> turn{};     // how far an open one went, in radians; none where it was whole
+    std::optional<bool> into_wall{};  // POINT_leads_into_wall, where the cylinder isn't known
+    bool operator==(const POINT_course_s&) const = default;
+    void add_to(auto& archive) {
+        archive.added(count);
+        archive.added(into_wall);
+        archive.added(turn);
+    }
+};
+POINT_course_s POINT_ask_course(tag_t curve);  // as it runs now; empty where that is no rim
+bool POINT_runs_as_now(tag_t curve, const POINT_course_s& course);
+// Of an older file; false where nothing changes.
+bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool may_have_closed = false);
+// The curve as it ran then.
+QDS::Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course);
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
 // What is known of the cylinder beside a linked edge. Whoever makes links hands this over.
 using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& edge);
@@ -84,54 +100,43 @@ struct POINT_on_curve_parms {
           location(in_terms_of),
           reverse(backwards),
           reference(from),
-          count(POINT_ask_count_all_round(on)),
-          into_wall(count ? std::nullopt : POINT_leads_into_wall(on)) {}
+          course(POINT_ask_course(on)) {}
 
     tag_t curve = NULL_TAG;
     tag_t scalar = NULL_TAG;  // says where, in the terms of the location
     POINT_location_e location = POINT_by_parameter;
-    bool reverse = false;             // it counts backwards from the curve's end
-    tag_t reference = NULL_TAG;       // a point from which it counts instead
-    POINT_count_t count{};            // it was put on a whole circle: it goes on all round when that is cut
-    std::optional<bool> into_wall{};  // it was put on an open one
+    bool reverse = false;        // it counts backwards from the curve's end
+    tag_t reference = NULL_TAG;  // a point from which it counts instead
+    POINT_course_s course{};
     QDS::Math::Point3 compute() const;
     // What the scalar would have to be with POINT_by_parameter (from the start), or with another location, when the
     // point is put there now.
     double GetAlternateScalarValue(int other_location) const;
     // Then its own scalar leads there, too.
-    bool CountsAsNow() const { return POINT_counts_as_now(curve, into_wall, count); }
+    bool CountsAsNow() const { return POINT_runs_as_now(curve, course); }
     bool complete(const POINT_on_curve_parms& known);
     void fields(auto& archive) {
         archive(curve, scalar, location, reverse, reference);
-        archive.added(count);
-        archive.added(into_wall);
+        course.add_to(archive);
     }
 };
 struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
     POINT_along_curve_parms() = default;
     POINT_along_curve_parms(tag_t along, tag_t from, tag_t way, bool is_share, bool backwards)
-        : curve(along),
-          point(from),
-          t(way),
-          option(is_share),
-          flip(backwards),
-          count(POINT_ask_count_all_round(along)),
-          into_wall(count ? std::nullopt : POINT_leads_into_wall(along)) {}
+        : curve(along), point(from), t(way), option(is_share), flip(backwards), course(POINT_ask_course(along)) {}
 
     tag_t curve = NULL_TAG, point = NULL_TAG;
-    tag_t t = NULL_TAG;     // a scalar: an arc length, or a share of the whole one from 0 to 1
-    bool option = false;    // it is the share
-    bool flip = false;      // backwards
-    POINT_count_t count{};  // as above
-    std::optional<bool> into_wall{};
+    tag_t t = NULL_TAG;   // a scalar: an arc length, or a share of the whole one from 0 to 1
+    bool option = false;  // it is the share
+    bool flip = false;    // backwards
+    POINT_course_s course{};
     QDS::Math::Point3 compute() const;
-    bool CountsAsNow() const { return POINT_counts_as_now(curve, into_wall, count); }
+    bool CountsAsNow() const { return POINT_runs_as_now(curve, course); }
     double ask_present_way() const;  // what t would have to be when the point is put there now
-    bool complete(const POINT_along_curve_parms& known);
+    bool complete(const POINT_along_curve_parms& known) { return POINT_complete_course(known.curve, course); }
     void fields(auto& archive) {
         archive(curve, point, t, option, flip);
-        archive.added(count);
-        archive.added(into_wall);
+        course.add_to(archive);
     }
 };
 struct POINT_on_surface_parms {

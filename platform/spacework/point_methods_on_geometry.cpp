@@ -63,25 +63,6 @@ POINT_count_t POINT_ask_count(tag_t conic) {
     SO_try([&] { count = find_count(conic, SO_checked(Zelt::whole_conic(SO_ask_shape(conic))).at); });
     return count;
 }
-POINT_count_t POINT_ask_count_all_round(tag_t curve) {
-    POINT_count_t count;
-    SO_try([&] {
-        const Zelt::Form form = SO_checked(Zelt::form(SO_ask_shape(curve)));
-        constexpr double noise = 1e-9;
-        if (form.kind != Zelt::a_circle || form.u1 - form.u0 < 2 * std::numbers::pi - noise) return;
-        Zelt::Frame at = form.at;
-        at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
-        count = find_count(curve, at);
-    });
-    return count;
-}
-bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
-    if (into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != into_wall) return false;
-    const POINT_count_t now = POINT_ask_count_all_round(curve);
-    constexpr double noise = 1e-9;
-    return !count || (now && now->backwards == count->backwards &&
-                      std::abs(std::remainder(now->from - count->from, 2 * std::numbers::pi)) <= noise);
-}
 bool POINT_complete_count(tag_t conic, POINT_count_t& count) {
     if (count) return false;
     SO_try([&] {
@@ -105,15 +86,46 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
 }
 
 // ---- On a curve ----
-Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
+static POINT_course_s find_course(tag_t curve, const Zelt::Shape& path) {
+    const Zelt::Form form = SO_checked(Zelt::form(path));
+    if (form.kind != Zelt::a_circle) return {};
+    Zelt::Frame at = form.at;
+    at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
+    const POINT_count_t count = find_count(curve, at);
+    constexpr double noise = 1e-9;
+    const bool is_open = form.u1 - form.u0 < 2 * std::numbers::pi - noise;
+    return {count, count && is_open ? std::optional(form.u1 - form.u0) : std::nullopt};
+}
+POINT_course_s POINT_ask_course(tag_t curve) {
+    POINT_course_s course;
+    SO_try([&] { course = find_course(curve, SO_ask_shape(curve)); });
+    if (!course.count) course.into_wall = POINT_leads_into_wall(curve);
+    return course;
+}
+bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool may_have_closed) {
+    if (course.count) return false;
+    const POINT_course_s before = course;
+    SO_try([&] { course = find_course(curve, POINT_ask_path(curve, before)); });
+    const bool was_open = before.into_wall || may_have_closed;
+    if (!course.count || (was_open && !course.turn))
+        course = {.into_wall = before.into_wall ? before.into_wall : POINT_leads_into_wall(curve)};
+    return course != before;
+}
+
+Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course) {
     const Zelt::Shape shape = SO_ask_shape(curve);
-    if (const auto beside = count ? find_axes_beside(curve) : std::nullopt) {
+    if (const auto beside = course.count ? find_axes_beside(curve) : std::nullopt) {
         const Zelt::Form circle = SO_checked(Zelt::form(shape));
-        const Zelt::Frame at = POINT_axes_of(*count, *beside);
-        return SO_checked(Zelt::arc({circle.at.origin, at.x, at.y, at.z}, circle.radius));
+        Zelt::Frame at = POINT_axes_of(*course.count, *beside);
+        at.origin = circle.at.origin;
+        return SO_checked(course.turn ? Zelt::arc_between_cuts(shape, at, *course.turn) : Zelt::arc(at, circle.radius));
     }
+    const auto& into_wall = course.into_wall;
     const bool is_turned = into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
     return is_turned ? SO_checked(Zelt::reversed(shape)) : shape;
+}
+Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count) {
+    return POINT_ask_path(curve, {.count = count, .into_wall = into_wall});
 }
 
 static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
@@ -123,8 +135,8 @@ static Zelt::Form ask_conic(tag_t curve, const POINT_count_t& count) {
 namespace {
 class Curve {
 public:
-    explicit Curve(tag_t tag, const std::optional<bool>& into_wall = {}, const POINT_count_t& count = {})
-        : m_shape(POINT_ask_path(tag, into_wall, count)), m_form(SO_checked(Zelt::form(m_shape))) {
+    explicit Curve(tag_t tag, const POINT_course_s& course = {})
+        : m_shape(POINT_ask_path(tag, course)), m_form(SO_checked(Zelt::form(m_shape))) {
         if (!Zelt::is_curve(m_form.kind) || m_form.endless) SO_fail(SO_wrong_parent);
     }
     double start() const { return m_form.u0; }
@@ -148,6 +160,7 @@ public:
         return (parameter >= start() - slack && parameter <= end() + slack) ||
                VEC3_mag(at(end()) - at(start())) <= same_place;
     }
+    Point3 at_share(double share) const { return at(std::lerp(start(), end(), share)); }
     Point3 at(double parameter) const { return to_point(SO_checked(Zelt::evaluate(m_shape, parameter)).point); }
 
 private:
@@ -155,6 +168,19 @@ private:
     Zelt::Form m_form;
 };
 }  // namespace
+
+bool POINT_runs_as_now(tag_t curve, const POINT_course_s& course) {
+    bool answer = true;
+    if (course != POINT_course_s())
+        SO_try([&] {
+            const Curve then(curve, course), now(curve);
+            constexpr double same_place = 1e-7;
+            answer = std::ranges::all_of(std::array{0.0, 0.3, 1.0}, [&](double share) {
+                return VEC3_mag(then.at_share(share) - now.at_share(share)) <= same_place;
+            });
+        });
+    return answer;
+}
 
 constexpr double percent = 0.01;
 
@@ -192,7 +218,7 @@ static std::optional<double> parameter_of(const Curve& curve, const POINT_on_cur
 }
 
 Point3 POINT_on_curve_parms::compute() const {
-    const Curve path(curve, into_wall, count);
+    const Curve path(curve, course);
     const std::optional<double> parameter = parameter_of(path, *this);
     if (!parameter) SO_fail(SO_off_the_geometry);
     return path.at(*parameter);
@@ -221,28 +247,21 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
 }
 
 bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
-    if (count || into_wall) return false;
+    if (course.count) return false;
+    bool is_end = false;  // perhaps of an open rim that has closed
     SO_try([&] {
         const double share = known.GetAlternateScalarValue(POINT_by_parameter);
-        const bool is_end = share == 0 || share == 1;  // perhaps of an open one that has closed
-        if (!is_end) count = POINT_ask_count_all_round(known.curve);
-        if (!count) into_wall = POINT_leads_into_wall(known.curve);
+        is_end = share == 0 || share == 1;
     });
-    return count || into_wall;
+    return POINT_complete_course(known.curve, course, is_end);
 }
 
 Point3 POINT_along_curve_parms::compute() const {
-    const Curve path(curve, into_wall, count);
+    const Curve path(curve, course);
     const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
     const std::optional<double> reached = path.after(path.nearest_to(point), flip ? -way : way);
     if (!reached) SO_fail(SO_off_the_geometry);
     return path.at(*reached);
-}
-bool POINT_along_curve_parms::complete(const POINT_along_curve_parms& known) {
-    if (count || into_wall) return false;
-    count = POINT_ask_count_all_round(known.curve);
-    if (!count) into_wall = POINT_leads_into_wall(known.curve);
-    return count || into_wall;
 }
 double POINT_along_curve_parms::ask_present_way() const {
     if (CountsAsNow()) return SCALAR_ask_double(t);

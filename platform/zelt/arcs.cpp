@@ -4,6 +4,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRep_Builder.hxx>
 #include <ElCLib.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
@@ -136,6 +137,16 @@ std::vector<TopoDS_Shape> pieces_in(const Shape& shape) {
         pieces.push_back(pieces.empty() ? one : count_like(pieces.front(), one));
     }
     return pieces;
+}
+
+std::optional<CylinderBeside> find_cylinder_beside(const TopoDS_Edge& edge) {
+    for (int i = 1;; ++i) {
+        CylinderBeside beside;
+        double first, last;
+        BRep_Tool::CurveOnSurface(edge, beside.border, beside.surface, beside.place, first, last, i);
+        if (beside.border.IsNull()) return {};
+        if (GeomAdaptor_Surface(beside.surface).GetType() == GeomAbs_Cylinder) return beside;
+    }
 }
 
 }  // namespace QDS::Zelt

@@ -6,7 +6,6 @@
 #include <BRep_Builder.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
-#include <GeomAdaptor_Surface.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -20,6 +19,7 @@
 #include <gp_Parab.hxx>
 #include <gp_Pln.hxx>
 
+#include "arcs.h"
 #include "kernel.h"
 
 namespace QDS::Zelt {
@@ -153,19 +153,13 @@ gp_Trsf to_transform(const Frame& to) {
 // A rim counts on the cylinder that it borders. Where the kernel scales or mirrors an edge without a face, it forgets
 // that.
 static void keep_cylinder(const TopoDS_Edge& rim, const TopoDS_Edge& copy, const gp_Trsf& transform) {
-    for (int i = 1;; ++i) {
-        Handle(Geom2d_Curve) on_surface;
-        Handle(Geom_Surface) surface;
-        TopLoc_Location place;
-        double first, last;
-        BRep_Tool::CurveOnSurface(rim, on_surface, surface, place, first, last, i);
-        if (on_surface.IsNull()) return;
-        if (GeomAdaptor_Surface(surface).GetType() != GeomAbs_Cylinder) continue;
-        const gp_Trsf whole = transform * place.Transformation();
-        BRep_Builder().UpdateEdge(copy, GeomLib::GTransform(on_surface, surface->ParametricTransformation(whole)),
-                                  Handle(Geom_Surface)::DownCast(surface->Transformed(whole)), TopLoc_Location(),
-                                  BRep_Tool::Tolerance(copy));
-    }
+    const auto beside = find_cylinder_beside(rim);
+    if (!beside) return;
+    const gp_Trsf whole = transform * beside->place.Transformation();
+    BRep_Builder().UpdateEdge(copy,
+                              GeomLib::GTransform(beside->border, beside->surface->ParametricTransformation(whole)),
+                              Handle(Geom_Surface)::DownCast(beside->surface->Transformed(whole)), TopLoc_Location(),
+                              BRep_Tool::Tolerance(copy));
 }
 
 Result<Shape> moved(const Shape& shape, const Frame& to) {

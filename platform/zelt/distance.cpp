@@ -186,11 +186,16 @@ Result<Spot> Projector::project(Vec3 to) const {
         gp_Pnt point = best.on_a.point;
         if (first_in(shape).ShapeType() == TopAbs_EDGE) {
             double u = 0, least = HUGE_VAL;
-            for (const TopoDS_Shape& edge : pieces_in(shape)) {
+            const std::vector<TopoDS_Shape> pieces = pieces_in(shape);
+            for (const TopoDS_Shape& edge : pieces) {
                 gp_Pnt there;
                 double at = 0;
                 const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-                const double distance = ShapeAnalysis_Curve().Project(curve, point, 1e-9, there, at);
+                double distance = ShapeAnalysis_Curve().Project(curve, point, 1e-9, there, at);
+                if (pieces.size() > 1) {  // the kernel goes on beyond an arc's ends
+                    at = std::clamp(at, curve.FirstParameter(), curve.LastParameter());
+                    distance = point.Distance(curve.Value(at));
+                }
                 if (distance < least) least = distance, u = at;
             }
             return *Zelt::evaluate(shape, u);

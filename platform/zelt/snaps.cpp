@@ -7,6 +7,7 @@
 #include <Precision.hxx>
 #include <numbers>
 
+#include "zelt/arcs.h"
 #include "zelt/kernel.h"
 
 namespace QDS::Zelt {
@@ -32,22 +33,58 @@ Result<Vec3> centre(const Shape& shape) {
 Result<Frame> axes_beside(const Shape& rim) {
     return guarded([&] {
         if (form(rim)->kind != a_circle) throw Failure{unsuitable, "A circle is needed."};
-        const TopoDS_Edge piece = TopoDS::Edge(parts(in(rim), TopAbs_EDGE).front());
-        for (int i = 1;; ++i) {
-            Handle(Geom2d_Curve) on_surface;
-            Handle(Geom_Surface) surface;
-            TopLoc_Location place;
-            double first, last;
-            BRep_Tool::CurveOnSurface(piece, on_surface, surface, place, first, last, i);
-            if (on_surface.IsNull()) throw Failure{unsuitable, "It borders no cylinder."};
-            const GeomAdaptor_Surface beside(surface);
-            if (beside.GetType() != GeomAbs_Cylinder) continue;
-            const gp_Ax3 axes = beside.Cylinder().Transformed(place.Transformation()).Position();
-            const Vec3 x = vec(axes.XDirection()), y = vec(axes.YDirection());
-            return Frame{vec(axes.Location()), x, y, cross(x, y)};
-        }
+        const auto beside = find_cylinder_beside(TopoDS::Edge(parts(in(rim), TopAbs_EDGE).front()));
+        if (!beside) throw Failure{unsuitable, "It borders no cylinder."};
+        const gp_Cylinder cylinder = GeomAdaptor_Surface(beside->surface).Cylinder();
+        const gp_Ax3 axes = cylinder.Transformed(beside->place.Transformation()).Position();
+        const Vec3 x = vec(axes.XDirection()), y = vec(axes.YDirection());
+        return Frame{vec(axes.Location()), x, y, cross(x, y)};
     });
 }
+
+namespace {
+struct Gap {
+    double start, width;
+    double middle() const { return start + width / 2; }
+};
+}  // namespace
+constexpr double full_turn = 2 * std::numbers::pi;
+static std::vector<Gap> gaps_in(const Shape& rim, const Frame& from) {
+    std::vector<std::pair<double, double>> arcs;  // where they start and end
+    for (const TopoDS_Shape& piece : pieces_in(rim)) {
+        const BRepAdaptor_Curve arc(TopoDS::Edge(piece));
+        const double first = arc.FirstParameter(), last = arc.LastParameter();
+        const bool is_backwards = dot(vec(arc.Circle().Axis().Direction()), from.z) < 0;
+        const Vec3 spoke = vec(arc.Value(is_backwards ? last : first)) - from.origin;
+        const double start = ElCLib::InPeriod(std::atan2(dot(spoke, from.y), dot(spoke, from.x)), 0, full_turn);
+        arcs.emplace_back(start, start + last - first);
+    }
+    std::ranges::sort(arcs);
+    const double no_gap = Precision::Confusion() / form(rim)->radius;  // the pieces of a whole rim meet within that
+    std::vector<Gap> gaps;
+    for (std::size_t i = 0; i < arcs.size(); ++i) {
+        const double end = arcs[i].second, next = i + 1 < arcs.size() ? arcs[i + 1].first : arcs[0].first + full_turn;
+        if (next - end > no_gap) gaps.push_back({end, next - end});
+    }
+    return gaps;
+}
+Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn) {
+    const Form circle = *form(rim);
+    if (circle.kind != a_circle) return {{}, {unsuitable, "A circle is needed."}};
+    return guarded([&] {
+        Gap own{turn, full_turn - turn};
+        const double before = own.middle();
+        const auto way_to = [&](const Gap& gap) {  // rounded, or noise would choose between two that are as near
+            return std::round(1e6 * std::abs(std::remainder(gap.middle() - before, full_turn)));
+        };
+        if (const auto gaps = gaps_in(rim, from); !gaps.empty()) own = std::ranges::min(gaps, {}, way_to);
+        const double start = own.start + own.width;
+        const auto path = arc(from, circle.radius, start, start + full_turn - own.width);
+        if (!path) throw path.error;
+        return *path;
+    });
+}
+
 Result<Form> whole_conic(const Shape& curve) {
     Form whole = *form(curve);
     if (whole.kind != a_circle && whole.kind != an_ellipse)

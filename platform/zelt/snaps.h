@@ -11,7 +11,10 @@ Result<Vec3> along(const Shape& curve, double share);  // of its length: 0 is it
 Result<Vec3> centre(const Shape& shape);               // of a circle, an ellipse or a sphere
 // Of several pieces of a rim the kernel makes an arc whose angles begin at its start and run either way round. Those on
 // the cylinder that it borders stay where they are.
-Result<Frame> axes_beside(const Shape& rim);              // of that cylinder
+Result<Frame> axes_beside(const Shape& rim);  // of that cylinder
+// Of a rim that was open: its arc ran so far round from x about z, and now leaves out the gap that is nearest to its
+// former one. As it was, where the rim is whole again.
+Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn);
 Result<Form> whole_conic(const Shape& curve);             // of a circle or an ellipse; such an arc has those axes
 Result<std::vector<Vec3>> quadrants(const Shape& curve);  // the ends of a circle's or an ellipse's axes that lie on it
 
