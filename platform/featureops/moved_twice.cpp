@@ -15,6 +15,7 @@
 #include "featureops/position.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/update_outcome.h"
 #include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
@@ -552,15 +553,28 @@ static bool keeps_its_place_in_face(double way, const std::vector<double>& growt
     return std::ranges::any_of(std::array{near, (near + far) / 2, far},
                                [way](double other) { return std::abs(way - other) < noise; });
 }
+// Mere numbers say where a feature stands, but for these: one that a table or an assembly sets leaves it there, and one
+// that the user has locked, or on which what is below counts, isn't written anew.
+static void tell_if_not_written(const MODL_feature* feature, const char* role, bool body_moves, bool moves_by_itself) {
+    const EXP_generic* place = feature->GetExpression(role);
+    if (MODL_placement::goes_along(feature, role)) {
+        if (moves_by_itself && EXP_is_rhs_locked(place) && !has_changed(place))
+            MODL_when_left_body().tell(feature->tag(), place, body_moves);
+    } else if (const double beside = MODL_placement::ask_way_beside(feature, place);
+               body_moves && std::abs(beside) > noise)
+        MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
+}
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Math::Vector3& as_put, const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty()) return;
+    if (!place) return;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
+    if (Formula(place->GetFormula()).names().empty())
+        return tell_if_not_written(feature, role, !are_alike(by_body, 0), !are_alike(by_itself, 0));
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
     if ((!goes_by_formula || is_turned || !before.ground) &&
         tell_if_taken_along(feature, role, axis, as_put, before)) return;
