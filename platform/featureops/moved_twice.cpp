@@ -553,16 +553,18 @@ static bool keeps_its_place_in_face(double way, const std::vector<double>& growt
     return std::ranges::any_of(std::array{near, (near + far) / 2, far},
                                [way](double other) { return std::abs(way - other) < noise; });
 }
-// Mere numbers say where a feature stands, but for these: one that a table or an assembly sets leaves it there, and one
-// that the user has locked, or on which what is below counts, isn't written anew.
+// What a table or an assembly sets holds the feature there. A number that the user has locked, or on which what is below
+// counts, isn't written anew as the feature goes along.
 static void tell_if_not_written(const MODL_feature* feature, const char* role, bool body_moves, bool moves_by_itself) {
     const EXP_generic* place = feature->GetExpression(role);
     if (MODL_placement::goes_along(feature, role)) {
         if (moves_by_itself && EXP_is_rhs_locked(place) && !has_changed(place))
             MODL_when_left_body().tell(feature->tag(), place, body_moves);
-    } else if (const double beside = MODL_placement::ask_way_beside(feature, place);
-               body_moves && std::abs(beside) > noise)
-        MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
+    } else if (body_moves && MODL_placement::has_places(feature)) {
+        const double beside = MODL_placement::ask_way_beside(feature, place);
+        if (std::abs(beside) > noise)
+            MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
+    }
 }
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.

@@ -71,6 +71,7 @@ public:
     // that, unless a parameter table or an assembly sets it: then the feature stays. A formula stays, as does a number
     // that the user has locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
+    static bool has_places(const MODL_feature* feature) { return feature->m_says_place; }  // else as in older files
     // How far it stands from what its number says. 0 where that is only waiting to be taken.
     static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
