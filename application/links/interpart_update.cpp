@@ -84,7 +84,7 @@ static void unfreeze() {
     const std::vector<tag_t> picked = choose("Unfreeze Links");
     if (picked.empty()) return;
     UNDO_change change("Unfreeze Links");
-    std::set<tag_t> were_frozen;
+    std::set<tag_t> were_frozen, parts;  // of which several components may be picked
     for (const tag_t object : picked)
         if (is_frozen(freezable(object))) were_frozen.insert(object);
     for (const tag_t object : picked) set_frozen(freezable(object), false);
@@ -93,7 +93,8 @@ static void unfreeze() {
         const bool is_waiting = waits_with_its_part(freezable(object));
         auto& its_like = is_waiting ? waiting : were_frozen.contains(object) ? names : others;
         its_like.push_back(OM_ask_user_name(object));
-        std::ranges::copy(ask_frozen_links(freezable(object)), back_inserter(links));
+        if (parts.insert(freezable(object)).second)
+            std::ranges::copy(ask_frozen_links(freezable(object)), back_inserter(links));
     }
     ERROR_raise_if(UPDATE_do_update());  // what was held back catches up
     change.keep();
