@@ -374,6 +374,12 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
 static void tell_moved_twice(const MODL_feature* feature) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
+static void tell_back_there(const MODL_feature* feature, const EXP_generic* number) {
+    UPDATE_tell_outcome(number->tag(), [feature = feature->tag(), number = number->tag()] {
+        const auto* place = OM_cast_tag<EXP_generic>(number);
+        if (place && OM_cast_tag<MODL_feature>(feature)) MODL_when_left_body().tell(feature, place, false);
+    });
+}
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
@@ -692,8 +698,11 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const double length = MODL_ask_length(*expression);
         const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers,  // since then
             is_set = EXP_is_rhs_locked(expression), stays = is_typed || is_set;  // by a table or an assembly
-        if (!is_typed && is_set && now == carrying->m_start.get()) continue;     // older parts may have it beside
-        EXP_values before;                                                       // as it was to say before the way
+        if (!is_typed && is_set) {  // older parts may have it beside
+            if (now == carrying->m_start.get()) continue;
+            if (std::abs(ask_way_beside(feature, expression)) > noise_of_numbers) tell_back_there(feature, expression);
+        }
+        EXP_values before;  // as it was to say before the way
         if (stays)
             before[expression] =
                 EXP_ask_value_if_edited(expression, write_for(expression, length - way), expression->GetUnit());

@@ -429,6 +429,7 @@ TEST_F(PlacedByFormula, StandsWhereATableOrAnAssemblySetsIt) {
     };
     activate(small);
     EXPECT_THAT(told, IsEmpty());
+    ASSERT_EQ(small->Activate(), 0);  // once more, which changes nothing
     write({{offset, "5"}});
     expect_at(35, "its body has moved");
     EXPECT_TRUE(told.contains(named(hole)->tag()));
