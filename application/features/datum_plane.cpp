@@ -82,6 +82,7 @@ void DatumPlaneDialog::run() {
     const auto start = [this](DLG_cb_data_s* dialog, auto*) {
         BLK_activate_selection(m_base_block);
         SEL_pick_preselected(dialog, &BLK_ask_selection(m_base_block));
+        SEL_tell_left_out(&BLK_ask_selection(m_base_block));  // OK does without any, and the user may count on it
     };
     const auto finish = [this](auto*, auto*) {
         const std::string refusal = make();

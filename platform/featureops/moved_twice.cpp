@@ -15,6 +15,7 @@
 #include "featureops/position.h"
 #include "featureops/sizes.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/update_outcome.h"
 #include "modelstore/update_undone.h"
 #include "numerix/to_zelt.h"
@@ -552,15 +553,31 @@ static bool keeps_its_place_in_face(double way, const std::vector<double>& growt
     return std::ranges::any_of(std::array{near, (near + far) / 2, far},
                                [way](double other) { return std::abs(way - other) < noise; });
 }
+// What a table or an assembly sets holds the feature there. A number that the user has locked, or on which what is below
+// counts, isn't written anew as the feature goes along.
+static void tell_if_not_written(const MODL_feature* feature, const char* role, bool moves) {
+    const EXP_generic* place = feature->GetExpression(role);
+    if (MODL_placement::goes_along(feature, role)) {
+        if (!moves && EXP_is_rhs_locked(place)) MODL_when_left_body().tell(feature->tag(), place, true);
+    } else if (MODL_placement::has_places(feature)) {
+        const double beside = MODL_placement::ask_way_beside(feature, place);
+        if (std::abs(beside) > noise)
+            MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
+    }
+}
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Math::Vector3& as_put, const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place || Formula(place->GetFormula()).names().empty()) return;
+    if (!place) return;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
+    if (Formula(place->GetFormula()).names().empty()) {
+        if (!are_alike(by_body, 0)) tell_if_not_written(feature, role, !are_alike(way, 0));
+        return;
+    }
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
     if ((!goes_by_formula || is_turned || !before.ground) &&
         tell_if_taken_along(feature, role, axis, as_put, before)) return;
@@ -652,9 +669,9 @@ void MODL_watch_moves(const MODL_feature* feature, bool was_built) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag(), before = *before] { tell_if_moved_twice(tag, before); });
 }
 void MODL_note_left_out(MODL_feature* feature, bool was_built) {
-    const auto begins_to_count = [&](const char* role) {  // nothing is told of mere numbers
+    const auto begins_to_count = [&](const char* role) {  // nothing is told of numbers that are written anew
         const EXP_generic* place = feature->GetExpression(role);
-        return place && !Formula(place->GetFormula()).names().empty() &&
+        return place && !MODL_placement::goes_along(feature, role) &&
                (was_built || UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change);
     };
     const std::optional<Before> before = ask_before(feature);

@@ -14,6 +14,7 @@
 #include "featureops/way_back.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/exp_units.h"
 #include "modelstore/solid_pieces.h"
@@ -373,6 +374,12 @@ bool MODL_placement::has_been_carried(const MODL_feature* feature, const MODL_fe
 static void tell_moved_twice(const MODL_feature* feature) {
     UPDATE_tell_outcome(feature->tag(), [tag = feature->tag()] { MODL_when_moved_twice().tell(tag); });
 }
+static void tell_back_there(const MODL_feature* feature, const EXP_generic* number) {
+    UPDATE_tell_outcome(number->tag(), [feature = feature->tag(), number = number->tag()] {
+        const auto* place = OM_cast_tag<EXP_generic>(number);
+        if (place && OM_cast_tag<MODL_feature>(feature)) MODL_when_left_body().tell(feature, place, false);
+    });
+}
 double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_generic* expression) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
@@ -573,7 +580,7 @@ static bool is_used_before(const MODL_feature* feature, const EXP_generic* expre
 bool MODL_placement::goes_along(const MODL_feature* feature, const std::string& role) {
     const bool is_place = std::ranges::any_of(place_numbers, [&](const auto& one) { return one.role == role; });
     const EXP_generic* expression = feature->m_says_place && is_place ? feature->GetExpression(role) : nullptr;
-    return expression && expression->GetLock() == EXP_generic::unlocked && !is_formula(expression) &&
+    return expression && expression->GetLock() != EXP_generic::locked_by_user && !is_formula(expression) &&
            !is_used_before(feature, expression);
 }
 static double without_noise(double way, const PART_member* member) {  // of the numbers that were written
@@ -614,9 +621,9 @@ void MODL_placement::catch_up(MODL_feature* feature, const Math::Vector3& unturn
     noted.origin = noted.origin + way * unturned;
     feature->m_carrier = noted;
 }
-// Those whose place counts on the number.
+// Those whose place counts on the number. The values are those that count instead of the present ones.
 std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_feature* feature,
-                                                                    const EXP_generic* expression) {
+                                                                    const EXP_generic* expression, EXP_values values) {
     std::vector<Follower> followers;
     for (const EXP_generic* user : with_all_users(expression))
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(user)) {
@@ -627,7 +634,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
             if (!is_placed) continue;
             for (const PlaceNumber& place : place_numbers)
                 if (other->GetExpression(place.role) == user)
-                    followers.push_back({other, &place, MODL_ask_length(*user)});
+                    followers.push_back({other, &place, MODL_ask_length(*user, EXP_ask_value_with(user, &values))});
         }
     return followers;
 }
@@ -688,20 +695,25 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
-        const auto write = [&](const std::string& formula) {
-            return !EXP_edit_exp(feature->GetPart()->tag(), expression, formula);
-        };
         const double length = MODL_ask_length(*expression);
-        const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers;  // since then
-        const std::string typed = expression->GetFormula();
-        if (is_typed && !write(write_for(expression, length - way))) continue;  // as it was to say before the way
-        const std::vector<Follower> followers = ask_followers(feature, expression);
-        const double left = is_typed ? 0 : VEC3_dot(behind, now(carrying->m_start->inverse()(start.axes.*along)));
-        if (!write(is_typed ? typed : write_for(expression, length + way - left))) continue;
-        catch_up(feature, unturned, is_typed ? way : MODL_ask_length(*expression) - length + left);
+        const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers,  // since then
+            is_set = EXP_is_rhs_locked(expression), stays = is_typed || is_set;  // by a table or an assembly
+        if (!is_typed && is_set) {  // older parts may have it beside
+            if (now == carrying->m_start.get()) continue;
+            if (std::abs(ask_way_beside(feature, expression)) > noise_of_numbers) tell_back_there(feature, expression);
+        }
+        EXP_values before;  // as it was to say before the way
+        if (stays)
+            before[expression] =
+                EXP_ask_value_if_edited(expression, write_for(expression, length - way), expression->GetUnit());
+        const std::vector<Follower> followers = ask_followers(feature, expression, before);
+        const double left = stays ? 0 : VEC3_dot(behind, now(carrying->m_start->inverse()(start.axes.*along)));
+        const std::string written = stays ? "" : write_for(expression, length + way - left);
+        if (!stays && EXP_edit_exp(feature->GetPart()->tag(), expression, written)) continue;
+        catch_up(feature, unturned, stays ? way : MODL_ask_length(*expression) - length + left);
         for (const Follower& one : followers) follow(one, feature, (way - left) * feature->GetOrigin()(unturned));
         const double gone_along = feature->m_place.get().*number + way;  // from where the typed one moves it
-        set_number(&feature->m_place, number, is_typed ? gone_along : MODL_ask_length(*expression));
+        set_number(&feature->m_place, number, stays ? gone_along : MODL_ask_length(*expression));
         changed.merge(with_all_users(expression));
     }
     return changed;

@@ -2,11 +2,12 @@
 // dimensions. For the update, and in the feature's turn of it.
 //
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
-// say where it stands. A formula that uses anything that moves the body as it is written, or a number that says where
-// another hole stands, says where this one does, and from then on only what lies below all that takes it along. Any
-// other formula is a place in the body, such as its middle, or half the depth of a drawer that is shut. The user may
-// have meant the other, and is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes
-// along with a body that is fitted between others, or out of a place in another part (MODL_when_taken_along).
+// say where it stands. Where a parameter table or an assembly sets that, the feature stays there, and the user is told.
+// A formula that uses anything that moves the body as it is written, or a number that says where another hole stands,
+// says where this one does, and from then on only what lies below all that takes it along. Any other formula is a place
+// in the body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and
+// is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is
+// fitted between others, or out of a place in another part (MODL_when_taken_along).
 #pragma once
 #include <map>
 #include <set>
@@ -67,8 +68,10 @@ public:
     using Faces = std::map<std::string, QDS::Zelt::Shape>;
     static void stay(const MODL_feature* carrying, const Faces& before, const Faces& now);
     // A mere number goes along with the body, and is written anew to say where the feature stands. Nothing moves by
-    // that. A formula stays, as does a number that is locked, or on which what is below counts.
+    // that, unless a parameter table or an assembly sets it: then the feature stays. A formula stays, as does a number
+    // that the user has locked, or on which what is below counts.
     static bool goes_along(const MODL_feature* feature, const std::string& role);
+    static bool has_places(const MODL_feature* feature) { return feature->m_says_place; }  // else as in older files
     // How far it stands from what its number says. 0 where that is only waiting to be taken.
     static double ask_way_beside(const MODL_feature* feature, const QDS::EXP_generic* expression);
     std::set<const QDS::EXP_generic*> write_numbers(MODL_feature* feature);  // answers all that has changed by that
@@ -124,7 +127,8 @@ private:
         const PlaceNumber* place;
         double length;  // before
     };
-    static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression);
+    static std::vector<Follower> ask_followers(const MODL_feature* feature, const QDS::EXP_generic* expression,
+                                               std::map<const QDS::EXP_generic*, QDS::Formula::Value> values = {});
     static void note_follower(const Follower& follower);
     static void note_meaning(MODL_feature* feature, const std::string& role, const QDS::Math::Vector3& axis,
                              bool may_begin_to_stand);

@@ -78,6 +78,14 @@ static int refuse_locked(const EXP_generic* expression, const std::string& what)
     return EXP_refuse(EXP_locked, EXP_part_of(expression), "\"" + expression->GetVarName() + "\" " + what);
 }
 
+std::string EXP_ask_why_locked(const EXP_generic* expression) {
+    const std::string name = "\"" + expression->GetVarName() + "\" ";
+    if (EXP_jq_ask_lhs_interpart_exp(expression)) return name + "is overridden by an assembly.";
+    if (const auto* table = QDS::Expression::ExpressionParameterTable::FindActive(expression))
+        return name + "is set by the parameter table \"" + table->GetUserObjectName() + "\".";
+    return EXP_is_rhs_locked(expression) ? name + "has a locked formula." : "";
+}
+
 int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const std::string& formula, int option) {
     if (!expression) return EXP_refuse(EXP_not_found);
     const std::string bare = EXP_remove_comment(formula);
@@ -89,10 +97,8 @@ int EXP_generic_edit_exp_with_units(EXP_generic* expression, TypeRef unit, const
         EXP_editor::take_successors(expression);
         return 0;
     }
-    if (EXP_jq_ask_lhs_interpart_exp(expression)) return refuse_locked(expression, "is overridden by an assembly.");
-    if (const auto* table = QDS::Expression::ExpressionParameterTable::FindActive(expression))
-        return refuse_locked(expression, "is set by the parameter table \"" + table->GetUserObjectName() + "\".");
-    if (EXP_is_rhs_locked(expression)) return refuse_locked(expression, "has a locked formula.");
+    if (const std::string why = EXP_ask_why_locked(expression); !why.empty())
+        return EXP_refuse(EXP_locked, EXP_part_of(expression), why);
     const std::string whole = has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(expression));
     const std::vector<EXP_editor::Source> former = EXP_editor::sources(expression);
     EXP_editor::take_successors(expression);

@@ -25,6 +25,7 @@ enum EXP_edit_option_e {
     EXP_edit_only = 0,
     EXP_edit_and_evaluate = 1  // it and the expressions that use it get their values at once; features still wait
 };
+std::string EXP_ask_why_locked(const QDS::EXP_generic* expression);  // a sentence; empty where its formula isn't
 // A formula without a comment keeps the one that the expression has.
 [[nodiscard]] int EXP_generic_edit_exp_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef unit,
                                                   const std::string& formula, int option = EXP_edit_and_evaluate);

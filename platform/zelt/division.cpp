@@ -421,9 +421,13 @@ private:
             return inwards && std::abs(*inwards * xy(border.towards)) > along;
         };
         std::vector<std::pair<gp_XY, gp_XY>> moves;  // from where, and how far
-        for (const auto& [id, cut] : before.m_cuts)
-            if (const auto now = m_cuts.find(id); now != m_cuts.end() && std::ranges::any_of(cut.touches, lies_across))
+        for (const auto& [id, cut] : before.m_cuts) {
+            const auto now = m_cuts.find(id);
+            if (now == m_cuts.end() || std::ranges::none_of(cut.touches, lies_across)) continue;
+            // One that shows fewer sides than before may only have grown.
+            if (now->second.touches.size() == cut.touches.size())
                 moves.emplace_back(cut.place, m_chart.nearest(cut.place, now->second.place) - cut.place);
+        }
         if (moves.size() < 2) return {};
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };

@@ -4,6 +4,7 @@
 #include "gaugework/measure.h"
 #include "modelaid/prod_int_driven.h"
 #include "modelstore/context.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
@@ -247,6 +248,8 @@ void EXP_UI_node::OnMenuCommand(TL_tree_list* tree, TL_cell_t cell, int command,
 
 bool EXP_UI_node::OnBeginLabelEdit(TL_tree_list* tree, TL_cell_t cell) {
     const edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
+    if (AskExp() && cell.column == EXP_column_formula)
+        if (const std::string why = EXP_ask_why_locked(AskExp()); !why.empty()) mtStatusAreaImmediate(why);
     return AskExp() && AskIsEditableExpr() && data->may_edit_cell && data->may_edit_cell(AskExp(), cell.column);
 }
 

@@ -571,6 +571,26 @@ TEST_F(DividedFaces, KeepTheirEndWhereABiteIsAwayAndAnotherMoves) {
     EXPECT_NEAR(size(arc), 20 * (150 * degree - 2 * half_a_bite), 1e-6);
 }
 
+// The last bore seems to have moved, since only one of its sides is left.
+TEST_F(DividedFaces, AreGoneUnderAWiderBoreAlsoWhileAnotherIsAway) {
+    const auto drill = [&](double x, const char* name) {
+        return make("Hole", {block}, {{"depth", 12}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
+    };
+    MODL_feature* first = drill(20, "First");
+    drill(50, "Middle");
+    MODL_feature* last = drill(60, "Last");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* between = find("Extrude side 1 / top at Middle wall and Last wall");
+    ASSERT_TRUE(between);
+    between->SetColor(red);
+    first->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(last, 1, "44"), 0);  // over the middle one and the end
+    EXPECT_TRUE(between->IsAsleep());
+    ASSERT_EQ(set(last, 1, "4"), 0);
+    EXPECT_NEAR(size(between), 6, 1e-6);
+}
+
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
 TEST_F(DividedFaces, GoOnOverASeam) {
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");

@@ -4,6 +4,8 @@
 #include "featureops/moved_twice.h"
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_table.h"
 #include "tests/platform/placed_by_formula.h"
 #include "undoledger/undo.h"
 
@@ -401,6 +403,63 @@ TEST_F(PlacedByFormula, ToldOfBothItsNumbers) {
     staying.clear();
     write({{open, "4"}});
     EXPECT_EQ(staying, both);
+}
+
+// Whoever has a table or an assembly set it wants the hole there, wherever the body is by then.
+TEST_F(PlacedByFormula, StandsWhereATableOrAnAssemblySetsIt) {
+    using Table = Expression::ExpressionParameterTable;
+    const std::string hole = add("Body top", {35, 8, 20}, "3", "2", false)->GetUserObjectName(),
+                      beside = add("Body top", {50, 8, 20}, "3", "2", false)->GetUserObjectName();
+    EXP_generic* const x = named(hole)->GetExpression("x");
+    write({{named(beside)->GetExpression("x"), x->GetVarName() + " + 15"}});
+    Table *small = nullptr, *large = nullptr;
+    ASSERT_EQ(Table::Create("small", {x}, &small), 0);
+    write({{offset, "12"}, {x, "45"}});
+    ASSERT_EQ(Table::Create("large", {offset, x}, &large), 0);
+    std::set<tag_t> told;
+    const Connection heard = MODL_when_left_body().connect([&](tag_t feature, auto...) { told.insert(feature); });
+    const auto expect_at = [&](double wanted, const char* when) {
+        EXPECT_NEAR(stands(hole), wanted, 1e-6) << when;
+        EXPECT_NEAR(stands(beside), wanted + 15, 1e-6) << when;
+        EXPECT_NEAR(MODL_ask_length(*x), wanted, 1e-6) << when;
+    };
+    const auto activate = [&](Table* table) {
+        ASSERT_EQ(table->Activate(), 0);
+        write({});
+    };
+    activate(small);
+    EXPECT_THAT(told, IsEmpty());
+    ASSERT_EQ(small->Activate(), 0);  // once more, which changes nothing
+    write({{offset, "5"}});
+    expect_at(35, "its body has moved");
+    EXPECT_TRUE(told.contains(named(hole)->tag()));
+    for (int round = 0; round < 2; ++round) {
+        activate(large);
+        expect_at(45, "both are set");
+        activate(small);
+        expect_at(35, "only its place is set");
+    }
+    small->Deactivate();
+    write({{offset, "15"}});
+    expect_at(38, "it goes along again");
+
+    std::vector<double> gone;
+    const Connection along =
+        MODL_when_taken_along().connect([&](tag_t, const auto*, double stands, bool) { gone.push_back(stands); });
+    x->SetLock(EXP_generic::locked_by_user);  // which only keeps the number
+    write({{offset, "20"}});
+    EXPECT_NEAR(stands(hole), 43, 1e-6);
+    EXPECT_THAT(gone, Pointwise(DoubleNear(1e-6), {43.0}));
+    x->SetLock(EXP_generic::unlocked);
+    write({{offset, "15"}});
+    expect_at(38, "it is free again");
+
+    EXP_generic* overrider = nullptr;
+    ASSERT_EQ(EXP_create_override(PART_create("assembly", "", PART_metric), x, &overrider), 0);
+    write({{offset, "5"}});
+    expect_at(38, "an assembly sets it");
+    write({{offset, "8"}, {overrider, "40"}});
+    expect_at(40, "an assembly sets both");
 }
 
 TEST_F(PlacedByFormula, UndoneSavedAndWrittenAnew) {
