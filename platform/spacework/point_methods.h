@@ -63,9 +63,10 @@ bool POINT_counts_as_now(tag_t curve, const std::optional<bool>& into_wall, cons
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
 // The curve as it ran then. With a count all round, from where that begins.
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
-// What is known of the cylinder beside a linked edge. Whoever makes links hands this over.
-using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& edge);
+// What is known of a linked face, or of the cylinder beside a linked edge. Whoever makes links hands this over.
+using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& piece);
 bool POINT_hand_over_bores(POINT_ask_bore_t ask);
+POINT_bore_s POINT_ask_bore(tag_t piece);
 
 enum POINT_location_e {
     POINT_by_parameter,  // from 0 to 1

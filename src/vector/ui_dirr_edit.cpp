@@ -74,13 +74,14 @@ static Definition load(Frame* frame, const DIRR_on_curve_parms& parms) {
     return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, parms.flip};
 }
 
-// As it is when the direction is made anew: the curve may have come to run the other way.
-template <class Parms> static bool ask_present_flip(Parms parms) {
+// As it is when the direction is made anew: the curve or the axis may have come to run the other way.
+template <class Parms>
+static bool ask_present_flip(Parms parms, std::optional<bool> Parms::*former_way = &Parms::into_wall) {
     bool flip = parms.flip;
     SO_try([&] {
         const Vector3 vector = parms.compute().vector;
         parms.flip = false;
-        parms.into_wall = {};
+        parms.*former_way = {};
         flip = VEC3_dot(parms.compute().vector, vector) < 0;
     });
     return flip;
@@ -117,7 +118,8 @@ static Definition load(Frame* frame, const DIRR_axis_of_surface_parms& parms) {
     frame->solution = UI_DIRR_AXIS_OF_FACE;
     frame->face_point_face = parms.face;
     frame->face_point_curve = NULL_TAG;
-    return {UI_DIRR_FACE_NORMAL, parms.face, NULL_TAG, parms.flip};
+    const bool flip = ask_present_flip(parms, &DIRR_axis_of_surface_parms::against_first);
+    return {UI_DIRR_FACE_NORMAL, parms.face, NULL_TAG, flip};
 }
 
 static Definition load(Frame* frame, const DIRR_on_surf_parms& parms) {

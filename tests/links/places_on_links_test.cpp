@@ -270,6 +270,15 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
     ASSERT_EQ(axes.size(), 4);
+    const auto note_axis_of_wall = [&](tag_t part, tag_t face) {
+        tag_t axis = NULL_TAG;
+        EXPECT_EQ(SO_create(part, DIRR_axis_of_surface_parms(face, false), SO_after_modeling, &axis), 0);
+        axes.emplace_back(axis, DIRR_ask_direction(axis));
+    };
+    note_axis_of_wall(target, wall);
+    note_axis_of_wall(third, wall);
+    note_axis_of_wall(third, second->GetOutput(wall));
+    note_axis_of_wall(third, mirrored->GetOutput(wall));
     for (const tag_t edge : ES_ask_edges_of_face(wall))
         if (is_rim(edge)) note_axis(third, link({.part = third, .sources = {edge}})->GetOutputs().front());
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25),
