@@ -7,6 +7,7 @@
 #include "featureops/directions.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/unmodified.h"
 #include "shapeops/extract_source.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
@@ -213,8 +214,8 @@ static tag_t ask_face_under(const SO_parms& place) {
     return NULL_TAG;
 }
 void EXTRACT_follower::note_place(const SO_parms& place) {
-    const auto* face = TAG_ask<RM_entity>(ask_face_under(place));
-    if (!face || face->GetPart() != place.GetPart()) return;
+    const auto* face = PART_ask_shown<RM_entity>(ask_face_under(place));
+    if (!face) return;
     auto* link = dynamic_cast<EXTRACT_link*>(face->GetFeature());
     const std::string role = role_of(*face);
     if (!link || link->m_given->made_faces.contains(role)) return;
@@ -228,15 +229,16 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
         if (!part) return;
         MODL_given_s given = link->m_given;
         given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
+        const tag_t part_of_link = PART_ask_part_of_object(face->tag());
+        const PART_unmodified only_noted(part_of_link);
         link->m_given = std::move(given);
+        if (face->GetPart() != place.GetPart()) PART_note_lacking(part_of_link, part_of_link, true);
     });
 }
 
 static void* complete_older_part(int, void* data, void*) {
-    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    const bool was_modified = PART_ask_modified(part->tag());
-    for (const SO_parms* place : OM_ask_referrers<SO_parms>(part, "part")) EXTRACT_follower::note_place(*place);
-    if (!was_modified) part->SetSaved(true);  // opening is no change
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    for (const SO_parms* place : POINT_ask_places(part)) EXTRACT_follower::note_place(*place);
     return nullptr;
 }
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
