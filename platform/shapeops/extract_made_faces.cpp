@@ -58,6 +58,13 @@ static std::optional<Zelt::Frame> find_axes(const MODL_given_s& given, std::stri
     return Zelt::Frame{form.at.origin, form.at.x, form.at.y, cross(form.at.x, form.at.y)};
 }
 
+static bool has_turned_axis(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
+    const Zelt::Shape *former = find_piece(before, role), *present = find_piece(now, role);
+    if (!former || !present) return false;
+    const Zelt::Form from = *Zelt::form(*former), to = *Zelt::form(*present);
+    return MODL_has_axis(from.kind) && MODL_has_axis(to.kind) && dot(from.at.z, to.at.z) < 0;
+}
+
 static POINT_bore_s ask_bore(const MODL_given_s& given, const std::string& role) {
     const auto bore = given.bores.find(role);
     return bore == given.bores.end() ? POINT_bore_s() : bore->second;
@@ -101,11 +108,15 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         if (has_wall || !original || !seen.insert(role).second) continue;
         POINT_bore_s bore = ask_bore(given, role);
         const POINT_count_s former = bore.first_count();
-        bore.source = ask_bore_of(*original).first_count();
+        const bool was_turned = bore.is_turned();
+        const POINT_bore_s at_source = ask_bore_of(*original);
+        bore.source = at_source.first_count();
+        bore.source_turned = at_source.is_turned();
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
         const auto before = is_another ? find_axes(link.m_given, role) : std::nullopt,
                    now = before ? find_axes(given, role) : std::nullopt;
         if (now) bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
+        if (now) bore.own_turned = bore.source_turned != (was_turned != has_turned_axis(link.m_given, given, role));
         constexpr double noise = 1e-9;
         if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
         bore.into_wall = leads_into_wall(originals[i], copy, transform);

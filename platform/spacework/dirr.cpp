@@ -122,23 +122,14 @@ DIRR_value_s DIRR_plane_parms::compute() const {
     return directed(SO_checked(Zelt::mass(shape)).axes.origin, normal, flip);
 }
 
-// Links know how angles count round their faces. On a mirrored one these turn the other way about the axis.
-static bool runs_against_first(tag_t face) {
-    const Zelt::Frame at = SO_checked(Zelt::form(SO_ask_entity(face).GetShape())).at;
-    return POINT_ask_bore(face).first_count().backwards != (dot(cross(at.x, at.y), at.z) < 0);
+bool DIRR_axis_of_surface_parms::ask_present_flip() const {
+    return flip != (POINT_ask_bore(face).is_turned() != against_first);
 }
-
 DIRR_value_s DIRR_axis_of_surface_parms::compute() const {
     const Zelt::Shape shape = SO_ask_shape(face);
     const Zelt::Frame at = ask_form(shape, {Zelt::a_cylinder, Zelt::a_cone, Zelt::a_torus}).at;
     const Zelt::Vec3 middle = SO_checked(Zelt::mass(shape)).axes.origin;
-    const bool is_turned = against_first && runs_against_first(face) != against_first;
-    return directed(at.origin + dot(middle - at.origin, at.z) * at.z, at.z, flip != is_turned);
-}
-bool DIRR_axis_of_surface_parms::complete(const DIRR_axis_of_surface_parms& known) {
-    if (against_first) return false;
-    SO_try([&] { against_first = runs_against_first(known.face); });
-    return against_first.has_value();
+    return directed(at.origin + dot(middle - at.origin, at.z) * at.z, at.z, ask_present_flip());
 }
 
 // A tool's own face looks out of that, and once the tool is cut out, into the body.

@@ -74,14 +74,13 @@ static Definition load(Frame* frame, const DIRR_on_curve_parms& parms) {
     return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, parms.flip};
 }
 
-// As it is when the direction is made anew: the curve or the axis may have come to run the other way.
-template <class Parms>
-static bool ask_present_flip(Parms parms, std::optional<bool> Parms::*former_way = &Parms::into_wall) {
+// As it is when the direction is made anew: the curve may have come to run the other way.
+template <class Parms> static bool ask_present_flip(Parms parms) {
     bool flip = parms.flip;
     SO_try([&] {
         const Vector3 vector = parms.compute().vector;
         parms.flip = false;
-        parms.*former_way = {};
+        parms.into_wall = {};
         flip = VEC3_dot(parms.compute().vector, vector) < 0;
     });
     return flip;
@@ -118,8 +117,7 @@ static Definition load(Frame* frame, const DIRR_axis_of_surface_parms& parms) {
     frame->solution = UI_DIRR_AXIS_OF_FACE;
     frame->face_point_face = parms.face;
     frame->face_point_curve = NULL_TAG;
-    const bool flip = ask_present_flip(parms, &DIRR_axis_of_surface_parms::against_first);
-    return {UI_DIRR_FACE_NORMAL, parms.face, NULL_TAG, flip};
+    return {UI_DIRR_FACE_NORMAL, parms.face, NULL_TAG, parms.ask_present_flip()};
 }
 
 static Definition load(Frame* frame, const DIRR_on_surf_parms& parms) {
