@@ -8,6 +8,7 @@
 #include "featureops/directions.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid_pieces.h"
+#include "modelstore/unmodified.h"
 #include "shapeops/extract_source.h"
 #include "spacework/dirr.h"
 #include "spacework/point_methods.h"
@@ -89,6 +90,13 @@ static bool has_turned(const MODL_given_s& before, const MODL_given_s& now, std:
     return along_axes != in_place ? along_axes : (u - v) * (now_u - now_v) > noise;
 }
 
+static bool has_turned_axis(const MODL_given_s& before, const MODL_given_s& now, std::string_view role) {
+    const Zelt::Shape *former = find_piece(before, role), *present = find_piece(now, role);
+    if (!former || !present) return false;
+    const Zelt::Form from = *Zelt::form(*former), to = *Zelt::form(*present);
+    return MODL_has_axis(from.kind) && MODL_has_axis(to.kind) && dot(from.at.z, to.at.z) < 0;
+}
+
 static POINT_bore_s ask_bore(const MODL_given_s& given, const std::string& role) {
     const auto bore = given.bores.find(role);
     return bore == given.bores.end() ? POINT_bore_s() : bore->second;
@@ -132,7 +140,10 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         if (has_wall || !original || !seen.insert(role).second) continue;
         POINT_bore_s bore = ask_bore(given, role);
         const POINT_count_s former = bore.first_count();
-        bore.source = ask_bore_of(*original).first_count();
+        const bool was_turned = bore.is_turned();
+        const POINT_bore_s at_source = ask_bore_of(*original);
+        bore.source = at_source.first_count();
+        bore.source_turned = at_source.is_turned();
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(originals[i].key));
         const bool turned = is_another && has_turned(link.m_given, given, role);
         const auto before = is_another ? find_axes(turned ? given : link.m_given, role) : std::nullopt,
@@ -141,6 +152,7 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
             bore.own = bore.source.inverse();
         else if (now)
             bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
+        if (now) bore.own_turned = bore.source_turned != (was_turned != has_turned_axis(link.m_given, given, role));
         constexpr double noise = 1e-9;
         if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
         bore.into_wall = leads_into_wall(originals[i], copy, transform);
@@ -255,8 +267,8 @@ static tag_t ask_face_under(const SO_parms& place) {
     return NULL_TAG;
 }
 void EXTRACT_follower::note_place(const SO_parms& place) {
-    const auto* face = TAG_ask<RM_entity>(ask_face_under(place));
-    if (!face || face->GetPart() != place.GetPart()) return;
+    const auto* face = PART_ask_shown<RM_entity>(ask_face_under(place));
+    if (!face) return;
     auto* link = dynamic_cast<EXTRACT_link*>(face->GetFeature());
     const std::string role = role_of(*face);
     if (!link || link->m_given->made_faces.contains(role)) return;
@@ -270,15 +282,16 @@ void EXTRACT_follower::note_place(const SO_parms& place) {
         if (!part) return;
         MODL_given_s given = link->m_given;
         given.made_faces[role] = {*part, POINT_cut_to_span(made, *part)};
+        const tag_t part_of_link = PART_ask_part_of_object(face->tag());
+        const PART_unmodified only_noted(part_of_link);
         link->m_given = std::move(given);
+        if (face->GetPart() != place.GetPart()) PART_note_lacking(part_of_link, part_of_link, true);
     });
 }
 
 static void* complete_older_part(int, void* data, void*) {
-    auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
-    const bool was_modified = PART_ask_modified(part->tag());
-    for (const SO_parms* place : OM_ask_referrers<SO_parms>(part, "part")) EXTRACT_follower::note_place(*place);
-    if (!was_modified) part->SetSaved(true);  // opening is no change
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    for (const SO_parms* place : POINT_ask_places(part)) EXTRACT_follower::note_place(*place);
     return nullptr;
 }
 [[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

@@ -122,11 +122,14 @@ DIRR_value_s DIRR_plane_parms::compute() const {
     return directed(SO_checked(Zelt::mass(shape)).axes.origin, normal, flip);
 }
 
+bool DIRR_axis_of_surface_parms::ask_present_flip() const {
+    return flip != (POINT_ask_bore(face).is_turned() != against_first);
+}
 DIRR_value_s DIRR_axis_of_surface_parms::compute() const {
     const Zelt::Shape shape = SO_ask_shape(face);
     const Zelt::Frame at = ask_form(shape, {Zelt::a_cylinder, Zelt::a_cone, Zelt::a_torus}).at;
     const Zelt::Vec3 middle = SO_checked(Zelt::mass(shape)).axes.origin;
-    return directed(at.origin + dot(middle - at.origin, at.z) * at.z, at.z, flip);
+    return directed(at.origin + dot(middle - at.origin, at.z) * at.z, at.z, ask_present_flip());
 }
 
 // A tool's own face looks out of that, and once the tool is cut out, into the body.

@@ -80,10 +80,20 @@ struct DIRR_plane_parms {  // the normal of a flat face or a datum plane
     void fields(auto& archive) { archive(plane, flip); }
 };
 struct DIRR_axis_of_surface_parms {  // of a cylinder, a cone or a torus
-    tag_t face;
-    bool flip;
+    DIRR_axis_of_surface_parms() = default;
+    DIRR_axis_of_surface_parms(tag_t of, bool opposite)
+        : face(of), flip(opposite), against_first(POINT_ask_bore(of).is_turned()) {}
+
+    tag_t face = NULL_TAG;
+    bool flip = false;
+    // Whether it ran against the first one on a linked face then: a supplier's next file may have it the other way.
+    bool against_first = false;
+    bool ask_present_flip() const;  // against the axis as it runs now
     DIRR_value_s compute() const;
-    void fields(auto& archive) { archive(face, flip); }
+    void fields(auto& archive) {
+        archive(face, flip);
+        archive.added(against_first);
+    }
 };
 struct DIRR_on_surf_parms {
     DIRR_on_surf_parms() = default;

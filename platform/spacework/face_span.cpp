@@ -251,8 +251,7 @@ bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t,
     return span != before;
 }
 
-// Its own places, and those that an assembly, open before it, has on its faces.
-static std::vector<SO_parms*> ask_places(const PART_part* part) {
+std::vector<SO_parms*> POINT_ask_places(const PART_part* part) {
     std::vector<SO_parms*> places = OM_ask_referrers<SO_parms>(part, "part");
     for (const PART_stub* of_part : PART_stub::Of(part))
         for (const PART_stub* of_face : OM_ask_referrers<PART_stub>(of_part, "target_part"))
@@ -264,7 +263,7 @@ static std::vector<SO_parms*> ask_places(const PART_part* part) {
 static void* complete_older_part(int, void* data, void*) {
     const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
     if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;  // the faces aren't those of the values
-    for (SO_parms* place : ask_places(part)) {
+    for (SO_parms* place : POINT_ask_places(part)) {
         const PART_unmodified opening_is_no_change(place->tag());
         place->Complete();
     }

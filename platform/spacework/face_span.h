@@ -8,6 +8,8 @@
 
 #include "modelstore/solid.h"
 
+class SO_parms;
+
 struct POINT_span_s {  // a part of a face, by shares of the ranges of its parameters
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
     bool is_round = false;   // it was a whole bore or ball: U goes by shares of the full turn, also once that is open
@@ -38,6 +40,8 @@ QDS::Zelt::Shape POINT_ask_made_face(tag_t face);  // where the face stands; nul
 // Of the place in an older file that these shares led to. False where nothing changes.
 bool POINT_complete_span(tag_t face, POINT_span_t& span, const std::array<tag_t, 2>& shares,
                          const QDS::RM_entity& place);
+// The part's own, and those that an assembly, open before it, has on its faces. Other smart objects may be among them.
+std::vector<SO_parms*> POINT_ask_places(const PART_part* part);
 // Between shapes: none where the second has other parameters; and the way back.
 POINT_span_t POINT_find_span(const QDS::Zelt::Shape& made, const QDS::Zelt::Shape& now);
 QDS::Zelt::Shape POINT_cut_to_span(const QDS::Zelt::Shape& made, const POINT_span_s& span);

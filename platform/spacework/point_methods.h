@@ -79,9 +79,10 @@ bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool may_have_cl
 // The curve as it ran then.
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course);
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
-// What is known of the cylinder beside a linked edge. Whoever makes links hands this over.
-using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& edge);
+// What is known of a linked face, or of the cylinder beside a linked edge. Whoever makes links hands this over.
+using POINT_ask_bore_t = POINT_bore_s (*)(const QDS::RM_entity& piece);
 bool POINT_hand_over_bores(POINT_ask_bore_t ask);
+POINT_bore_s POINT_ask_bore(tag_t piece);
 
 enum POINT_location_e {
     POINT_by_parameter,  // from 0 to 1

@@ -47,6 +47,13 @@ bool POINT_hand_over_bores(POINT_ask_bore_t ask) {
     ask_bore = ask;
     return true;
 }
+POINT_bore_s POINT_ask_bore(tag_t piece) {
+    POINT_bore_s bore;
+    SO_try([&] {
+        if (ask_bore) bore = ask_bore(SO_ask_entity(piece));
+    });
+    return bore;
+}
 
 static std::optional<Zelt::Frame> find_axes_beside(tag_t curve) {
     const auto beside = Zelt::axes_beside(SO_ask_shape(curve));

@@ -117,7 +117,7 @@ static Definition load(Frame* frame, const DIRR_axis_of_surface_parms& parms) {
     frame->solution = UI_DIRR_AXIS_OF_FACE;
     frame->face_point_face = parms.face;
     frame->face_point_curve = NULL_TAG;
-    return {UI_DIRR_FACE_NORMAL, parms.face, NULL_TAG, parms.flip};
+    return {UI_DIRR_FACE_NORMAL, parms.face, NULL_TAG, parms.ask_present_flip()};
 }
 
 static Definition load(Frame* frame, const DIRR_on_surf_parms& parms) {

@@ -36,9 +36,9 @@ struct PlacesOnLinks : TwoParts {
         const Point3 expected(place.x, place.y * stretch, place.z);
         EXPECT_LT(VEC3_mag(ES_ask_coordinates_of_point(point) - expected), 1e-6) << when;
     }
-    void expect_to_stay(const EXTRACT_request_s& request) {
-        const tag_t face = copy_of_top(link(request)), point = put(face, 0.75, 0.25),
-                    out = put<DIRR_on_surf_parms>(face, 0.75, 0.25, false);
+    void expect_to_stay(const EXTRACT_request_s& request) { expect_to_stay_on(copy_of_top(link(request))); }
+    void expect_to_stay_on(tag_t face) {
+        const tag_t point = put(face, 0.75, 0.25), out = put<DIRR_on_surf_parms>(face, 0.75, 0.25, false);
         const Point3 place = ES_ask_coordinates_of_point(point);
         const DIRR_value_s before = DIRR_ask_value(out);
         MODL_feature* end = cut_end();
@@ -66,6 +66,9 @@ TEST_F(PlacesOnLinks, StayOnAMirroredBody) {
         {.sources = {picked("Block body")}, .fixed_mirror = Zelt::Frame{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}});
 }
 TEST_F(PlacesOnLinksInInches, StayOnABody) { expect_to_stay({.sources = {picked("Block body")}}); }
+TEST_F(PlacesOnLinksInInches, StayWhereAnAssemblyPutsThemOnAComponent) {
+    expect_to_stay_on(OCC_find_occurrence(target_component, copy_of_top(link("Block body"))));
+}
 
 // Of the assembly, on a component that is elsewhere and in other units.
 TEST_F(PlacesOnLinksInInches, StayOnAComponentsHoleThatIsOpenForAWhile) {
@@ -270,6 +273,15 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     note_axes(target, wall);
     note_axes(third, second->GetOutput(wall));
     ASSERT_EQ(axes.size(), 4);
+    const auto note_axis_of_wall = [&](tag_t part, tag_t face) {
+        tag_t axis = NULL_TAG;
+        EXPECT_EQ(SO_create(part, DIRR_axis_of_surface_parms(face, false), SO_after_modeling, &axis), 0);
+        axes.emplace_back(axis, DIRR_ask_direction(axis));
+    };
+    note_axis_of_wall(target, wall);
+    note_axis_of_wall(third, wall);
+    note_axis_of_wall(third, second->GetOutput(wall));
+    note_axis_of_wall(third, mirrored->GetOutput(wall));
     for (const tag_t edge : ES_ask_edges_of_face(wall))
         if (is_rim(edge)) note_axis(third, link({.part = third, .sources = {edge}})->GetOutputs().front());
     const tag_t on_second = put(second->GetOutput(wall), 0.3, 0.25),
