@@ -633,3 +633,23 @@ TEST_F(HingedGate, TakesABoreAlongThatCountsOnItsWidthAloneAndWasPutThereWhileIt
     write({{gap, "20"}});
     EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 45 + 10, 1e-6);
 }
+// What its formula leaves out takes the bore along, and that goes round the post's corner.
+TEST_F(HingedGate, TakesABoreInItsFlapAlongThatCountsOnItsWidthAlone) {
+    hang("gap * cos(lift)", "gap * sin(lift)");
+    MODL_feature* base = make("Sketch", {}, {{"depth", 20}, {"width", 60}, {"x", 100}, {"y", 0}}, "Flap base");
+    make("Extrude", {base}, {{"height", 5}}, "Flap");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *gate = find("Gate base side 1"), *edge = find("Flap base side 1");
+    hold(base, RPO_angular, {gate}, {edge}, 0);
+    for (const RPO_method_e method : {RPO_horizontal, RPO_vertical})
+        hold(base, method, {gate, RPO_end, true}, {edge, RPO_end}, 0);
+    MODL_feature* const bore = add("Flap top", {140, 10, 5}, "3", "2", false);
+    write({{bore->GetExpression("x"), "wide + 60"}});
+    for (const int angle : {45, 90, 0}) {
+        write({{lift, std::to_string(angle)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+        const Zelt::Vec3 at = MODL_ask_own_start(bore)->origin;
+        EXPECT_NEAR(at.x, 150 * c - 10 * s, 1e-6) << angle;
+        EXPECT_NEAR(at.y, 150 * s + 10 * c, 1e-6) << angle;
+    }
+}
