@@ -587,6 +587,7 @@ TEST_F(PlacedByFormula, OneMoreWhereItsBodyIsStraightAgain) {
     EXPECT_NEAR(MODL_ask_own_start(next)->origin.y, 95, 1e-6);
 }
 
+namespace {
 // A gate of 90, at first beside its post with a gap of 10.
 struct HingedGate : PlacedByFormula {
     EXP_generic *lift = nullptr, *gap = nullptr, *wide = nullptr;
@@ -610,6 +611,8 @@ struct HingedGate : PlacedByFormula {
         add("Gate top", {30, 10, 5}, "3", "2", false);
     }
 };
+}  // namespace
+
 // Upright, the gap moves it along y alone, but along the gate it is still the same number.
 TEST_F(HingedGate, CarriesABoreThatCountsOnItsGapAndWasPutThereWhileItStoodUpright) {
     hang("gap * cos(lift)", "gap * sin(lift)");
