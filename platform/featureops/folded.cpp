@@ -104,7 +104,9 @@ std::optional<Math::Vector3> MODL_placement::ask_way_unfolded(const MODL_feature
     const auto ask_end = [&](const MODL_anchor_s& one, const Math::Transform& start,
                              Model* model) -> std::optional<Math::Point3> {
         if (!one.measured) return start.origin;
-        if (one.counts_on_sizes) return start(ask_pivot(one.feature, model));  // which these don't move
+        // Which these don't move. Both times by the place in the body that it has now, since the formulas that say it
+        // have their new values already.
+        if (one.counts_on_sizes) return start(ask_pivot(one.feature, &m_model));
         const RM_entity* piece = one.measured->GetTarget();
         const Zelt::Shape shape = model ? shape_before(piece, feature) : piece->GetShape();
         return shape ? std::optional(one.measured->LocateTarget(shape)) : std::nullopt;

@@ -301,29 +301,56 @@ static bool are_alike(const Formula::Value& a, const Formula::Value& b) {
     return one && other && std::abs(one->value - other->value) < noise;
 }
 // Of a drawer that stands at "open * depth", the depth moves nothing while it is shut.
-static bool has_effect(const EXP_generic* size, const EXP_generic* mover) {
+static bool has_effect(const EXP_generic* size, const EXP_generic* mover, const EXP_values& given) {
     if (size == mover) return true;
     if (!with_all_used({mover}).contains(size)) return false;
-    EXP_values values;
+    EXP_values values = given;
     const Formula::Value now = EXP_ask_value_with(mover, &values);
     const std::vector<Formula::Value> others = ask_others(EXP_ask_value_with(size, &values));
     return others.empty() || !std::ranges::all_of(others, [&](const Formula::Value& other) {
-               EXP_values changed{{size, other}};
+               EXP_values changed = given;
+               changed[size] = other;
                return are_alike(EXP_ask_value_with(mover, &changed), now);
            });
+}
+// With all angles at 0, since the numbers count as if nothing were turned: the gap of a hinge, at "gap * cos(lift)",
+// moves nothing while the gate stands upright, but it would if that were shut. Empty where that isn't clear.
+static EXP_values ask_values_unturned(const std::vector<const MODL_feature*>& turning) {
+    Expressions angles;
+    for (const MODL_feature* one : turning) angles.insert(MODL_ask_angle(one));
+    EXP_values unturned;
+    for (const EXP_generic* size : with_all_used(angles))
+        if (const auto* number = std::get_if<Formula::Number>(&size->GetValue());
+            number && EXP_ask_all_used(size).empty()) {
+            Formula::Number none = *number;
+            none.value = 0;
+            unturned[size] = none;
+        }
+    const auto is_shut = [&](const EXP_generic* angle) {
+        EXP_values values = unturned;
+        const Formula::Value value = EXP_ask_value_with(angle, &values);
+        const auto* number = std::get_if<Formula::Number>(&value);
+        return number && std::abs(number->value) < noise;
+    };
+    return std::ranges::all_of(angles, is_shut) ? unturned : EXP_values();
 }
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                         bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
     Expressions movers = ask_movers({carrier}, axis);
     movers.merge(ask_sizes_to_held_sides(carrier, axis));
-    for (const MODL_feature* turning : MODL_ask_all_turning(carrier)) movers.insert(MODL_ask_angle(turning));
+    const std::vector<const MODL_feature*> turning = MODL_ask_all_turning(carrier);
+    for (const MODL_feature* one : turning) movers.insert(MODL_ask_angle(one));
     const Expressions all = with_all_used(movers);
+    const EXP_values unturned = with_effect ? ask_values_unturned(turning) : EXP_values();
+    const auto moves_it = [&](const EXP_generic* used) {
+        return std::ranges::any_of(movers, [&](const EXP_generic* mover) {
+            return has_effect(used, mover, {}) || has_effect(used, mover, unturned);
+        });
+    };
     return counts_on_any(feature, role, [](const auto*, const auto*) { return true; }) ||
            std::ranges::any_of(with_all_used({feature->GetExpression(role)}), [&](const EXP_generic* used) {
-               return all.contains(used) && (!with_effect || std::ranges::any_of(movers, [used](const auto* mover) {
-                          return has_effect(used, mover);
-                      }));
+               return all.contains(used) && (!with_effect || moves_it(used));
            });
 }
 

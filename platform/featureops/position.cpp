@@ -140,8 +140,11 @@ void RPO_dimension::find_sense() try {
 
 void RPO_dimension::find_side() {
     find_sense();
+    // What was rounded, as a link in a turned component is, mustn't choose. Beside lines it does, and recorded macros
+    // rely on that.
+    const double noise = is_level(m_method) ? 5e-7 : 0;
     m_side = 1;
-    if (const auto value = Measure(); value && *value < 0 && !IsAngle()) m_side = -1;
+    if (const auto value = Measure(); value && *value < -noise && !IsAngle()) m_side = -1;
 }
 
 void RPO_dimension::SetHorizontal(const Math::Vector3& direction, RM_entity* reference) {

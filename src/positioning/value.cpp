@@ -29,7 +29,7 @@ static int create_zero(const RPO_dimension& dimension, EXP_generic** expression)
 
 // In the unit in which the user is asked.
 static Zelt::Result<double> propose_value(const RPO_dimension& dimension) {
-    constexpr double noise = 1e-10;
+    constexpr double noise = 5e-7;  // six decimals are shown
     Zelt::Result<double> measured = dimension.Measure();
     if (!measured) return measured;
     if (std::abs(measured.value) < noise) measured.value = 0;

@@ -586,3 +586,73 @@ TEST_F(PlacedByFormula, OneMoreWhereItsBodyIsStraightAgain) {
     EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 110, 1e-6);
     EXPECT_NEAR(MODL_ask_own_start(next)->origin.y, 95, 1e-6);
 }
+
+namespace {
+// A gate of 90, at first beside its post with a gap of 10.
+struct HingedGate : PlacedByFormula {
+    EXP_generic *lift = nullptr, *gap = nullptr, *wide = nullptr;
+
+    void hang(const std::string& x, const std::string& y) {
+        make("Block", {}, {{"depth", 20}, {"height", 5}, {"width", 20}}, "Post");
+        MODL_feature* base = make("Sketch", {}, {{"depth", 20}, {"width", 90}, {"x", 10}, {"y", 0}}, "Gate base");
+        make("Extrude", {base}, {{"height", 5}}, "Gate");
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        lift = EXP_create(part, "lift", "0");
+        gap = EXP_create(part, "gap", "10");
+        wide = EXP_create(part, "wide", "90");
+        RM_entity *post = find("Post bottom / side 1"), *edge = find("Gate base side 1");
+        const RPO_dimension *turn = hold(base, RPO_angular, {post}, {edge}, 0),
+                            *across = hold(base, RPO_horizontal, {post, RPO_end}, {edge, RPO_end}, 10),
+                            *up = hold(base, RPO_vertical, {post, RPO_end}, {edge, RPO_end}, 0);
+        write({{turn->GetExpression(), "lift"},
+               {base->GetExpression("width"), "wide"},
+               {across->GetExpression(), x},
+               {up->GetExpression(), y}});
+        add("Gate top", {30, 10, 5}, "3", "2", false);
+    }
+};
+}  // namespace
+
+// Upright, the gap moves it along y alone, but along the gate it is still the same number.
+TEST_F(HingedGate, CarriesABoreThatCountsOnItsGapAndWasPutThereWhileItStoodUpright) {
+    hang("gap * cos(lift)", "gap * sin(lift)");
+    write({{lift, "90"}});
+    MODL_feature* const next = add("Gate top", {-10, 55, 5}, "3", "2", false);  // 55 from the corner
+    write({{next->GetExpression("x"), "gap + 50"}});
+    for (const auto& [width, angle] : {std::pair{10, 90}, {20, 90}, {20, 0}, {15, 30}, {10, -90}}) {
+        write({{gap, std::to_string(width)}, {lift, std::to_string(angle)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree), along = width + 50;
+        const Zelt::Vec3 at = MODL_ask_own_start(next)->origin;
+        EXPECT_NEAR(at.x, along * c - 10 * s, 1e-6) << width << ", " << angle;
+        EXPECT_NEAR(at.y, along * s + 10 * c, 1e-6) << width << ", " << angle;
+    }
+}
+// It turns about its far end, so its width moves it once it is open.
+TEST_F(HingedGate, TakesABoreAlongThatCountsOnItsWidthAloneAndWasPutThereWhileItWasShut) {
+    hang("gap + wide - wide * cos(lift)", "0 - wide * sin(lift)");
+    MODL_feature* const next = add("Gate top", {60, 10, 5}, "3", "2", false);
+    write({{next->GetExpression("x"), "wide - 45"}});
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 45, 1e-6);
+    write({{gap, "20"}});
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 45 + 10, 1e-6);
+}
+// What its formula leaves out takes the bore along, and that goes round the post's corner.
+TEST_F(HingedGate, TakesABoreInItsFlapAlongThatCountsOnItsWidthAlone) {
+    hang("gap * cos(lift)", "gap * sin(lift)");
+    MODL_feature* base = make("Sketch", {}, {{"depth", 20}, {"width", 60}, {"x", 100}, {"y", 0}}, "Flap base");
+    make("Extrude", {base}, {{"height", 5}}, "Flap");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *gate = find("Gate base side 1"), *edge = find("Flap base side 1");
+    hold(base, RPO_angular, {gate}, {edge}, 0);
+    for (const RPO_method_e method : {RPO_horizontal, RPO_vertical})
+        hold(base, method, {gate, RPO_end, true}, {edge, RPO_end}, 0);
+    MODL_feature* const bore = add("Flap top", {140, 10, 5}, "3", "2", false);
+    write({{bore->GetExpression("x"), "wide + 60"}});
+    for (const int angle : {45, 90, 0}) {
+        write({{lift, std::to_string(angle)}});
+        const double c = std::cos(angle * Math::degree), s = std::sin(angle * Math::degree);
+        const Zelt::Vec3 at = MODL_ask_own_start(bore)->origin;
+        EXPECT_NEAR(at.x, 150 * c - 10 * s, 1e-6) << angle;
+        EXPECT_NEAR(at.y, 150 * s + 10 * c, 1e-6) << angle;
+    }
+}

@@ -249,6 +249,27 @@ TEST_F(Positioning, ALineOnItsTargetCountsUpOrToTheLeft) {
     }
 }
 
+// In a turned component or one in inches, linked geometry lies beside its place by what was rounded.
+TEST_F(Positioning, RoundingDoesntChooseTheSideOfWhatStandsOnItsTarget) {
+    const struct {
+        RPO_method_e method;
+        const char* role;
+        double x, y;
+    } cases[] = {{RPO_horizontal, "x", 37, 30}, {RPO_vertical, "y", 30, 37}};
+    for (const auto& [method, role, x, y] : cases)
+        for (const char* beside : {"30 - 1e-9", "30 + 1e-9"}) {
+            MODL_feature* datum = make("Datum Axis", {}, {{role, 30}});
+            ASSERT_EQ(set(datum, 0, beside), 0);
+            MODL_feature* hole = drill();
+            dimension(hole, method, {find(datum->GetUserObjectName() + " axis")}, rim(hole), "7");
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            EXPECT_THAT(centre(hole), Lies(x, y)) << beside;
+            OM_delete_object(hole);
+            OM_delete_object(datum);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+        }
+}
+
 TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     MODL_feature* hole = drill();
     const auto* right = dimension(hole, RPO_perpendicular, {find("Block side 2 / top")}, rim(hole), "20");
