@@ -5,6 +5,7 @@
 #include <Geom_Surface.hxx>
 #include <TopLoc_Location.hxx>
 #include <TopoDS_Edge.hxx>
+#include <optional>
 
 #include "zelt/geometry.h"
 
