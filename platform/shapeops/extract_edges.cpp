@@ -9,11 +9,11 @@
 using namespace QDS;
 
 namespace {
-struct Way {
-    Zelt::Shape edge;
+struct Piece {
+    Zelt::Shape shape;
     bool is_forward;  // as its first face has it: so a body that has turned takes it along
 };
-using Ways = std::map<std::string, Way>;  // by the edges' ids, as if the link had no number
+using Pieces = std::map<std::string, Piece>;  // of an edge, by their ids
 }  // namespace
 
 // A rim goes by its bore.
@@ -22,43 +22,17 @@ static bool counts(const Zelt::Shape& edge) {
     return !Zelt::is_group(edge) && !form.endless && (form.kind == Zelt::a_line || form.kind == Zelt::a_spline);
 }
 
-static Ways ask_ways(const MODL_given_s& given) {
-    Ways ways;
+// By their ids, as if the link had no number.
+static std::map<std::string, Pieces> ask_edges(const MODL_given_s& given) {
+    std::map<std::string, Pieces> edges;
     constexpr int any_link = 0;
     const Zelt::Body body = Zelt::adopt(any_link, given.body, given.as_curves())->body;
-    for (const Zelt::Element& edge : body.edges)
-        if (counts(edge.shape))
-            ways[edge.id] = {edge.shape, *Zelt::runs_forward(edge.shape, body.faces[edge.next.front()].shape)};
-    return ways;
+    for (const auto& [id, shape, next] : body.edges)
+        if (counts(shape))
+            edges[std::string(Zelt::whole(id))][id] = {shape,
+                                                       *Zelt::runs_forward(shape, body.faces[next.front()].shape)};
+    return edges;
 }
-// A piece of a divided one runs as the others do.
-static const Way* find_way(const Ways& ways, const std::string& id) {
-    const std::string edge(Zelt::whole(id));
-    for (const auto& way : {ways.find(id), ways.find(edge), ways.lower_bound(edge + "@")})
-        if (way != ways.end() && Zelt::whole(way->first) == edge) return &way->second;
-    return nullptr;
-}
-
-static void turn_edges(const MODL_given_s& before, MODL_given_s& given, bool redefined) {
-    if (!before.body || (!redefined && before.turned_edges.empty())) return;
-    const Ways former = ask_ways(before);
-    std::vector<Zelt::Shape> turned;
-    for (const auto& [id, way] : ask_ways(given)) {
-        const std::string edge(Zelt::whole(id));
-        const Way* known = find_way(former, id);
-        if (known ? known->is_forward == way.is_forward : !given.turned_edges.contains(edge)) continue;
-        given.turned_edges.insert(edge);
-        turned.push_back(way.edge);
-    }
-    if (turned.empty()) return;
-    Zelt::Copy copy{given.body, {}};
-    for (const auto& [role, shape] : given.pieces) copy.pieces.push_back(shape);
-    const Zelt::Result<Zelt::Copy> kept = Zelt::with_reversed(copy, turned);
-    if (!kept) return;
-    given.body = kept->whole;
-    for (std::size_t i = 0; i < given.pieces.size(); ++i) given.pieces[i].shape = kept->pieces[i];
-}
-
 static bool run_against(const Zelt::Shape& one, const Zelt::Shape& other) {
     const auto way = [](const Zelt::Shape& curve) {
         const Zelt::Form form = *Zelt::form(curve);
@@ -67,6 +41,43 @@ static bool run_against(const Zelt::Shape& one, const Zelt::Shape& other) {
     };
     constexpr double backwards = -0.999;
     return dot(way(one), way(other)) < backwards;
+}
+
+// Where a bore opens a side, its wall has two edges there, and one is forward. Their ids change with what is beside
+// them: then nothing tells which is which. Where the next file has a cut on the other side, faces lie as in a mirror,
+// and edges that run on as before have them on their other side.
+static bool have_turned(const Pieces& before, const Pieces& now) {
+    const auto differ = [](const auto& one, const auto& other) {
+        return one.second.is_forward != other.second.is_forward && run_against(one.second.shape, other.second.shape);
+    };
+    const auto all_alike = [](const Pieces& pieces) {
+        return std::ranges::all_of(
+            pieces, [&](const auto& piece) { return piece.second.is_forward == pieces.begin()->second.is_forward; });
+    };
+    if (all_alike(before) && all_alike(now)) return differ(*before.begin(), *now.begin());
+    return std::ranges::equal(before, now, [&](const auto& one, const auto& other) {
+        return one.first == other.first && differ(one, other);
+    });
+}
+
+static void turn_edges(const MODL_given_s& before, MODL_given_s& given, bool redefined) {
+    if (!before.body || (!redefined && given.turned_edges.empty())) return;
+    const auto edges = ask_edges(given);
+    if (redefined)
+        for (const auto& [id, pieces] : ask_edges(before))
+            if (const auto now = edges.find(id); now != edges.end() && have_turned(pieces, now->second))
+                given.turned_edges.insert(id);
+    std::vector<Zelt::Shape> turned;
+    for (const auto& [id, pieces] : edges)
+        if (given.turned_edges.contains(id))
+            for (const auto& [name, piece] : pieces) turned.push_back(piece.shape);
+    if (turned.empty()) return;
+    Zelt::Copy copy{given.body, {}};
+    for (const auto& [role, shape] : given.pieces) copy.pieces.push_back(shape);
+    const Zelt::Result<Zelt::Copy> kept = Zelt::with_reversed(copy, turned);
+    if (!kept) return;
+    given.body = kept->whole;
+    for (std::size_t i = 0; i < given.pieces.size(); ++i) given.pieces[i].shape = kept->pieces[i];
 }
 
 // Curves without a body go by how they lie.
