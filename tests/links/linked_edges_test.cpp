@@ -100,6 +100,53 @@ TEST_F(LinkedEdges, RunAsInTheFirstFile) {
     EXPECT_NEAR(volume(body->GetOutputs()[0]), volume(body_of(supplied)), 1e-6);
 }
 
+// A bore opens the front: its wall has two edges there, 17 and 23 along it. Another one cuts the upper end of either.
+TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
+    const auto supply_bored = [&](bool from_above) {
+        MODL_feature* supplied = supply(from_above);
+        make("Hole", {supplied}, {{"depth", 20}, {"diameter", 6}, {"x", 20}, {"y", 0}});
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return supplied;
+    };
+    const auto cut = [&](MODL_feature* supplied, double x) {
+        MODL_feature* made = make("Hole", {supplied}, {{"depth", 3}, {"diameter", 2}, {"x", x}, {"y", 0}});
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return made;
+    };
+    const auto ask_ways = [](const EXTRACT_link* link) {
+        std::map<int, bool> upwards;
+        for (const auto& [id, ends] : ask_ends(link))
+            for (const int x : {17, 23})
+                if (Zelt::length(Vec3{ends[0].x - 100, ends[0].y - x}) +
+                        Zelt::length(Vec3{ends[1].x - 100, ends[1].y - x}) <
+                    1e-6)
+                    upwards[x] = ends[1].z > ends[0].z;
+        return upwards;
+    };
+    MODL_feature* first = supply_bored(false);
+    EXTRACT_link* body = link({.sources = {picked(first->GetBody()->tag())}});
+    const std::map<int, bool> ways = ask_ways(body);
+    ASSERT_EQ(ways.size(), 2u);
+    for (const bool from_above : {false, true}) {
+        MODL_feature* next = supply_bored(from_above);
+        take(body, next->GetBody()->tag());
+        for (const int x : {17, 23}) {
+            MODL_feature* corner = cut(next, x);
+            EXPECT_EQ(ask_ways(body), ways) << "cut at " << x << ", " << from_above;
+            corner->SetSuppressed(true);
+            ASSERT_EQ(UPDATE_do_update(), 0);
+            EXPECT_EQ(ask_ways(body), ways) << from_above;
+        }
+    }
+    MODL_feature *left = supply_bored(false), *right = supply_bored(false);
+    cut(left, 17);
+    cut(right, 23);
+    for (MODL_feature* next : {left, right, left}) {
+        take(body, next->GetBody()->tag());
+        EXPECT_EQ(ask_ways(body), ways) << (next == left ? "left" : "right");
+    }
+}
+
 // Which takes along what stands on it.
 TEST_F(LinkedEdges, TurnWithTheirBody) {
     EXTRACT_link* body = link("Block body");
