@@ -84,6 +84,11 @@ static void turn_edges(const MODL_given_s& before, MODL_given_s& given, bool red
 void EXTRACT_follower::keep_ways_of_edges(const EXTRACT_link& link, MODL_given_s& given,
                                           const std::vector<EXTRACT_original_s>& originals, bool redefined) {
     const MODL_given_s& before = link.m_given;
+    const auto is_known = [&](const EXTRACT_original_s& piece) {
+        return link.m_roles->contains(piece.key) || link.m_roles->contains(EXTRACT_whole(piece.key));
+    };
+    // The same body may stand turned in another component, and its edges run there as they do here.
+    if (given.body && std::ranges::any_of(originals, is_known)) redefined = false;
     if (!redefined) given.turned_edges = before.turned_edges;
     if (given.body) return turn_edges(before, given, redefined);
     if (link.GetKind() != EXTRACT_kind::curves) return;

@@ -147,17 +147,20 @@ TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
     }
 }
 
-// Which takes along what stands on it.
+// Which takes along what stands on it, also where the file before had them the other way round.
 TEST_F(LinkedEdges, TurnWithTheirBody) {
-    EXTRACT_link* body = link("Block body");
-    const Ends before = ask_ends(body);
     const tag_t other = add(source, {{80, 40, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}});  // by half a turn
-    ASSERT_EQ(body->Redefine({.sources = {OCC_find_occurrence(other, OM_ask_object_tag(find("Block body")))}}), 0);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    Ends turned = before;
-    for (auto& [id, places] : turned)
-        for (Vec3& place : places) place = {180 - place.x, 40 - place.y, place.z};
-    expect(body, turned, "turned");
+    for (const bool from_above : {false, true}) {
+        EXTRACT_link* body = link({.sources = {picked(supply(false)->GetBody()->tag())}});
+        const tag_t next = supply(from_above)->GetBody()->tag();
+        take(body, next);
+        Ends turned = ask_ends(body);
+        for (auto& [id, places] : turned)
+            for (Vec3& place : places) place = {180 - place.x, 40 - place.y, place.z};
+        ASSERT_EQ(body->Redefine({.sources = {OCC_find_occurrence(other, next)}}), 0);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect(body, turned, from_above ? "turned, from above" : "turned");
+    }
 }
 
 TEST_F(LinkedEdges, RunAsInTheFirstFileWithoutTheirBody) {
