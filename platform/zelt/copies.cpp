@@ -6,7 +6,6 @@
 #include <BRep_GCurve.hxx>
 #include <BRep_TEdge.hxx>
 #include <Geom2d_Line.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
@@ -41,14 +40,6 @@ Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Fra
         Copy made{wrap(mover.Shape()), {}};
         for (const Shape& piece : pieces) made.pieces.push_back(wrap(copy_of(in(piece), mover)));
         return made;
-    });
-}
-
-Result<bool> runs_forward(const Shape& edge, const Shape& face) {
-    return guarded([&] {
-        TopExp_Explorer side(in(face), TopAbs_EDGE);
-        while (side.More() && !side.Current().IsSame(edge_in(edge))) side.Next();
-        return side.More() && side.Current().Orientation() == TopAbs_FORWARD;
     });
 }
 

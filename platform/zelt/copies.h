@@ -11,8 +11,6 @@ struct Copy {
 // The pieces are faces and edges of the body. Without a body, the faces among them become a sheet.
 Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Frame& transform);
 
-// Whether it has the face on its left, seen from outside the body. Files may have an edge either way.
-Result<bool> runs_forward(const Shape& edge, const Shape& face);
 // With some of its edges the other way round, as far as they can be turned.
 Result<Copy> with_reversed(const Copy& copy, const std::vector<Shape>& edges);
 
