@@ -35,10 +35,15 @@ static bool runs_against(const Zelt::Shape& one, const Zelt::Shape& other) {
     constexpr double backwards = -0.999;
     return dot(way(one), way(other)) < backwards;
 }
-// Nothing tells which piece was which.
-static bool run_against(const Pieces& some, const Pieces& others) {
+// All or none: the pieces' ids change with what is beside them. Where a bore opens a side, the two edges of its wall may
+// run against each other.
+static bool run_against(const Pieces& some, const Pieces& former) {
     return std::ranges::all_of(some, [&](const Zelt::Shape& one) {
-        return std::ranges::all_of(others, [&](const Zelt::Shape& other) { return runs_against(one, other); });
+        const auto distance = [&](const Zelt::Shape& other) {
+            const Zelt::Ruler gap = *Zelt::distance(one, other);
+            return Zelt::length(gap.b - gap.a);
+        };
+        return runs_against(one, *std::ranges::min_element(former, {}, distance));
     });
 }
 

@@ -64,10 +64,13 @@ static TopoDS_Shape turned(const TopoDS_Edge& edge) {
         if (curve.IsNull()) continue;
         if (curve->IsCurve3D()) {
             curve->Curve3D(curve->Curve3D()->Reversed());
-        } else {
-            const Handle(Geom2d_Curve) on_face = turned(curve->PCurve(), sum);
-            if (curve->IsCurveOnClosedSurface() || on_face.IsNull()) return {};
-            curve->PCurve(on_face);
+        } else {  // on a seam, the second one is for the other way
+            const bool on_seam = curve->IsCurveOnClosedSurface();
+            const Handle(Geom2d_Curve) one = turned(curve->PCurve(), sum);
+            const Handle(Geom2d_Curve) other = on_seam ? turned(curve->PCurve2(), sum) : one;
+            if (one.IsNull() || other.IsNull()) return {};
+            curve->PCurve(other);
+            if (on_seam) curve->PCurve2(one);
         }
         curve->SetRange(sum - curve->Last(), sum - curve->First());
     }

@@ -1,6 +1,7 @@
 // Linked edges go on running as they first did when another file has them the other way round.
 #include <array>
 
+#include "featureops/hole.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/two_parts.h"
 
@@ -104,7 +105,15 @@ TEST_F(LinkedEdges, RunAsInTheFirstFile) {
 TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
     const auto supply_bored = [&](bool from_above) {
         MODL_feature* supplied = supply(from_above);
-        make("Hole", {supplied}, {{"depth", 20}, {"diameter", 6}, {"x", 20}, {"y", 0}});
+        const double z = from_above ? 0 : -10;
+        const std::vector<tag_t> faces = ES_solid_ask_faces(supplied->GetBody()->tag());
+        const auto is_there = [&](tag_t face) {
+            const Zelt::Ruler box = *Zelt::box(TAG_ask<RM_entity>(face)->GetShape());
+            return std::max(std::abs(box.a.z - z), std::abs(box.b.z - z)) < 1;
+        };
+        const tag_t face = *std::ranges::find_if(faces, is_there);
+        EXPECT_EQ(MODL_create_on_face("Hole", TAG_ask<RM_entity>(face), {20, 0, z}, {{"depth", "20"}, {"diameter", "6"}}),
+                  "");
         EXPECT_EQ(UPDATE_do_update(), 0);
         return supplied;
     };
@@ -138,12 +147,16 @@ TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
             EXPECT_EQ(ask_ways(body), ways) << from_above;
         }
     }
-    MODL_feature *left = supply_bored(false), *right = supply_bored(false);
-    cut(left, 17);
-    cut(right, 23);
-    for (MODL_feature* next : {left, right, left}) {
+    const auto supply_cut = [&](bool from_above, double x) {
+        MODL_feature* supplied = supply_bored(from_above);
+        cut(supplied, x);
+        return supplied;
+    };
+    MODL_feature *left = supply_cut(false, 17), *right = supply_cut(false, 23), *from_above = supply_cut(true, 17);
+    int step = 0;
+    for (MODL_feature* next : {left, right, from_above, right, left, from_above}) {
         take(body, next->GetBody()->tag());
-        EXPECT_EQ(ask_ways(body), ways) << (next == left ? "left" : "right");
+        EXPECT_EQ(ask_ways(body), ways) << "step " << ++step;
     }
 }
 
