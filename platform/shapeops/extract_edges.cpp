@@ -26,22 +26,27 @@ static Edges ask_edges(const MODL_given_s& given) {
     return edges;
 }
 
-static bool runs_against(const Zelt::Shape& one, const Zelt::Shape& other) {
-    const auto way = [](const Zelt::Shape& curve) {
-        const Zelt::Form form = *Zelt::form(curve);
-        const Zelt::Vec3 from_start = Zelt::evaluate(curve, form.u1)->point - Zelt::evaluate(curve, form.u0)->point;
-        return 1 / std::max(Zelt::length(from_start), 1e-9) * from_start;
-    };
-    constexpr double backwards = -0.999;
-    return dot(way(one), way(other)) < backwards;
+namespace {
+struct Run {
+    Zelt::Vec3 start, way;
+};
+}  // namespace
+static Run ask_run(const Zelt::Shape& curve) {
+    const Zelt::Form form = *Zelt::form(curve);
+    const Zelt::Vec3 start = Zelt::evaluate(curve, form.u0)->point,
+                     to_end = Zelt::evaluate(curve, form.u1)->point - start;
+    return {start, 1 / std::max(Zelt::length(to_end), 1e-9) * to_end};
 }
-// All or none: the pieces' ids change with what is beside them. Where a bore opens a side, the two edges of its wall may
-// run against each other.
+static bool runs_against(const Zelt::Shape& one, const Zelt::Shape& other) {
+    constexpr double backwards = -0.999;
+    return dot(ask_run(one).way, ask_run(other).way) < backwards;
+}
+// All or none: the pieces' ids change with what is beside them. Where a bore opens a side, the two edges of its wall
+// may run against each other: so the nearest counts.
 static bool run_against(const Pieces& some, const Pieces& former) {
     return std::ranges::all_of(some, [&](const Zelt::Shape& one) {
-        const auto distance = [&](const Zelt::Shape& other) {
-            const Zelt::Ruler gap = *Zelt::distance(one, other);
-            return Zelt::length(gap.b - gap.a);
+        const auto distance = [run = ask_run(one)](const Zelt::Shape& other) {
+            return Zelt::length(cross(ask_run(other).start - run.start, run.way));
         };
         return runs_against(one, *std::ranges::min_element(former, {}, distance));
     });

@@ -101,7 +101,8 @@ TEST_F(LinkedEdges, RunAsInTheFirstFile) {
     EXPECT_NEAR(volume(body->GetOutputs()[0]), volume(body_of(supplied)), 1e-6);
 }
 
-// A bore opens the front: its wall has two edges there, 17 and 23 along it. Another one cuts the upper end of either.
+// A bore opens the front: its wall has two edges there, 17 and 23 along it. One lies on its seam, and runs against the
+// other. A second bore cuts the upper end of either.
 TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
     const auto supply_bored = [&](bool from_above) {
         MODL_feature* supplied = supply(from_above);
@@ -109,11 +110,12 @@ TEST_F(LinkedEdges, RunOnWhereTheirEndsAreCut) {
         const std::vector<tag_t> faces = ES_solid_ask_faces(supplied->GetBody()->tag());
         const auto is_there = [&](tag_t face) {
             const Zelt::Ruler box = *Zelt::box(TAG_ask<RM_entity>(face)->GetShape());
-            return std::max(std::abs(box.a.z - z), std::abs(box.b.z - z)) < 1;
+            return std::max(z - box.a.z, box.b.z - z) < 1;
         };
         const tag_t face = *std::ranges::find_if(faces, is_there);
-        EXPECT_EQ(MODL_create_on_face("Hole", TAG_ask<RM_entity>(face), {20, 0, z}, {{"depth", "20"}, {"diameter", "6"}}),
-                  "");
+        EXPECT_EQ(
+            MODL_create_on_face("Hole", TAG_ask<RM_entity>(face), {20, 0, z}, {{"depth", "20"}, {"diameter", "6"}}),
+            "");
         EXPECT_EQ(UPDATE_do_update(), 0);
         return supplied;
     };
