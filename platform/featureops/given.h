@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <set>
 
 #include "featureops/modl.h"
 #include "spacework/face_span.h"
@@ -32,12 +33,14 @@ struct MODL_given_s {
     MODL_made_faces_t made_faces{};
     std::vector<Piece> lost{};                    // what it had before; its role waits for what lies there again
     std::map<std::string, POINT_bore_s> bores{};  // by the roles of their walls and rims
+    std::set<std::string> turned_edges{};         // those that run against the source's, as the first one's did
     void fields(auto& archive) {
         archive(revision, body, pieces, place);
         archive.added(start, first_start);
         archive.added(made_faces);
         archive.added(lost);
         archive.added(bores);
+        archive.added(turned_edges);
     }
     QDS::Math::Transform motion() const;  // from the first to the present one
 

@@ -214,6 +214,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     }
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
     given.lost = ask_lost(link, former, roles);
+    keep_ways_of_edges(link, given, originals.pieces, redefined);
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
     if (link.m_out_of_date != waits) link.m_out_of_date = waits;
@@ -264,6 +265,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     for (const auto& [role, shape] : given.lost) moved.lost.push_back({role, *Zelt::moved(shape, to)});
     moved.bores = given.bores;
+    moved.turned_edges = given.turned_edges;
     moved.made_faces = given.made_faces;
     for (auto& [role, face] : moved.made_faces) face.shape = *Zelt::moved(face.shape, to);
     m_given = std::move(moved);

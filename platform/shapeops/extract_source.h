@@ -41,6 +41,8 @@ public:
 private:
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(const EXTRACT_link& link);  // its xy plane
+    static void keep_ways_of_edges(const EXTRACT_link& link, MODL_given_s& given,
+                                   const std::vector<EXTRACT_original_s>& originals, bool redefined);
     static QDS::Zelt::Shape ask_made_face(tag_t source, const QDS::Zelt::Frame& transform);
     static void follow_made_faces(const EXTRACT_link& link, MODL_given_s& given,
                                   const std::vector<EXTRACT_original_s>& originals, const QDS::Zelt::Frame& transform,

@@ -1,7 +1,11 @@
 #include "zelt/copies.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_GCurve.hxx>
+#include <BRep_TEdge.hxx>
+#include <Geom2d_Line.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
@@ -35,6 +39,52 @@ Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Fra
         BRepBuilderAPI_Transform mover(body ? finite_in(body) : sheet_of(pieces), to_transform(transform));
         Copy made{wrap(mover.Shape()), {}};
         for (const Shape& piece : pieces) made.pieces.push_back(wrap(copy_of(in(piece), mover)));
+        return made;
+    });
+}
+
+// The sum is that of a place's former parameter and its new one. Null where that can't be.
+static Handle(Geom2d_Curve) turned(const Handle(Geom2d_Curve) & curve, double sum) {
+    if (const Handle(Geom2d_Line) line = Handle(Geom2d_Line)::DownCast(curve)) {
+        const gp_Dir2d along = line->Direction();
+        return new Geom2d_Line(line->Location().Translated(sum * gp_Vec2d(along)), along.Reversed());
+    }
+    if (std::abs(curve->ReversedParameter(0) - sum) > Precision::PConfusion()) return {};
+    return curve->Reversed();
+}
+static TopoDS_Shape turned(const TopoDS_Edge& edge) {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) in_space = BRep_Tool::Curve(edge, first, last);
+    if (in_space.IsNull()) return {};
+    const double sum = in_space->ReversedParameter(0);
+    const TopoDS_Shape own = edge.Located({}).Oriented(TopAbs_FORWARD);
+    TopoDS_Shape made = own.EmptyCopied();
+    for (const Handle(BRep_CurveRepresentation) & held : Handle(BRep_TEdge)::DownCast(made.TShape())->ChangeCurves()) {
+        const Handle(BRep_GCurve) curve = Handle(BRep_GCurve)::DownCast(held);
+        if (curve.IsNull()) continue;
+        if (curve->IsCurve3D()) {
+            curve->Curve3D(curve->Curve3D()->Reversed());
+        } else {  // on a seam, the second one is for the other way
+            const bool on_seam = curve->IsCurveOnClosedSurface();
+            const Handle(Geom2d_Curve) one = turned(curve->PCurve(), sum);
+            const Handle(Geom2d_Curve) other = on_seam ? turned(curve->PCurve2(), sum) : one;
+            if (one.IsNull() || other.IsNull()) return {};
+            curve->PCurve(other);
+            if (on_seam) curve->PCurve2(one);
+        }
+        curve->SetRange(sum - curve->Last(), sum - curve->First());
+    }
+    for (TopoDS_Iterator end(own); end.More(); end.Next()) BRep_Builder().Add(made, end.Value().Reversed());
+    return made.Located(edge.Location()).Oriented(TopAbs::Reverse(edge.Orientation()));
+}
+
+Result<Copy> with_reversed(const Copy& copy, const std::vector<Shape>& edges) {
+    return guarded([&] {
+        const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
+        for (const Shape& edge : edges)
+            if (const TopoDS_Shape made = turned(edge_in(edge)); !made.IsNull()) changes->Replace(edge_in(edge), made);
+        Copy made{wrap(changes->Apply(in(copy.whole))), {}};
+        for (const Shape& piece : copy.pieces) made.pieces.push_back(wrap(changes->Apply(in(piece))));
         return made;
     });
 }

@@ -11,6 +11,9 @@ struct Copy {
 // The pieces are faces and edges of the body. Without a body, the faces among them become a sheet.
 Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Frame& transform);
 
+// With some of its edges the other way round, as far as they can be turned.
+Result<Copy> with_reversed(const Copy& copy, const std::vector<Shape>& edges);
+
 // Its faces as the solid has them, with normals that point out of it: those of a scaled copy needn't.
 std::vector<Shape> as_in(const Shape& solid, std::vector<Shape> faces);
 Body inside_out(Body tool);  // its faces as those of the hole that it cuts, with normals that point into that
