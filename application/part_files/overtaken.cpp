@@ -6,6 +6,7 @@
 #include "application/start.h"
 #include "featureops/exchange.h"
 #include "modelstore/context.h"
+#include "modelstore/exp_file.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_turns.h"
@@ -75,4 +76,5 @@ static const SessionStep step{{.name = "overtaken parts", .start = [] {
                                    PART_add_save_part_cb(look_after_step, nullptr);
                                    MODL_when_exported().add([](auto&&...) { look_after_export(); });
                                    EASYTL_when_written().add(look_after_export);
+                                   EXP_when_written().add([](auto&&...) { look_after_export(); });
                                }}};
