@@ -70,6 +70,15 @@ TEST_F(TwoPeople, OneIsToldWithTheFirstPictureOfTheFormerState) {
     EXPECT_THAT(play("picture plate.png"), Not(news));
 }
 
+TEST_F(TwoPeople, OneIsToldOfWhatAFileOfExpressionsHas) {
+    make("lid", "5");
+    const auto write = [&](const std::string& scope) {
+        return play("menu Export Expressions\nset Export Options " + scope + "\nset File Name " + scope + "\npress OK");
+    };
+    EXPECT_THAT(write("All Parts"), HasSubstr("skeleton has changed since you opened it. skeleton shows the former"));
+    EXPECT_THAT(write("Work Part"), Not(HasSubstr("On disk"))) << "the lid doesn't follow it";
+}
+
 TEST_F(TwoPeople, OnePlacesWhatTheOtherHasSaved) {
     play("menu Add Component\nset Part name skeleton\npress OK");
     EXPECT_THAT(play(show), HasSubstr("(10 mm)"));
