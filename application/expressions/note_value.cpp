@@ -1,5 +1,6 @@
 // Tools > Value for Note: chooses an expression as a drafting command would, and tells what the note would say.
 #include "application/command.h"
+#include "application/part_files/overtaken.h"
 #include "modelstore/exp_interpart.h"
 #include "notework/pmtext_format.h"
 #include "qdutilsint/expressions/exp_drafting.h"
@@ -26,6 +27,7 @@ void choose_value() {
     if (!chosen) return;
     UI_print("A note that refers to " + chosen->to_locale() + " shows " +
              write_value(chosen->to_locale(), format->to_locale()) + ".");
+    tell_of_newly_overtaken_parts();
     if (result.linked) change.keep();  // with the expression that follows the other part
 }
 

@@ -1,6 +1,7 @@
 // Moves components of the displayed assembly step by step, with the requirements checked on the way.
 #include "application/command.h"
 #include "application/measure/requirement.h"
+#include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
@@ -130,6 +131,7 @@ static std::string describe_values() {
 }
 
 void PlayMotion::run() {
+    tell_of_newly_overtaken_parts();
     m_picks.filter = {{RM_component}};
     m_picks.callback = [this](auto*, auto*) { SEL_keep_latest(&m_picks); };
     const auto button = [](const char* label, const std::function<void()>& act, const MT_enabled_if& enabled_if = {}) {

@@ -6,6 +6,8 @@
 #include "application/start.h"
 #include "featureops/exchange.h"
 #include "modelstore/context.h"
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_file.h"
 #include "modelstore/part_close.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_turns.h"
@@ -70,9 +72,20 @@ static void* look_after_step(int, void*, void*) {
 // The file goes to others, who can't see that.
 static void look_after_export() { EVT_add_workproc(tell_of_overtaken_parts); }
 
+// Such a file may be of all open parts, also of those that the displayed one doesn't use.
+static void look_after_writing(tag_t, const std::vector<QDS::EXP_generic*>& expressions) {
+    look_after_export();
+    std::set<tag_t> others;
+    for (const QDS::EXP_generic* expression : expressions) others.insert(EXP_part_of(expression));
+    for (const tag_t followed : PART_ask_followed_parts(CONTEXT_ask_root_part())) others.erase(followed);
+    for (const tag_t other : others)
+        if (PART_has_newer_file(other)) tell({other}, other);
+}
+
 static const SessionStep step{{.name = "overtaken parts", .start = [] {
                                    PART_add_open_part_cb(look_after_step, nullptr);
                                    PART_add_save_part_cb(look_after_step, nullptr);
                                    MODL_when_exported().add([](auto&&...) { look_after_export(); });
                                    EASYTL_when_written().add(look_after_export);
+                                   EXP_when_written().add(look_after_writing);
                                }}};

@@ -9,6 +9,7 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/measure/left_out.h"
+#include "application/part_files/overtaken.h"
 #include "application/start.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
@@ -75,6 +76,7 @@ static void tell_of_limits(const std::vector<Body>& examined) {
             UString::format(nat110("Left out, since it isn't shown: %s."), list_names({hidden.begin(), hidden.end()}))
                 .to_locale());
     for (const std::string& line : describe_left_out({root ? root : part})) base_ListWin_OutputLine(line);
+    tell_of_overtaken_parts();
 }
 
 // ---- Interference ----

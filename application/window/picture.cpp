@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "application/part_files/overtaken.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "userwords/macro.h"
@@ -79,6 +80,7 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
     if (std::ranges::any_of(ask_active_views(), lacks_objects))
         UI_print("Some objects are missing in it: painting them failed, took too long, or was broken off.");
+    tell_of_newly_overtaken_parts();
 }
 
 static const UI_verb picture_verb{

@@ -52,6 +52,8 @@ TEST_F(TwoPeople, OneReadsWhereTheOtherHasSavedWhatHisFormulasFollow) {
     play("menu Solid Wizard\npress Next\npress Next\npress Finish");
     EXPECT_THAT(play("menu Save As\nset File Type STEP AP214\nset File Name plate\npress OK"), news);
     EXPECT_THAT(play("menu Expressions\npopup Value Export to Spreadsheet\npress OK"), news);
+    EXPECT_THAT(play("menu Export Expressions\nset File Name sizes\npress OK"), news);
+    EXPECT_THAT(play("menu Confirm Upon Apply\npress Interference\npress Cancel"), news);
     EXPECT_THAT(play("menu Link Report\npress OK"), news);
     EXPECT_THAT(play("menu Measure Distance"), news);
     EXPECT_THAT(play("menu Measure Distance"), Not(news)) << "the user knows";
@@ -60,6 +62,21 @@ TEST_F(TwoPeople, OneReadsWhereTheOtherHasSavedWhatHisFormulasFollow) {
     EXPECT_EQ(CFI_delete_file("skeleton.prt"), 0);
     make("lid", "\"plate\"::width");
     EXPECT_THAT(play("menu Check Requirements"), HasSubstr("On disk, skeleton is gone")) << "by way of the plate";
+}
+
+TEST_F(TwoPeople, OneIsToldWithTheFirstPictureOfTheFormerState) {
+    const auto news = HasSubstr("On disk, skeleton has changed");
+    EXPECT_THAT(play("picture plate.png"), news);
+    EXPECT_THAT(play("picture plate.png"), Not(news));
+}
+
+TEST_F(TwoPeople, OneIsToldOfWhatAFileOfExpressionsHas) {
+    make("lid", "5");
+    const auto write = [&](const std::string& scope) {
+        return play("menu Export Expressions\nset Export Options " + scope + "\nset File Name " + scope + "\npress OK");
+    };
+    EXPECT_THAT(write("All Parts"), HasSubstr("skeleton has changed since you opened it. skeleton shows the former"));
+    EXPECT_THAT(write("Work Part"), Not(HasSubstr("On disk"))) << "the lid doesn't follow it";
 }
 
 TEST_F(TwoPeople, OnePlacesWhatTheOtherHasSaved) {
