@@ -275,23 +275,30 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
     const Math::Point3& point = feature->m_start->origin;
     return ask_motion(carrying)(point) - point;
 }
-// What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
-// don't. None where it uses none.
-std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
+// What its formula would come to if the features whose numbers it uses had other ones. None where none has.
+template <class AskNumber>
+static std::optional<double> ask_length_with(const MODL_feature* feature, const std::string& role,
+                                             const AskNumber& ask_number) {
     const EXP_generic* expression = feature->GetExpression(role);
     const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
     EXP_values values;
-    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role)) {
+    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role))
+        if (const std::optional<double> number = ask_number(leader))
+            values[leader.number] =
+                EXP_ask_value_if_edited(leader.number, write_number(*number) + unit, leader.number->GetUnit());
+    if (values.empty()) return {};
+    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+}
+// As if they stood where their numbers say. In a turned body they don't.
+std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
+    return ask_length_with(feature, role, [&](const MODL_leader_s& leader) -> std::optional<double> {
         const bool is_known =
             leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
         const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
-        if (!plane) continue;
+        if (!plane) return {};
         const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
-        const std::string number = write_number(leader.role == "x" ? spot.x : spot.y);
-        values[leader.number] = EXP_ask_value_if_edited(leader.number, number + unit, leader.number->GetUnit());
-    }
-    if (values.empty()) return {};
-    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+        return leader.role == "x" ? spot.x : spot.y;
+    });
 }
 // A place in the body goes on counting along that.
 static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* carrying, const Math::Transform& now) {
@@ -448,7 +455,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             if (!leave_carrier(feature, carrying, turned)) tell_moved_twice(feature);
-            set_number(&feature->m_left, number, 0);
+            set_number(&feature->m_left, number, keep_distance(feature, role, turned));
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
@@ -473,6 +480,8 @@ void MODL_placement::note_follower(const Follower& follower) {
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
     if (feature->m_says_place) note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
+    const double beside = keep_distance(feature, place->role, feature->m_start->axes.*place->along);
+    set_number(&feature->m_left, place->number, feature->m_left.get().*place->number + beside);
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.
@@ -537,6 +546,37 @@ bool MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* ca
                                is_steady ? std::nullopt : std::optional(feature->m_start->origin));
     if (gone) catch_up(feature, unturned, *gone);
     return gone.has_value();
+}
+// Where no point of the body stays, a mere number says where its feature stands, and not how far along the body that
+// is. Who counts on it stands as far from that feature as the formula says, and further beside its own number by the
+// answer.
+double MODL_placement::keep_distance(MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const MODL_feature *carrying = ask_carrying_feature(feature), *turning = MODL_ask_turning(carrying);
+    const auto counts_as_body = [](const MODL_feature* one) {
+        return one->m_carrier->scale && ask_carrying_feature(one)->m_start->scale && !one->StandsByFormula("angle");
+    };
+    if (!turning || MODL_has_steady_point(turning) || !counts_as_body(feature)) return 0;
+    const Math::Transform then = ask_carrier_then(feature);
+    const auto ask_gone_along = [](const MODL_feature* one, const Math::Vector3& axis) {
+        const Math::Transform now = ask_carrying_feature(one)->m_start;
+        return ask_gone(ask_carrying_feature(one), one->GetOrigin()(ask_unturned(one, axis, now, one->m_carrier)), now,
+                        ask_carrier_then(one));
+    };
+    const auto ask_length_along = [&](const MODL_leader_s& leader) -> std::optional<double> {
+        const MODL_feature* other = leader.feature;
+        if (ask_place_carrier(other) != ask_place_carrier(feature) || !counts_as_body(other) ||
+            !are_parallel(ask_carrier_then(other).axes, then.axes))
+            return {};
+        const Math::Matrix3& axes = other->m_start->axes;
+        const auto gone = ask_gone_along(other, leader.role == "x" ? axes.x : axes.y);
+        return gone ? std::optional(MODL_ask_length(*leader.number) + *gone) : std::nullopt;
+    };
+    const auto length = ask_length_with(feature, role, ask_length_along), gone = ask_gone_along(feature, axis);
+    if (!length || !gone) return 0;
+    const double beside = *length - MODL_ask_length(*feature->GetExpression(role)) - *gone;
+    if (std::abs(beside) < noise_of_places) return 0;
+    catch_up(feature, ask_unturned(feature, axis, carrying->m_start, feature->m_carrier), -beside);
+    return beside;
 }
 
 // ---- What its "x" and "y" count from ----
@@ -629,6 +669,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
                 if (other->GetExpression(place.role) == user)
                     followers.push_back({other, &place, MODL_ask_length(*user)});
         }
+    std::ranges::sort(followers, FREC_earlier(), &Follower::feature);  // which may count on one another
     return followers;
 }
 // The nearest that carries what stands on either. Null where none does.
@@ -743,11 +784,11 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feat
 // In one that lies straight, what is typed is a place in the part.
 std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_feature* feature,
                                                                   const MODL_feature* carrying) {
-    if (!carrying || !carrying->m_start->scale || feature->m_carrier->scale) return {};  // a copy counts by itself
+    if (!carrying || !carrying->m_start->scale) return {};
     const MODL_feature* first = nullptr;
     for (const FEATURE_RECORD* child : carrying->GetChildren()) {
         const auto* other = dynamic_cast<const MODL_feature*>(child);
-        const bool counts = other && other != feature && other->m_says_place && other->m_carrier->scale &&
+        const bool counts = other && FREC_earlier()(other, feature) && other->m_says_place && other->m_carrier->scale &&
                             ask_carrying_feature(other) == carrying && !other->StandsByFormula("angle");
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }
