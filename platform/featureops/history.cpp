@@ -214,6 +214,17 @@ void MODL_history_copy::create(const MODL_features& features) {
     }
 }
 
+std::map<std::string, MODL_folded> MODL_history_copy::renumbered(const std::map<std::string, MODL_folded>& all) const {
+    std::map<std::string, MODL_folded> result;
+    for (const auto& [role, folded] : all) {
+        MODL_folded& copy = result[role];
+        for (const auto& [number, axes] : folded)
+            if (const auto found = m_copies.find(number); found != m_copies.end())
+                copy[found->second.second->GetNumber()] = axes;
+    }
+    return result;
+}
+
 void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform& place) const {
     MODL_feature* copy = copy_of(&original);
     std::vector<FEATURE_RECORD*> outlived;
@@ -253,6 +264,7 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
         Math::Transform carrier = original.m_carrier;
         carrier.origin = Math::Point3() + moved.scale * (carrier.origin - Math::Point3());
         copy->m_carrier = carrier;
+        copy->m_folded = renumbered(original.m_folded.get());
     }
     ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})

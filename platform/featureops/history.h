@@ -90,6 +90,7 @@ private:
         return m_copies.at(original->GetNumber()).second;
     }
     std::string renumbered(const std::string& id) const;
+    std::map<std::string, MODL_folded> renumbered(const std::map<std::string, MODL_folded>& all) const;
 
     const tag_t m_target;
     const MODL_ground_s m_ground;

@@ -2,6 +2,7 @@
 // change one. The update cycle builds what a change reaches and nothing else. When a feature can't be built, the part
 // stays as it is and the update asks what to do (modelstore/update_failure.h).
 #pragma once
+#include <map>
 #include <optional>
 
 #include "featurecore/frec.h"
@@ -9,6 +10,7 @@
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
+#include "numerix/mtx3.h"
 
 constexpr int MODL_update_failed = UPDATE_failed;
 using MODL_digest_t = std::uint64_t;  // stands for what something is built from: the same again builds the same again
@@ -66,6 +68,9 @@ struct MODL_place_s {     // in the plane of a sketch or of the face that a feat
     }
     bool operator==(const MODL_place_s&) const = default;
 };
+
+// How a body was folded: the axes of each feature whose angle turns it, by their numbers.
+using MODL_folded = std::map<int, QDS::Math::Matrix3>;
 
 class MODL_feature : public FEATURE_RECORD {
 public:
@@ -149,6 +154,8 @@ private:
     // Those of "x" and "y" that counted on what moves the body when they were written, and "angle" where one did on
     // what turns it. "x in body" where that had no effect then. None in older files, whose features keep their places.
     QDS::OM::Array<std::string> m_by_formula{40, "by_formula"};
+    // How its body was folded when "x" and "y" began to count as they do, as seen from m_origin. None in older files.
+    QDS::OM::Value<std::map<std::string, MODL_folded>> m_folded{65, "folded"};
     // The boss on which it stands and all that had grown together with it there when it was put there, by their
     // numbers. None while that isn't known.
     QDS::OM::Array<int> m_bosses{64, "bosses"};

@@ -433,9 +433,7 @@ public:
         if (x_by_others) m_x_by_others = true;
         if (y_by_others) m_y_by_others = true;
     }
-    Before GetBefore() const {
-        return {m_start, m_carrier, m_place, m_face, nullptr, m_x_by_others, m_y_by_others};
-    }
+    Before GetBefore() const { return {m_start, m_carrier, m_place, m_face, nullptr, m_x_by_others, m_y_by_others}; }
 
 private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
@@ -562,8 +560,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
-    if ((!goes_by_formula || is_turned || !before.ground) &&
-        tell_if_taken_along(feature, role, axis, as_put, before)) return;
+    if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
+        return;
     if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
         if (!keeps_its_distance(feature, role, axis)) MODL_when_left_body().tell(feature->tag(), place, false);
@@ -604,6 +602,7 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         const Math::Vector3 put = as_put(axis);
         if (const MODL_feature* one = MODL_ask_turning(carrying))
             return !MODL_ask_pivot(carrying, one) || !MODL_is_steady(carrying, one, put);
+        if (MODL_placement::knows_way_when_folded(feature, role, carrying, put)) return false;
         return !MODL_ask_origin_then(carrying, then.axes) || !MODL_is_fixed(MODL_ask_anchor(feature, role, put), put);
     };
     // The other number has gone along with the body.
@@ -613,10 +612,11 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
     if (goes_along || (turning && !counts_in_part && was_put_on_tilted(feature)))
         for (const MODL_feature* one : MODL_ask_all_turning(carrying)) angles.insert(MODL_ask_angle(one));
     angles = with_all_used(angles);
+    const bool is_folded = MODL_ask_all_turning(carrying).size() > 1;  // so its ways may add up to nothing
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
-        if (!place || std::abs(VEC3_dot(by_body, axis)) < noise || std::abs(VEC3_dot(by_itself, axis)) < noise)
-            return false;
+        if (!place || std::abs(VEC3_dot(by_itself, axis)) < noise) return false;
+        if (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise) return false;
         if (MODL_placement::is_place_in_body(feature, role) || keeps_its_distance(feature, role, axis)) return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;

@@ -38,8 +38,8 @@ const MODL_feature* MODL_ask_nearest_turning(const MODL_feature* feature) {
     return feature;
 }
 
-// What a feature is measured from may turn it, too.
-std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* feature) {
+// What a feature is measured from may turn it, too. With those that are at rest.
+static Features ask_all_with_angle(const MODL_feature* feature) {
     Features reached, turning;
     for (std::vector waiting{feature}; !waiting.empty();) {
         const MODL_feature* next = waiting.back();
@@ -51,6 +51,10 @@ std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* featur
             for (const RM_entity* piece : {dimension->GetTarget(), dimension->GetReference()})
                 if (piece) waiting.push_back(dynamic_cast<const MODL_feature*>(piece->GetFeature()));
     }
+    return turning;
+}
+std::vector<const MODL_feature*> MODL_ask_all_turning(const MODL_feature* feature) {
+    Features turning = ask_all_with_angle(feature);
     if (turning.size() > 1) std::erase_if(turning, is_at_rest);
     return {turning.begin(), turning.end()};
 }
@@ -236,24 +240,51 @@ std::optional<Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MO
     return turning ? Search(feature, model).find(feature, turning) : std::nullopt;
 } catch (const Zelt::Failure&) { return {}; }
 
-// Each is turned back about its own pivot, the last first.
-std::optional<Math::Point3> MODL_ask_origin_then(const MODL_feature* feature, const Math::Matrix3& then,
-                                                 MODL_placement::Model* model) try {
-    Search search(feature, model);
-    std::vector<const MODL_feature*> turning = MODL_ask_all_turning(feature);
-    std::ranges::sort(turning, FREC_earlier());
-    const Math::Transform now = search.start_of(feature);
-    Math::Transform start = now;
-    for (; !turning.empty(); turning.pop_back()) {
-        const MODL_feature *last = turning.back(), *below = turning.size() > 1 ? turning.end()[-2] : nullptr;
-        const std::optional<Math::Point3> pivot = search.find(feature, last);
-        if (!pivot || !MODL_has_steady_point(last)) return {};
-        const Math::Matrix3 shut = below ? search.start_of(below).axes : ask_plane(last).axes;
-        const Math::Transform turn =
-            Math::Transform{{}, shut}(Math::Transform{{}, search.start_of(last).axes}.inverse());
-        const Math::Point3 at = now(*pivot);
-        start = {at + turn(start.origin - at), turn(start.axes)};
+static std::vector<const MODL_feature*> ask_chain(const MODL_feature* feature) {  // from the lowest
+    const Features turning = ask_all_with_angle(feature);
+    std::vector<const MODL_feature*> chain(turning.begin(), turning.end());
+    std::ranges::sort(chain, FREC_earlier());
+    return chain;
+}
+std::optional<MODL_folded> MODL_ask_folded(const MODL_feature* feature) {
+    MODL_folded folded;
+    for (const MODL_feature* one : ask_chain(feature)) {
+        if (one->GetPart() != feature->GetPart()) return {};
+        folded[one->GetNumber()] = one->GetStart().axes;
     }
-    const bool lies_so = VEC3_mag(start.axes.x - then.x) + VEC3_mag(start.axes.z - then.z) < noise_of_places;
-    return lies_so ? std::optional(start.origin) : std::nullopt;
+    return folded;
+}
+MODL_folded MODL_ask_unfolded(const MODL_feature* feature) {
+    MODL_folded unfolded;
+    const std::vector<const MODL_feature*> chain = ask_chain(feature);
+    for (const MODL_feature* one : chain) unfolded[one->GetNumber()] = ask_plane(chain.front()).axes;
+    return unfolded;
+}
+// Each is turned back about its own pivot, unless it only goes along with what is below it.
+std::optional<Math::Transform> MODL_unfold(const MODL_feature* feature, const MODL_folded& then,
+                                           MODL_placement::Model* model) try {
+    Search search(feature, model);
+    const Math::Transform now = search.start_of(feature);
+    const std::vector<const MODL_feature*> chain = ask_chain(feature);
+    Math::Matrix3 lay = chain.empty() ? now.axes : ask_plane(chain.front()).axes;
+    Math::Transform turn;
+    Math::Point3 origin = now.origin;
+    for (const MODL_feature* one : chain) {
+        const auto known = one->GetPart() == feature->GetPart() ? then.find(one->GetNumber()) : then.end();
+        if (known != then.end()) lay = known->second;
+        const Math::Transform below = turn, back = Math::Transform{{}, search.start_of(one).axes}.inverse();
+        turn = Math::Transform{{}, lay}(back);
+        if (VEC3_mag(turn.axes.x - below.axes.x) + VEC3_mag(turn.axes.z - below.axes.z) < noise_of_places) continue;
+        const std::optional<Math::Point3> pivot = search.find(feature, one);
+        if (!pivot || !MODL_has_steady_point(one)) return {};
+        const Math::Vector3 arm = now.origin - now(*pivot);
+        origin = origin + (turn(arm) - below(arm));
+    }
+    return Math::Transform{origin, turn(now.axes), now.scale};
 } catch (const Zelt::Failure&) { return {}; }
+std::optional<Math::Point3> MODL_ask_origin_then(const MODL_feature* feature, const Math::Matrix3& then,
+                                                 const MODL_folded& folded, MODL_placement::Model* model) {
+    const std::optional<Math::Transform> start = MODL_unfold(feature, folded, model);
+    const bool lies_so = start && VEC3_mag(start->axes.x - then.x) + VEC3_mag(start->axes.z - then.z) < noise_of_places;
+    return lies_so ? std::optional(start->origin) : std::nullopt;
+}

@@ -15,9 +15,16 @@ const QDS::EXP_generic* MODL_ask_angle(const MODL_feature* feature);
 // turn with it, or where no point stays. As the model has it, or without one as all was last built.
 std::optional<QDS::Math::Point3> MODL_ask_pivot(const MODL_feature* feature, const MODL_feature* turning,
                                                 MODL_placement::Model* model = nullptr);
-// Where a feature would begin that several angles turn, such as the flap of a lid, if it still lay as it did then. None
-// where that isn't clear: all angles must have been 0.
+// How what turns a feature lies, as it was last built. None where some of that is in other parts.
+std::optional<MODL_folded> MODL_ask_folded(const MODL_feature* feature);
+MODL_folded MODL_ask_unfolded(const MODL_feature* feature);  // the same if all angles were 0
+// Where the feature would begin if it were folded as it was then, such as the flap of a lid. What isn't among that had
+// no angle. None where that isn't clear.
+std::optional<QDS::Math::Transform> MODL_unfold(const MODL_feature* feature, const MODL_folded& then,
+                                                MODL_placement::Model* model = nullptr);
+// The same if it would lie as it did then.
 std::optional<QDS::Math::Point3> MODL_ask_origin_then(const MODL_feature* feature, const QDS::Math::Matrix3& then,
+                                                      const MODL_folded& folded = {},
                                                       MODL_placement::Model* model = nullptr);
 // False where the place counts on the angle, too, and no point stays, as in a slat that stands on its lower edge. The
 // pivot is then the point that is held.

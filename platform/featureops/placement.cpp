@@ -193,7 +193,7 @@ static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::
     if (turns_about(axis, then, now)) return VEC3_dot(now.origin - then.origin, axis);
     const MODL_feature* turning = MODL_ask_turning(carrying);
     if (!turning) {
-        const std::optional<Math::Point3> origin = MODL_ask_origin_then(carrying, then.axes, model);
+        const std::optional<Math::Point3> origin = MODL_ask_origin_then(carrying, then.axes, {}, model);
         return origin ? std::optional(VEC3_dot(*origin - then.origin, axis)) : std::nullopt;
     }
     auto pivot = MODL_ask_pivot(carrying, turning, model);
@@ -358,13 +358,19 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
         const MODL_anchor_s anchor = MODL_ask_anchor(feature, role, axis);
         if (!is_new && anchor == MODL_anchor_s{carrying}) continue;
         // What nothing can take along stands where it says, whatever has carried it before.
-        const bool is_known = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)) &&
-                              (is_clear || !turning || !has_turned || turns_about(axis, then, now));
-        const auto gone = is_known ? ask_gone(carrying, axis, now, then, &m_model) : std::nullopt;
-        if (!gone && turns && !is_clear && !turns_about(axis, before, now)) continue;  // how far it goes beside that
+        const bool is_fixed = feature->m_says_place && (is_new || MODL_is_fixed(anchor, axis)),
+                   is_known = is_clear || !turning || !has_turned || turns_about(axis, then, now);
+        std::optional<double> gone;
+        if (is_fixed) gone = ask_gone_by_formula(feature, role, carrying, axis, &m_model);
+        if (is_fixed && !gone && is_known) gone = ask_gone(carrying, axis, now, then, &m_model);
+        const auto beside = gone ? std::nullopt : ask_way_unfolded(feature, role, carrying, anchor);
+        if (!gone && !beside && turns && !is_clear && !turns_about(axis, before, now))
+            continue;  // how far it goes beside that
         const MODL_feature* about = is_clear ? turning : nullptr;
-        const double way = gone ? *gone - feature->m_left.get().*number
-                                : VEC3_dot(ask_way({carrying}, feature, about) - ask_way(anchor, feature, about), axis);
+        const double way =
+            gone ? *gone - feature->m_left.get().*number
+                 : VEC3_dot(beside ? *beside : ask_way({carrying}, feature, about) - ask_way(anchor, feature, about),
+                            axis);
         if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
     }
     return noted;
@@ -389,7 +395,8 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
     const Math::Transform now = carrying->m_start;
     const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
-    const auto gone = ask_gone(carrying, feature->GetOrigin()(axis), now, ask_carrier_then(feature));
+    auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
+    if (!gone) gone = ask_gone(carrying, feature->GetOrigin()(axis), now, ask_carrier_then(feature));
     return gone ? *gone - feature->m_left.get().*place->number : 0;
 }
 // What a formula came to stays a place in the body as a mere number, too, though the user may have typed it for where
@@ -451,10 +458,11 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
         const bool was_noted = is_place_in_body(feature, role) || MODL_counts_on_place(feature, role) ||
                                std::ranges::count(feature->m_by_formula.get(), role);
         if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
+        note_folded_for_formula(feature, role, carrying);
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
-            if (!leave_carrier(feature, carrying, turned)) tell_moved_twice(feature);
+            if (!leave_carrier(feature, role, carrying, turned)) tell_moved_twice(feature);
             set_number(&feature->m_left, number, keep_distance(feature, role, turned));
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
@@ -536,14 +544,17 @@ void MODL_placement::leave_what_is_held(MODL_feature* feature, const MODL_featur
     if (held && own) set_number(&feature->m_left, number, feature->m_left.get().*number + *own - *held);
 }
 // As if it had been put there only now, where the number says.
-bool MODL_placement::leave_carrier(MODL_feature* feature, const MODL_feature* carrying, const Math::Vector3& axis) {
+bool MODL_placement::leave_carrier(MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
+                                   const Math::Vector3& axis) {
     const Math::Transform &noted = feature->m_carrier, &carrier = carrying->m_start;
     if (!noted.scale || !carrier.scale) return true;
     const Math::Vector3 unturned = noted(carrier.inverse()(axis)), put = feature->GetOrigin()(unturned);
     const MODL_feature* turning = MODL_ask_turning(carrying);
     const bool is_steady = turning && MODL_is_steady(carrying, turning, put);
-    const auto gone = ask_gone(carrying, put, carrier, feature->GetOrigin()(noted), nullptr,
-                               is_steady ? std::nullopt : std::optional(feature->m_start->origin));
+    auto gone = ask_gone_by_formula(feature, role, carrying, put);
+    if (!gone)
+        gone = ask_gone(carrying, put, carrier, feature->GetOrigin()(noted), nullptr,
+                        is_steady ? std::nullopt : std::optional(feature->m_start->origin));
     if (gone) catch_up(feature, unturned, *gone);
     return gone.has_value();
 }
@@ -782,9 +793,8 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feat
 }
 // Where the body lay for the first that was put on it, if it has turned since: a row of holes goes on by one formula.
 // In one that lies straight, what is typed is a place in the part.
-std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_feature* feature,
-                                                                  const MODL_feature* carrying) {
-    if (!carrying || !carrying->m_start->scale) return {};
+const MODL_feature* MODL_placement::ask_first(const MODL_feature* feature, const MODL_feature* carrying) {
+    if (!carrying || !carrying->m_start->scale) return nullptr;
     const MODL_feature* first = nullptr;
     for (const FEATURE_RECORD* child : carrying->GetChildren()) {
         const auto* other = dynamic_cast<const MODL_feature*>(child);
@@ -792,18 +802,20 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_first(const MODL_fea
                             ask_carrying_feature(other) == carrying && !other->StandsByFormula("angle");
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }
-    if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return {};
+    if (!first || are_parallel(ask_carrier_then(first).axes, carrying->m_start->axes)) return nullptr;
     const auto is_turned = [](const MODL_feature* turning) {
         return std::abs(MODL_ask_angle(*MODL_ask_angle(turning))) > noise_of_places;
     };
-    if (std::ranges::none_of(MODL_ask_all_turning(carrying), is_turned)) return {};
-    return ask_carrier_then(first);
+    if (std::ranges::none_of(MODL_ask_all_turning(carrying), is_turned)) return nullptr;
+    return first;
 }
 Zelt::Result<Zelt::Frame> MODL_placement::begin(MODL_feature* feature, const Zelt::Shape& face,
                                                 const Math::Point3& place) {
     feature->m_says_place = true;
     const MODL_feature *carrying = ask_carrying_feature(feature), *boss = ask_boss(feature);
-    const auto then = boss ? ask_start_by_body(boss) : ask_start_by_first(feature, carrying);
+    const MODL_feature* first = boss ? nullptr : ask_first(feature, carrying);
+    note_folded(feature, boss ? boss : first, carrying);
+    const auto then = boss ? ask_start_by_body(boss) : first ? std::optional(ask_carrier_then(first)) : std::nullopt;
     if (!then) return MODL_ask_frame_on(feature->GetType(), face);
     const Math::Transform start = carrying->m_start;
     Math::Transform noted = *then;

@@ -78,6 +78,16 @@ public:
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static bool adopt_older(MODL_feature* feature);  // true for one that counted as its boss did
 
+    // ---- How its body was folded when its formula began to count (folded.cpp) ----
+    // How far that has gone since then, as if it were still folded so. None where that isn't clear, as in older files.
+    static std::optional<double> ask_gone_by_formula(const MODL_feature* feature, const std::string& role,
+                                                     const MODL_feature* carrying, const QDS::Math::Vector3& axis,
+                                                     Model* model = nullptr);
+
+    // Whether it goes by that as a formula says, whatever has turned.
+    static bool knows_way_when_folded(const MODL_feature* feature, const std::string& role,
+                                      const MODL_feature* carrying, const QDS::Math::Vector3& axis);
+
     // ---- The bosses on which it was put, which had grown together there (joined_bosses.cpp) ----
     void forget_bosses(MODL_feature* feature);  // of one that is put elsewhere; before new places are kept
     void note_bosses(MODL_feature* feature);    // where they aren't known; after that
@@ -103,8 +113,7 @@ public:
 
 private:
     static std::optional<QDS::Math::Transform> ask_start_by_body(const MODL_feature* boss);
-    static std::optional<QDS::Math::Transform> ask_start_by_first(const MODL_feature* feature,
-                                                                  const MODL_feature* carrying);
+    static const MODL_feature* ask_first(const MODL_feature* feature, const MODL_feature* carrying);
     static void settle(MODL_feature* copy, QDS::Zelt::Vec3 place);
     static std::string ask_face_below(const MODL_feature* feature);  // or datum plane, by its id; empty without one
     static QDS::Math::Transform ask_carried(const MODL_feature* feature, const std::optional<MODL_carrier_s>& carrier,
@@ -133,7 +142,7 @@ private:
     static void begin_to_write_numbers(MODL_feature* feature, const MODL_feature* carrying);
     static void leave_what_is_held(MODL_feature* feature, const MODL_feature* carrying, double MODL_place_s::*number,
                                    const QDS::Math::Vector3& axis);
-    static bool leave_carrier(MODL_feature* feature, const MODL_feature* carrying,
+    static bool leave_carrier(MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
                               const QDS::Math::Vector3& axis);  // false where the way isn't clear
     static double keep_distance(MODL_feature* feature, const std::string& role,
                                 const QDS::Math::Vector3& axis);  // from what its formula counts on
@@ -144,6 +153,11 @@ private:
                                          const MODL_feature* turning);
     QDS::Math::Transform start_now(const MODL_feature* feature);
     QDS::Math::Vector3 ask_left(MODL_feature* feature);  // joined_bosses.cpp
+    static std::optional<MODL_folded> ask_folded(const MODL_feature* feature, const std::string& role, Model* model);
+    static void note_folded(MODL_feature* feature, const MODL_feature* other, const MODL_feature* carrying);
+    static void note_folded_for_formula(MODL_feature* feature, const std::string& role, const MODL_feature* carrying);
+    std::optional<QDS::Math::Vector3> ask_way_unfolded(const MODL_feature* feature, const std::string& role,
+                                                       const MODL_feature* carrying, const MODL_anchor_s& anchor);
     void find_face(const MODL_feature* feature, MODL_source* source);
     void find_plane(const MODL_feature* feature, MODL_source* source);
     void find_turn(const QDS::RPO_dimension& dimension, const MODL_feature* feature, MODL_situation_s* situation);

@@ -104,7 +104,7 @@ TEST_F(MovedTwice, OnABoss) {
     EXPECT_TRUE(tells({{offset, "9"}}));
 }
 
-// Its body turns in the same update. That is clear as long as only one angle can have turned it.
+// Its body turns in the same update. Also where two angles can have turned it, the hole stays at its point of that.
 TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
     write({{hole->GetExpression("x"), "offset + 20"}});
     EXPECT_FALSE(tells({{offset, "12"}, {sketch->GetExpression("angle"), "30"}}));
@@ -119,7 +119,10 @@ TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
     EXP_generic* const aside = name(upper, "x", "aside");
     hole = add("Upper top", middle("Upper top"), "3", "2", false);
     write({{hole->GetExpression("x"), "aside + 20"}});
-    EXPECT_TRUE(tells({{aside, "9"}, {upper->GetExpression("angle"), "30"}}));
+    const auto ask_place_in_body = [&] { return upper->GetStart().inverse()(hole->GetStart().origin); };
+    const Math::Point3 before = ask_place_in_body();
+    EXPECT_FALSE(tells({{aside, "9"}, {upper->GetExpression("angle"), "30"}}));
+    EXPECT_LT(VEC3_mag(ask_place_in_body() - before), 1e-6);
 }
 
 // Whoever drills a tilted rail and counts on its slope thinks of the part's axes. Along an untilted one he doesn't.

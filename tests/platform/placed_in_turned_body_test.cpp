@@ -171,6 +171,50 @@ TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
     }
 }
 
+// Folded as a Z, it lies as it did at first, but elsewhere. One is drilled while it is folded so.
+TEST_F(PlacedByFormula, WhereTheAnglesOfItsBodyAddUpToNothing) {
+    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
+    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
+    hold(forearm, RPO_point_onto_point, elbow, end, 0);
+    write({{turn, "bend"}});
+    const auto drill = [&](double beside, const char* formula) {
+        MODL_feature* const hole =
+            add("Forearm top", middle("Forearm top") + Math::Vector3{beside, 0, 0}, "3", "2", false);
+        write({{hole->GetExpression("x"), formula}});
+        return hole;
+    };
+    MODL_feature *const hole = drill(0, "offset + width + 25"), *const other = drill(10, "width + 40");
+    write({{slope, "60"}, {bend, "-60"}});
+    MODL_feature* const later = drill(-10, "offset + 45");  // 60*cos(60) + 15
+    const auto value = [](const EXP_generic* size) { return std::stod(size->GetFormula()); };
+    const auto expect_along = [&](MODL_feature* one, double along) {
+        const double arm = value(width), turned = value(slope) * Math::degree,
+                     both = turned + value(bend) * Math::degree;
+        const Zelt::Vec3 at = MODL_ask_own_start(one)->origin;
+        EXPECT_NEAR(at.x, value(offset) + arm * std::cos(turned) + along * std::cos(both) - 5 * std::sin(both), 1e-6);
+        EXPECT_NEAR(at.y, 3 + arm * std::sin(turned) + along * std::sin(both) + 5 * std::cos(both), 1e-6);
+    };
+    for (const auto& [size, formula] : {std::pair{offset, "9"},
+                                        {slope, "1"},
+                                        {bend, "-1"},
+                                        {slope, "60"},
+                                        {bend, "-60"},
+                                        {width, "80"},
+                                        {bend, "0"}}) {
+        SCOPED_TRACE(size->GetUserObjectName() + " " + formula);
+        write({{size, formula}});
+        expect_along(hole, 25);
+        expect_along(other, 35);
+        if (value(width) == 60) expect_along(later, 15);  // which leaves that out
+    }
+}
+
 TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
     name(sketch, "y", "rise");
