@@ -720,6 +720,11 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    if (!is_on_same_body || !turning || MODL_has_steady_point(turning)) return;
+    // The leader's number has followed its own place. The body hasn't gone that way.
+    const auto left = ask_gone(carrying, axis, start_now(carrying), ask_carrier_then(feature), &m_model);
+    set_number(&feature->m_left, place->number, left.value_or(0));
 }
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
@@ -758,24 +763,31 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     }
     return changed;
 }
+static bool counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
+        return MODL_placement::ask_place_carrier(leader.feature) == MODL_placement::ask_place_carrier(feature);
+    });
+}
 // Where no point of its body stays, its own place is the pivot. A new number or formula moves that, but not the body:
 // so the feature stands further from its numbers than before, and they aren't written anew for it.
 void MODL_placement::note_own_pivot(MODL_feature* feature) {
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     const Math::Transform noted = m_model.noted_of(feature), then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !feature->m_start->scale) return;
-    const Math::Transform now = start_now(carrying), start = start_now(feature);
-    if (are_parallel(then.axes, now.axes) || feature->StandsByFormula("angle")) return;
-    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
-    if (VEC3_mag(place - former) < noise_of_places) return;
     const MODL_feature* turning = MODL_ask_turning(carrying);
-    if (!turning || MODL_has_steady_point(turning)) return;
+    if (!turning || MODL_has_steady_point(turning) || feature->StandsByFormula("angle")) return;
+    const Math::Transform now = start_now(carrying), start = start_now(feature);
+    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 axis = feature->GetOrigin()(ask_unturned(feature, start.axes.*along, now, noted));
         if (feature->StandsByFormula(role) && MODL_is_steady(carrying, turning, axis)) continue;  // by what is held
         const auto ask_way = [&](const Math::Point3& pivot) {
             return ask_gone(carrying, axis, now, then, &m_model, pivot).value_or(0);
         };
+        if (counts_on_neighbour(feature, role)) {  // and stands by that one, whatever both numbers say
+            set_number(&feature->m_left, number, ask_way(place));
+            continue;
+        }
         set_number(&feature->m_left, number, feature->m_left.get().*number + ask_way(place) - ask_way(former));
     }
 }
