@@ -44,7 +44,12 @@ static MODL_folded see_from_origin(const MODL_feature* feature, MODL_folded fold
 // Of a new one, which may count as another one does.
 void MODL_placement::note_folded(MODL_feature* feature, const MODL_feature* other, const MODL_feature* carrying) {
     if (other) {
-        feature->m_folded = other->m_folded.get();
+        std::map<std::string, MODL_folded> all = other->m_folded;
+        for (auto& [role, folded] : all) {
+            for (auto& [turning, axes] : folded) axes = other->GetOrigin()(axes);
+            folded = see_from_origin(feature, std::move(folded));
+        }
+        feature->m_folded = std::move(all);
         return;
     }
     const std::optional<MODL_folded> folded = carrying ? MODL_ask_folded(carrying) : std::nullopt;
