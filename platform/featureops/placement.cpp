@@ -742,6 +742,10 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const std::optional<double> gone = ask_way(feature->GetOrigin()(unturned));
+        // What was typed while no point of the body stayed doesn't count on once that lies as it did.
+        if (feature->m_left.get().*number != 0 && are_parallel(then.axes, now.axes) && goes_along(feature, role))
+            if (const MODL_feature* turning = MODL_ask_turning(carrying); turning && !MODL_has_steady_point(turning))
+                set_number(&feature->m_left, number, 0);
         const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
