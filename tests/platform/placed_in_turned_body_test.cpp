@@ -501,6 +501,7 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
         if (spot.across != last.across) formulas.emplace_back(pin->GetExpression("y"), std::to_string(numbers.y));
         write(formulas);
         const Math::Point3 place = ask_place(angle, spot);
+        if (angle == 0) numbers = place;  // the slat lies as it did for the pin
         EXPECT_NEAR(MODL_ask_own_start(pin)->origin.x, place.x, 1e-5);
         EXPECT_NEAR(MODL_ask_own_start(pin)->origin.y, place.y, 1e-5);
         EXPECT_NEAR(*pin->GetParameter("x"), numbers.x, 1e-5);
@@ -550,6 +551,12 @@ TEST_F(PlacedByFormula, AsFarFromItsNeighbourInATurnedSlat) {
             EXPECT_NEAR(way.y, gap * std::sin(turned), 1e-6) << angle << " degrees, " << gap;
         }
     }
+    // Moved by a number while it is turned, the first one says where it stands once the slat is straight.
+    write({{first->GetExpression("x"), std::to_string(*first->GetParameter("x") + 10)}});
+    write({{tilt, "0"}});
+    EXPECT_NEAR(*first->GetParameter("x"), 135, 1e-5);
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 135, 1e-5);
+    EXPECT_NEAR(stands(next->GetUserObjectName()), 155, 1e-5);
 }
 
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
