@@ -184,6 +184,11 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
 static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now) {
     return VEC3_mag(now(then.inverse()(axis)) - axis) < noise_of_places;
 }
+// As a slat that leans on a wall does.
+static bool turns_without_steady_point(const MODL_feature* carrying) {
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    return turning && !MODL_has_steady_point(turning);
+}
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
 static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::Vector3& axis,
@@ -562,11 +567,11 @@ bool MODL_placement::leave_carrier(MODL_feature* feature, const std::string& rol
 // is. Who counts on it stands as far from that feature as the formula says, and further beside its own number by the
 // answer.
 double MODL_placement::keep_distance(MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const MODL_feature *carrying = ask_carrying_feature(feature), *turning = MODL_ask_turning(carrying);
+    const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto counts_as_body = [](const MODL_feature* one) {
         return one->m_carrier->scale && ask_carrying_feature(one)->m_start->scale && !one->StandsByFormula("angle");
     };
-    if (!turning || MODL_has_steady_point(turning) || !counts_as_body(feature)) return 0;
+    if (!turns_without_steady_point(carrying) || !counts_as_body(feature)) return 0;
     const Math::Transform then = ask_carrier_then(feature);
     const auto ask_gone_along = [](const MODL_feature* one, const Math::Vector3& axis) {
         const Math::Transform now = ask_carrying_feature(one)->m_start;
@@ -720,8 +725,7 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
-    const MODL_feature* turning = MODL_ask_turning(carrying);
-    if (!is_on_same_body || !turning || MODL_has_steady_point(turning)) return;
+    if (!is_on_same_body || !turns_without_steady_point(carrying)) return;
     // The leader's number has followed its own place. The body hasn't gone that way.
     const auto left = ask_gone(carrying, axis, start_now(carrying), ask_carrier_then(feature), &m_model);
     set_number(&feature->m_left, place->number, left.value_or(0));
@@ -743,9 +747,9 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const std::optional<double> gone = ask_way(feature->GetOrigin()(unturned));
         // What was typed while no point of the body stayed doesn't count on once that lies as it did.
-        if (feature->m_left.get().*number != 0 && are_parallel(then.axes, now.axes) && goes_along(feature, role))
-            if (const MODL_feature* turning = MODL_ask_turning(carrying); turning && !MODL_has_steady_point(turning))
-                set_number(&feature->m_left, number, 0);
+        if (feature->m_left.get().*number != 0 && are_parallel(then.axes, now.axes) && goes_along(feature, role) &&
+            turns_without_steady_point(carrying))
+            set_number(&feature->m_left, number, 0);
         const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
