@@ -185,6 +185,11 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
 static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now) {
     return VEC3_mag(now(then.inverse()(axis)) - axis) < noise_of_places;
 }
+// As a slat that leans on a wall does.
+static bool turns_without_steady_point(const MODL_feature* carrying) {
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    return turning && !MODL_has_steady_point(turning);
+}
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
 static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::Vector3& axis,
@@ -276,23 +281,30 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
     const Math::Point3& point = feature->m_start->origin;
     return ask_motion(carrying)(point) - point;
 }
-// What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
-// don't. None where it uses none.
-std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
+// What its formula would come to if the features whose numbers it uses had other ones. None where none has.
+template <class AskNumber>
+static std::optional<double> ask_length_with(const MODL_feature* feature, const std::string& role,
+                                             const AskNumber& ask_number) {
     const EXP_generic* expression = feature->GetExpression(role);
     const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
     EXP_values values;
-    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role)) {
+    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role))
+        if (const std::optional<double> number = ask_number(leader))
+            values[leader.number] =
+                EXP_ask_value_if_edited(leader.number, write_number(*number) + unit, leader.number->GetUnit());
+    if (values.empty()) return {};
+    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+}
+// As if they stood where their numbers say. In a turned body they don't.
+std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
+    return ask_length_with(feature, role, [&](const MODL_leader_s& leader) -> std::optional<double> {
         const bool is_known =
             leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
         const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
-        if (!plane) continue;
+        if (!plane) return {};
         const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
-        const std::string number = write_number(leader.role == "x" ? spot.x : spot.y);
-        values[leader.number] = EXP_ask_value_if_edited(leader.number, number + unit, leader.number->GetUnit());
-    }
-    if (values.empty()) return {};
-    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+        return leader.role == "x" ? spot.x : spot.y;
+    });
 }
 // A place in the body goes on counting along that.
 static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* carrying, const Math::Transform& now) {
@@ -463,7 +475,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             if (!leave_carrier(feature, role, carrying, turned)) tell_moved_twice(feature);
-            set_number(&feature->m_left, number, 0);
+            set_number(&feature->m_left, number, keep_distance(feature, role, turned));
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
@@ -488,6 +500,8 @@ void MODL_placement::note_follower(const Follower& follower) {
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
     if (feature->m_says_place) note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
+    const double beside = keep_distance(feature, place->role, feature->m_start->axes.*place->along);
+    set_number(&feature->m_left, place->number, feature->m_left.get().*place->number + beside);
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.
@@ -555,6 +569,37 @@ bool MODL_placement::leave_carrier(MODL_feature* feature, const std::string& rol
                         is_steady ? std::nullopt : std::optional(feature->m_start->origin));
     if (gone) catch_up(feature, unturned, *gone);
     return gone.has_value();
+}
+// Where no point of the body stays, a mere number says where its feature stands, and not how far along the body that
+// is. Who counts on it stands as far from that feature as the formula says, and further beside its own number by the
+// answer.
+double MODL_placement::keep_distance(MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    const auto counts_as_body = [](const MODL_feature* one) {
+        return one->m_carrier->scale && ask_carrying_feature(one)->m_start->scale && !one->StandsByFormula("angle");
+    };
+    if (!turns_without_steady_point(carrying) || !counts_as_body(feature)) return 0;
+    const Math::Transform then = ask_carrier_then(feature);
+    const auto ask_gone_along = [](const MODL_feature* one, const Math::Vector3& axis) {
+        const Math::Transform now = ask_carrying_feature(one)->m_start;
+        return ask_gone(ask_carrying_feature(one), one->GetOrigin()(ask_unturned(one, axis, now, one->m_carrier)), now,
+                        ask_carrier_then(one));
+    };
+    const auto ask_length_along = [&](const MODL_leader_s& leader) -> std::optional<double> {
+        const MODL_feature* other = leader.feature;
+        if (ask_place_carrier(other) != ask_place_carrier(feature) || !counts_as_body(other) ||
+            !are_parallel(ask_carrier_then(other).axes, then.axes))
+            return {};
+        const Math::Matrix3& axes = other->m_start->axes;
+        const auto gone = ask_gone_along(other, leader.role == "x" ? axes.x : axes.y);
+        return gone ? std::optional(MODL_ask_length(*leader.number) + *gone) : std::nullopt;
+    };
+    const auto length = ask_length_with(feature, role, ask_length_along), gone = ask_gone_along(feature, axis);
+    if (!length || !gone) return 0;
+    const double beside = *length - MODL_ask_length(*feature->GetExpression(role)) - *gone;
+    if (std::abs(beside) < noise_of_places) return 0;
+    catch_up(feature, ask_unturned(feature, axis, carrying->m_start, feature->m_carrier), -beside);
+    return beside;
 }
 
 // ---- What its "x" and "y" count from ----
@@ -647,6 +692,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
                 if (other->GetExpression(place.role) == user)
                     followers.push_back({other, &place, MODL_ask_length(*user, EXP_ask_value_with(user, &values))});
         }
+    std::ranges::sort(followers, FREC_earlier(), &Follower::feature);  // which may count on one another
     return followers;
 }
 // The nearest that carries what stands on either. Null where none does.
@@ -686,6 +732,10 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
+    if (!is_on_same_body || !turns_without_steady_point(carrying)) return;
+    // The leader's number has followed its own place. The body hasn't gone that way.
+    const auto left = ask_gone(carrying, axis, start_now(carrying), ask_carrier_then(feature), &m_model);
+    set_number(&feature->m_left, place->number, left.value_or(0));
 }
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
@@ -703,6 +753,10 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const std::optional<double> gone = ask_way(feature->GetOrigin()(unturned));
+        // What was typed while no point of the body stayed doesn't count on once that lies as it did.
+        if (feature->m_left.get().*number != 0 && are_parallel(then.axes, now.axes) && goes_along(feature, role) &&
+            turns_without_steady_point(carrying))
+            set_number(&feature->m_left, number, 0);
         const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
@@ -729,24 +783,31 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     }
     return changed;
 }
+static bool counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
+        return MODL_placement::ask_place_carrier(leader.feature) == MODL_placement::ask_place_carrier(feature);
+    });
+}
 // Where no point of its body stays, its own place is the pivot. A new number or formula moves that, but not the body:
 // so the feature stands further from its numbers than before, and they aren't written anew for it.
 void MODL_placement::note_own_pivot(MODL_feature* feature) {
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     const Math::Transform noted = m_model.noted_of(feature), then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !feature->m_start->scale) return;
-    const Math::Transform now = start_now(carrying), start = start_now(feature);
-    if (are_parallel(then.axes, now.axes) || feature->StandsByFormula("angle")) return;
-    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
-    if (VEC3_mag(place - former) < noise_of_places) return;
     const MODL_feature* turning = MODL_ask_turning(carrying);
-    if (!turning || MODL_has_steady_point(turning)) return;
+    if (!turning || MODL_has_steady_point(turning) || feature->StandsByFormula("angle")) return;
+    const Math::Transform now = start_now(carrying), start = start_now(feature);
+    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 axis = feature->GetOrigin()(ask_unturned(feature, start.axes.*along, now, noted));
         if (feature->StandsByFormula(role) && MODL_is_steady(carrying, turning, axis)) continue;  // by what is held
         const auto ask_way = [&](const Math::Point3& pivot) {
             return ask_gone(carrying, axis, now, then, &m_model, pivot).value_or(0);
         };
+        if (counts_on_neighbour(feature, role)) {  // and stands by that one, whatever both numbers say
+            set_number(&feature->m_left, number, ask_way(place));
+            continue;
+        }
         set_number(&feature->m_left, number, feature->m_left.get().*number + ask_way(place) - ask_way(former));
     }
 }
@@ -765,11 +826,11 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feat
 // Where the body lay for the first that was put on it, if it has turned since: a row of holes goes on by one formula.
 // In one that lies straight, what is typed is a place in the part.
 const MODL_feature* MODL_placement::ask_first(const MODL_feature* feature, const MODL_feature* carrying) {
-    if (!carrying || !carrying->m_start->scale || feature->m_carrier->scale) return nullptr;  // a copy counts by itself
+    if (!carrying || !carrying->m_start->scale) return nullptr;
     const MODL_feature* first = nullptr;
     for (const FEATURE_RECORD* child : carrying->GetChildren()) {
         const auto* other = dynamic_cast<const MODL_feature*>(child);
-        const bool counts = other && other != feature && other->m_says_place && other->m_carrier->scale &&
+        const bool counts = other && FREC_earlier()(other, feature) && other->m_says_place && other->m_carrier->scale &&
                             ask_carrying_feature(other) == carrying && !other->StandsByFormula("angle");
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }

@@ -148,6 +148,8 @@ private:
                                    const QDS::Math::Vector3& axis);
     static bool leave_carrier(MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
                               const QDS::Math::Vector3& axis);  // false where the way isn't clear
+    static double keep_distance(MODL_feature* feature, const std::string& role,
+                                const QDS::Math::Vector3& axis);  // from what its formula counts on
     // Since the last update, as the feature finds it. Beside turning, where that is given (pivot.h).
     QDS::Math::Vector3 ask_way(const struct MODL_anchor_s& anchor, const MODL_feature* feature,
                                const MODL_feature* turning);

@@ -501,6 +501,7 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
         if (spot.across != last.across) formulas.emplace_back(pin->GetExpression("y"), std::to_string(numbers.y));
         write(formulas);
         const Math::Point3 place = ask_place(angle, spot);
+        if (angle == 0) numbers = place;  // the slat lies as it did for the pin
         EXPECT_NEAR(MODL_ask_own_start(pin)->origin.x, place.x, 1e-5);
         EXPECT_NEAR(MODL_ask_own_start(pin)->origin.y, place.y, 1e-5);
         EXPECT_NEAR(*pin->GetParameter("x"), numbers.x, 1e-5);
@@ -513,6 +514,49 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
     MODL_feature* const bore = add(stud + " top", centre, "2", "1", false);
     EXPECT_NEAR(*bore->GetParameter("x"), centre.x, 1e-5);
     EXPECT_NEAR(*bore->GetParameter("y"), centre.y, 1e-5);
+}
+
+// No point of it stays, so a mere number says where a hole stands, and not how far along the slat. The next ones get
+// their formulas while it is turned, the last one first.
+TEST_F(PlacedByFormula, AsFarFromItsNeighbourInATurnedSlat) {
+    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const tilt = EXP_create(part, "tilt", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
+    EXP_generic* const along = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
+    EXP_generic* const up = hold(slat, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "tilt"}, {along, "100 + 30*sin(tilt)"}, {up, "55 + 20*tan(tilt)"}});
+    MODL_feature* const first = add("Slat top", {125, 63, 5}, "3", "2", false);
+    name(first, "x", "first");
+    name(first, "y", "middle");
+
+    write({{tilt, "30"}});
+    const Math::Point3 centre = middle("Slat top");
+    MODL_feature* const next = add("Slat top", centre, "3", "2", false);
+    MODL_feature* const last = add("Slat top", centre + Math::Vector3{20, 12, 0}, "3", "2", false);
+    name(next, "x", "next");
+    write({{last->GetExpression("x"), "next + 15"}});
+    write({{next->GetExpression("x"), "first + 20"}});
+    write({{last->GetExpression("y"), "middle"}});
+    write({{next->GetExpression("y"), "middle"}});
+    for (const int angle : {30, -20, 0, 45}) {
+        write({{tilt, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        for (const auto& [hole, gap] : {std::pair{next, 20}, {last, 35}}) {
+            const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - MODL_ask_own_start(first)->origin;
+            EXPECT_NEAR(way.x, gap * std::cos(turned), 1e-6) << angle << " degrees, " << gap;
+            EXPECT_NEAR(way.y, gap * std::sin(turned), 1e-6) << angle << " degrees, " << gap;
+        }
+    }
+    // Moved by a number while it is turned, the first one says where it stands once the slat is straight.
+    write({{first->GetExpression("x"), std::to_string(*first->GetParameter("x") + 10)}});
+    write({{tilt, "0"}});
+    EXPECT_NEAR(*first->GetParameter("x"), 135, 1e-5);
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 135, 1e-5);
+    EXPECT_NEAR(stands(next->GetUserObjectName()), 155, 1e-5);
 }
 
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
