@@ -334,6 +334,14 @@ static EXP_values ask_values_unturned(const std::vector<const MODL_feature*>& tu
     };
     return std::ranges::all_of(angles, is_shut) ? unturned : EXP_values();
 }
+// Else its numbers count as things stand: the first bore in a gate may have been drilled while that stood upright.
+static bool has_turned_since_put(const MODL_feature* feature, const std::vector<const MODL_feature*>& turning) {
+    if (turning.size() > 1) return true;  // which may add up to nothing
+    const MODL_feature* carrying = MODL_placement::ask_carrying_feature(feature);
+    if (!carrying) return false;
+    const Math::Transform then = MODL_placement::ask_carrier_then(feature), now = carrying->GetStart();
+    return then.scale && VEC3_mag(then.axes.x - now.axes.x) + VEC3_mag(then.axes.z - now.axes.z) > noise;
+}
 bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, const Math::Vector3& axis,
                         bool with_effect) {
     const MODL_feature* carrier = MODL_placement::ask_place_carrier(feature);
@@ -342,7 +350,8 @@ bool MODL_counts_on_way(const MODL_feature* feature, const std::string& role, co
     const std::vector<const MODL_feature*> turning = MODL_ask_all_turning(carrier);
     for (const MODL_feature* one : turning) movers.insert(MODL_ask_angle(one));
     const Expressions all = with_all_used(movers);
-    const EXP_values unturned = with_effect ? ask_values_unturned(turning) : EXP_values();
+    const EXP_values unturned =
+        with_effect && has_turned_since_put(feature, turning) ? ask_values_unturned(turning) : EXP_values();
     const auto moves_it = [&](const EXP_generic* used) {
         return std::ranges::any_of(movers, [&](const EXP_generic* mover) {
             return has_effect(used, mover, {}) || has_effect(used, mover, unturned);

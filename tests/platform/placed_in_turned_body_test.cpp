@@ -668,7 +668,6 @@ struct HingedGate : PlacedByFormula {
                {base->GetExpression("width"), "wide"},
                {across->GetExpression(), x},
                {up->GetExpression(), y}});
-        add("Gate top", {30, 10, 5}, "3", "2", false);
     }
 };
 }  // namespace
@@ -676,6 +675,7 @@ struct HingedGate : PlacedByFormula {
 // Upright, the gap moves it along y alone, but along the gate it is still the same number.
 TEST_F(HingedGate, CarriesABoreThatCountsOnItsGapAndWasPutThereWhileItStoodUpright) {
     hang("gap * cos(lift)", "gap * sin(lift)");
+    add("Gate top", {30, 10, 5}, "3", "2", false);
     write({{lift, "90"}});
     MODL_feature* const next = add("Gate top", {-10, 55, 5}, "3", "2", false);  // 55 from the corner
     write({{next->GetExpression("x"), "gap + 50"}});
@@ -687,9 +687,21 @@ TEST_F(HingedGate, CarriesABoreThatCountsOnItsGapAndWasPutThereWhileItStoodUprig
         EXPECT_NEAR(at.y, along * s + 10 * c, 1e-6) << width << ", " << angle;
     }
 }
+// Its numbers count as the gate lay then, and so the gap moves nothing along x.
+TEST_F(HingedGate, TakesItsFirstBoreAlongThatWasPutThereWhileItStoodUpright) {
+    EXP_generic* const rim = EXP_create(part, "rim", "6");
+    hang("gap * cos(lift) - rim * sin(lift)", "gap * sin(lift) + rim * cos(lift)");
+    write({{lift, "90"}});
+    MODL_feature* const bore = add("Gate top", {-16, 65, 5}, "3", "2", false);
+    write({{bore->GetExpression("x"), "gap - 26"}});
+    write({{rim, "9"}});
+    EXPECT_NEAR(MODL_ask_own_start(bore)->origin.x, -16 - 3, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(bore)->origin.y, 65, 1e-6);
+}
 // It turns about its far end, so its width moves it once it is open.
 TEST_F(HingedGate, TakesABoreAlongThatCountsOnItsWidthAloneAndWasPutThereWhileItWasShut) {
     hang("gap + wide - wide * cos(lift)", "0 - wide * sin(lift)");
+    add("Gate top", {30, 10, 5}, "3", "2", false);
     MODL_feature* const next = add("Gate top", {60, 10, 5}, "3", "2", false);
     write({{next->GetExpression("x"), "wide - 45"}});
     EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 45, 1e-6);
