@@ -190,6 +190,18 @@ static bool turns_without_steady_point(const MODL_feature* carrying) {
     const MODL_feature* turning = MODL_ask_turning(carrying);
     return turning && !MODL_has_steady_point(turning);
 }
+static bool counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
+    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
+        return MODL_placement::ask_place_carrier(leader.feature) == MODL_placement::ask_place_carrier(feature);
+    });
+}
+// What turns it moves it, too, as a strap that hangs between two levers.
+static bool moves_by_angle(const MODL_feature* carrying) {
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    return turning && std::ranges::any_of(MODL_placement::ask_driving(turning), [&](const RPO_dimension* dimension) {
+               return !dimension->IsAngle() && MODL_counts_on_angle(dimension->GetExpression(), turning);
+           });
+}
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
 static std::optional<double> ask_gone(const MODL_feature* carrying, const Math::Vector3& axis,
@@ -445,7 +457,9 @@ void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role
     const bool has_formula = is_formula(feature->GetExpression(role)),
                shares =
                    has_formula && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{ask_carrying_feature(feature)},
-               stands_by_it = shares && begins_to_stand(feature, role, axis),
+               // As far from its neighbour as it says, wherever the angle takes the body.
+        follows = shares && counts_on_neighbour(feature, role) && moves_by_angle(ask_carrying_feature(feature)),
+               stands_by_it = shares && !follows && begins_to_stand(feature, role, axis),
                is_in_part = stands_by_it && may_begin_to_stand && !MODL_counts_on_place(feature, role);
     // Where nothing is shared, the body may count on the new formula's size only a step later.
     if (!has_formula || (shares && !stands_by_it))
@@ -732,7 +746,7 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
-    if (!is_on_same_body || !turns_without_steady_point(carrying)) return;
+    if (stands_by_it || !is_on_same_body || !turns_without_steady_point(carrying)) return;
     // The leader's number has followed its own place. The body hasn't gone that way.
     const auto left = ask_gone(carrying, axis, start_now(carrying), ask_carrier_then(feature), &m_model);
     set_number(&feature->m_left, place->number, left.value_or(0));
@@ -763,7 +777,7 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         const double length = MODL_ask_length(*expression);
         const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers,  // since then
             is_set = EXP_is_rhs_locked(expression), stays = is_typed || is_set;  // by a table or an assembly
-        if (!is_typed && is_set) {  // older parts may have it beside
+        if (!is_typed && is_set) {                                               // older parts may have it beside
             if (now == carrying->m_start.get()) continue;
             if (std::abs(ask_way_beside(feature, expression)) > noise_of_numbers) tell_back_there(feature, expression);
         }
@@ -782,11 +796,6 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
         changed.merge(with_all_users(expression));
     }
     return changed;
-}
-static bool counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
-    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
-        return MODL_placement::ask_place_carrier(leader.feature) == MODL_placement::ask_place_carrier(feature);
-    });
 }
 // Where no point of its body stays, its own place is the pivot. A new number or formula moves that, but not the body:
 // so the feature stands further from its numbers than before, and they aren't written anew for it.

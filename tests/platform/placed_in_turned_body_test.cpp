@@ -559,6 +559,22 @@ TEST_F(PlacedByFormula, AsFarFromItsNeighbourInATurnedSlat) {
     EXPECT_NEAR(stands(next->GetUserObjectName()), 155, 1e-5);
 }
 
+// The size between both holes also says how far the slat slides as it turns.
+TEST_F(PlacedByFormula, AsFarFromItsNeighbourAsASizeThatMovesTheTurnedSlat) {
+    EXP_generic* const step = EXP_create(part, "step", "20");
+    EXP_generic* const tilt = hang_slat_on_post("100 + 2*step*sin(tilt)");
+    MODL_feature* const first = add("Slat top", {125, 63, 5}, "3", "2", false);
+    name(first, "x", "first");
+    MODL_feature* const next = add("Slat top", {145, 63, 5}, "3", "2", false);
+    write({{next->GetExpression("x"), "first + step"}});
+    for (const auto& [angle, gap] : {std::pair{40, 20}, {40, 25}, {-20, 25}, {0, 20}}) {
+        write({{tilt, std::to_string(angle)}, {step, std::to_string(gap)}});
+        const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+        EXPECT_NEAR(way.x, gap * std::cos(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+        EXPECT_NEAR(way.y, gap * std::sin(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+    }
+}
+
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
 // one that goes along.
 TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
