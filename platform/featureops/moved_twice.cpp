@@ -563,7 +563,7 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
                                 const Math::Vector3& as_put, const Before& before) {
     const EXP_generic* place = feature->GetExpression(role);
     const double beside = MODL_placement::ask_way_beside(feature, place);
-    if (std::abs(beside) < noise) return false;
+    if (std::abs(beside) < noise || keeps_its_distance(feature, role, axis)) return false;
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
     const Expressions movers = ask_all_movers(body, as_put), lengths = ask_lengths(body, axis),
                       counted = with_all_used({place});
