@@ -95,19 +95,13 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
-static std::string write_number(double number) {
+std::string MODL_placement::write_number(double number) {
     constexpr double fine = 1e9;  // below that there is only noise
     return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
 }
 
 // ---- Where a formula says that it stands ----
-struct MODL_placement::PlaceNumber {
-    const char* role;
-    Math::Vector3 Math::Matrix3::*along;
-    double MODL_place_s::*number;
-};
-constexpr MODL_placement::PlaceNumber place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x},
-                                                         {"y", &Math::Matrix3::y, &MODL_place_s::y}};
+constexpr auto& place_numbers = MODL_placement::place_numbers;
 static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
@@ -189,18 +183,6 @@ static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, 
 static bool turns_without_steady_point(const MODL_feature* carrying) {
     const MODL_feature* turning = MODL_ask_turning(carrying);
     return turning && !MODL_has_steady_point(turning);
-}
-static bool counts_on_neighbour(const MODL_feature* feature, const std::string& role) {
-    return std::ranges::any_of(MODL_ask_leaders(feature, role), [&](const MODL_leader_s& leader) {
-        return MODL_placement::ask_place_carrier(leader.feature) == MODL_placement::ask_place_carrier(feature);
-    });
-}
-// What turns it moves it, too, as a strap that hangs between two levers.
-static bool moves_by_angle(const MODL_feature* carrying) {
-    const MODL_feature* turning = MODL_ask_turning(carrying);
-    return turning && std::ranges::any_of(MODL_placement::ask_driving(turning), [&](const RPO_dimension* dimension) {
-               return !dimension->IsAngle() && MODL_counts_on_angle(dimension->GetExpression(), turning);
-           });
 }
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
@@ -293,21 +275,8 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
     const Math::Point3& point = feature->m_start->origin;
     return ask_motion(carrying)(point) - point;
 }
-// What its formula would come to if the features whose numbers it uses had other ones. None where none has.
-template <class AskNumber>
-static std::optional<double> ask_length_with(const MODL_feature* feature, const std::string& role,
-                                             const AskNumber& ask_number) {
-    const EXP_generic* expression = feature->GetExpression(role);
-    const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
-    EXP_values values;
-    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role))
-        if (const std::optional<double> number = ask_number(leader))
-            values[leader.number] =
-                EXP_ask_value_if_edited(leader.number, write_number(*number) + unit, leader.number->GetUnit());
-    if (values.empty()) return {};
-    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
-}
-// As if they stood where their numbers say. In a turned body they don't.
+// What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
+// don't. None where it uses none.
 std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
     return ask_length_with(feature, role, [&](const MODL_leader_s& leader) -> std::optional<double> {
         const bool is_known =
@@ -370,6 +339,11 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
+        if (is_beside_neighbours(feature, role)) {
+            const double way = ask_way_by_neighbours(feature, role);
+            if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
+            continue;
+        }
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
         const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
@@ -414,7 +388,7 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    if (!carrying || place == std::end(place_numbers)) return 0;
+    if (!carrying || place == std::end(place_numbers) || is_beside_neighbours(feature, place->role)) return 0;
     const double built = feature->m_place.get().*place->number;
     if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
     const Math::Transform now = carrying->m_start;
@@ -457,9 +431,7 @@ void MODL_placement::note_meaning(MODL_feature* feature, const std::string& role
     const bool has_formula = is_formula(feature->GetExpression(role)),
                shares =
                    has_formula && MODL_ask_anchor(feature, role, axis) != MODL_anchor_s{ask_carrying_feature(feature)},
-               // As far from its neighbour as it says, wherever the angle takes the body.
-        follows = shares && counts_on_neighbour(feature, role) && moves_by_angle(ask_carrying_feature(feature)),
-               stands_by_it = shares && !follows && begins_to_stand(feature, role, axis),
+               stands_by_it = shares && begins_to_stand(feature, role, axis),
                is_in_part = stands_by_it && may_begin_to_stand && !MODL_counts_on_place(feature, role);
     // Where nothing is shared, the body may count on the new formula's size only a step later.
     if (!has_formula || (shares && !stands_by_it))
@@ -485,11 +457,20 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                                std::ranges::count(feature->m_by_formula.get(), role);
         if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         note_folded_for_formula(feature, role, carrying);
+        if (note_beside_neighbours(feature, role, carrying, axis)) {
+            // What counts from the other end does so by its numbers of now.
+            auto gone = ask_gone_by_formula(feature, role, carrying, axis);
+            if (!gone) gone = ask_gone(carrying, axis, carrying->m_start, ask_carrier_then(feature));
+            set_number(&feature->m_left, number, gone.value_or(0));
+            for (const Follower& one : ask_followers(feature, written)) note_follower(one);
+            note_angle(feature, carrying);
+            continue;
+        }
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
             if (!leave_carrier(feature, role, carrying, turned)) tell_moved_twice(feature);
-            set_number(&feature->m_left, number, keep_distance(feature, role, turned));
+            set_number(&feature->m_left, number, 0);
             // Its number may be the same as before.
             if (VEC3_mag(feature->m_carrier->origin - before) > noise_of_places)
                 feature->m_moves = feature->m_moves + 1;
@@ -513,29 +494,34 @@ void MODL_placement::note_follower(const Follower& follower) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
-    if (feature->m_says_place) note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
-    const double beside = keep_distance(feature, place->role, feature->m_start->axes.*place->along);
-    set_number(&feature->m_left, place->number, feature->m_left.get().*place->number + beside);
+    if (feature->m_says_place && !is_beside_neighbours(feature, place->role))
+        note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
+}
+// by_sizes: also by one from which the angle is worked out.
+bool MODL_placement::counts_on_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
+                                     bool by_sizes) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return is_formula(expression) &&
+           std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
+               // What is in a side of the body can't stay as that turns.
+               const bool turns_in_face =
+                   turning->GetPart() != feature->GetPart() ||
+                   VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
+               return turns_in_face && MODL_is_place_by_angle(expression, turning, by_sizes);
+           });
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
     if (!feature->m_start->scale || !feature->m_carrier->scale) return;
-    const auto counts_on_angle = [&](const PlaceNumber& place) {
-        const EXP_generic* expression = feature->GetExpression(place.role);
-        return is_formula(expression) &&
-               std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
-                   // What is in a side of the body can't stay as that turns.
-                   const bool turns_in_face =
-                       turning->GetPart() != feature->GetPart() ||
-                       VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
-                   return turns_in_face && MODL_is_place_by_angle(expression, turning);
-               });
+    const auto says_place = [&](const PlaceNumber& place) {
+        return !is_beside_neighbours(feature, place.role) && counts_on_angle(feature, place.role, carrying);
     };
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = std::ranges::any_of(place_numbers, counts_on_angle);
+               stays = std::ranges::any_of(place_numbers, says_place);
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
+    for (const PlaceNumber& place : place_numbers) forget_neighbours(feature, place.role);
     feature->m_by_formula.edit().push_back("angle");
     begin_to_count_in_part(feature, carrying);
 }
@@ -583,37 +569,6 @@ bool MODL_placement::leave_carrier(MODL_feature* feature, const std::string& rol
                         is_steady ? std::nullopt : std::optional(feature->m_start->origin));
     if (gone) catch_up(feature, unturned, *gone);
     return gone.has_value();
-}
-// Where no point of the body stays, a mere number says where its feature stands, and not how far along the body that
-// is. Who counts on it stands as far from that feature as the formula says, and further beside its own number by the
-// answer.
-double MODL_placement::keep_distance(MODL_feature* feature, const std::string& role, const Math::Vector3& axis) {
-    const MODL_feature* carrying = ask_carrying_feature(feature);
-    const auto counts_as_body = [](const MODL_feature* one) {
-        return one->m_carrier->scale && ask_carrying_feature(one)->m_start->scale && !one->StandsByFormula("angle");
-    };
-    if (!turns_without_steady_point(carrying) || !counts_as_body(feature)) return 0;
-    const Math::Transform then = ask_carrier_then(feature);
-    const auto ask_gone_along = [](const MODL_feature* one, const Math::Vector3& axis) {
-        const Math::Transform now = ask_carrying_feature(one)->m_start;
-        return ask_gone(ask_carrying_feature(one), one->GetOrigin()(ask_unturned(one, axis, now, one->m_carrier)), now,
-                        ask_carrier_then(one));
-    };
-    const auto ask_length_along = [&](const MODL_leader_s& leader) -> std::optional<double> {
-        const MODL_feature* other = leader.feature;
-        if (ask_place_carrier(other) != ask_place_carrier(feature) || !counts_as_body(other) ||
-            !are_parallel(ask_carrier_then(other).axes, then.axes))
-            return {};
-        const Math::Matrix3& axes = other->m_start->axes;
-        const auto gone = ask_gone_along(other, leader.role == "x" ? axes.x : axes.y);
-        return gone ? std::optional(MODL_ask_length(*leader.number) + *gone) : std::nullopt;
-    };
-    const auto length = ask_length_with(feature, role, ask_length_along), gone = ask_gone_along(feature, axis);
-    if (!length || !gone) return 0;
-    const double beside = *length - MODL_ask_length(*feature->GetExpression(role)) - *gone;
-    if (std::abs(beside) < noise_of_places) return 0;
-    catch_up(feature, ask_unturned(feature, axis, carrying->m_start, feature->m_carrier), -beside);
-    return beside;
 }
 
 // ---- What its "x" and "y" count from ----
@@ -664,7 +619,8 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const bool has_unit = unit != Part::Unit::TypeRef();
     return EXP_with_comment(
-        write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length) : length),
+        MODL_placement::write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length)
+                                              : length),
         ExpJq::ExtractComment(expression));
 }
 
@@ -679,7 +635,8 @@ static void move_to(EXP_generic* expression, double length) {
     const std::string formula = EXP_remove_comment(expression->GetFormula());
     if (Formula(formula).names().empty()) return edit(write_for(expression, length));
     const EXP_written_in own_units(expression->GetPlainUnits());
-    edit(EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") + write_number(std::abs(way)) +
+    edit(EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") +
+                              MODL_placement::write_number(std::abs(way)) +
                               (PART_ask_units(part) == PART_english ? "[in]" : "[mm]"),
                           ExpJq::ExtractComment(expression)));
 }
@@ -723,7 +680,8 @@ static const MODL_feature* ask_common_carrier(const MODL_feature* one, const MOD
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
     const auto& [feature, place, length] = follower;
-    if (feature->StandsByFormula("angle")) return;  // which looks at where the leader stands
+    if (feature->StandsByFormula("angle") || is_beside_neighbours(feature, place->role))
+        return;  // which looks at where the leader stands
     const bool is_on_same_body = ask_place_carrier(feature) == ask_place_carrier(leader);
     if (!is_on_same_body && !MODL_counts_on_place(feature, place->role)) return;
     const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
@@ -746,10 +704,6 @@ void MODL_placement::follow(const Follower& follower, const MODL_feature* leader
     const double beside = left_out * (change - gone);
     catch_up(feature, unturned, carried + beside);
     if (stands_by_it) set_number(&feature->m_left, place->number, feature->m_left.get().*place->number - beside);
-    if (stands_by_it || !is_on_same_body || !turns_without_steady_point(carrying)) return;
-    // The leader's number has followed its own place. The body hasn't gone that way.
-    const auto left = ask_gone(carrying, axis, start_now(carrying), ask_carrier_then(feature), &m_model);
-    set_number(&feature->m_left, place->number, left.value_or(0));
 }
 
 std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature) {
@@ -810,13 +764,10 @@ void MODL_placement::note_own_pivot(MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 axis = feature->GetOrigin()(ask_unturned(feature, start.axes.*along, now, noted));
         if (feature->StandsByFormula(role) && MODL_is_steady(carrying, turning, axis)) continue;  // by what is held
+        if (is_beside_neighbours(feature, role)) continue;
         const auto ask_way = [&](const Math::Point3& pivot) {
             return ask_gone(carrying, axis, now, then, &m_model, pivot).value_or(0);
         };
-        if (counts_on_neighbour(feature, role)) {  // and stands by that one, whatever both numbers say
-            set_number(&feature->m_left, number, ask_way(place));
-            continue;
-        }
         set_number(&feature->m_left, number, feature->m_left.get().*number + ask_way(place) - ask_way(former));
     }
 }
@@ -943,6 +894,7 @@ void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, con
         const Math::Matrix3 axes = Math::to_matrix(*plane);
         for (const auto& [role, along, number] : place_numbers) {
             const double way = is.*number - was.*number;
+            if (std::abs(way) > noise_of_places) forget_neighbours(feature, role);  // which slide along a tilted axis
             catch_up(feature, ask_unturned(feature, axes.*along, carrying->m_start, feature->m_carrier), -way);
             if (feature->StandsByFormula(role))
                 set_number(&feature->m_left, number, feature->m_left.get().*number + way);

@@ -575,6 +575,31 @@ TEST_F(PlacedByFormula, AsFarFromItsNeighbourAsASizeThatMovesTheTurnedSlat) {
     }
 }
 
+// The first one was drilled while the plate leant, so its numbers count otherwise than the next one's. Later it gets a
+// formula that says where it is in the plate, and not how far that has slid.
+TEST_F(PlacedByFormula, AsFarFromItsNeighbourWhateverThatOnesNumberSays) {
+    EXP_generic *const slope = EXP_create(part, "slope", "15"), *const step = EXP_create(part, "step", "12");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const first = add("Body top", middle("Body top"), "3", "2", false);
+    name(first, "x", "first");
+    name(first, "y", "level");
+    write({{slope, "0"}});
+    MODL_feature* const next = add("Body top", middle("Body top") + Math::Vector3{5, 5, 0}, "3", "2", false);
+    write({{next->GetExpression("x"), "first + step"}, {next->GetExpression("y"), "level"}});
+    const auto expect_beside = [&](int angle, int gap) {
+        const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+        EXPECT_NEAR(way.x, gap * std::cos(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+        EXPECT_NEAR(way.y, gap * std::sin(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+    };
+    expect_beside(0, 12);
+    write({{first->GetExpression("x"), "width / 3"}});
+    expect_beside(0, 12);
+    for (const auto& [angle, along, gap] : {std::tuple{0, 40, 12}, {30, 40, 15}, {-20, 9, 15}, {0, 5, 8}}) {
+        write({{slope, std::to_string(angle)}, {offset, std::to_string(along)}, {step, std::to_string(gap)}});
+        expect_beside(angle, gap);
+    }
+}
+
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
 // one that goes along.
 TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
