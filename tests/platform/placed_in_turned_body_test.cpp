@@ -139,19 +139,9 @@ TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
     }
 }
 
-// A forearm that turns at the end of an arm, which turns, too.
 TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
-    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
     name(sketch, "y", "rise");
-    write({{sketch->GetExpression("angle"), "slope"}});
-    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
-    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
-    EXP_generic* const turn =
-        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
-    hold(forearm, RPO_point_onto_point, elbow, end, 0);
-    write({{turn, "bend"}});
+    const auto [slope, bend] = hang_forearm();
     MODL_feature *const hole = add("Forearm top", middle("Forearm top"), "3", "2", false), *const other = add(
                                                                                                "Forearm top",
                                                                                                middle("Forearm top"),
@@ -173,16 +163,7 @@ TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
 
 // Folded as a Z, it lies as it did at first, but elsewhere. One is drilled while it is folded so.
 TEST_F(PlacedByFormula, WhereTheAnglesOfItsBodyAddUpToNothing) {
-    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
-    write({{sketch->GetExpression("angle"), "slope"}});
-    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
-    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
-    EXP_generic* const turn =
-        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
-    hold(forearm, RPO_point_onto_point, elbow, end, 0);
-    write({{turn, "bend"}});
+    const auto [slope, bend] = hang_forearm();
     const auto drill = [&](double beside, const char* formula) {
         MODL_feature* const hole =
             add("Forearm top", middle("Forearm top") + Math::Vector3{beside, 0, 0}, "3", "2", false);
