@@ -94,7 +94,7 @@ void MODL_placement::note_way_by_neighbours(MODL_feature* feature) {
 }
 
 bool MODL_placement::counts_from_neighbours(const MODL_feature* feature, const std::string& role,
-                                            const Math::Vector3& axis) {
+                                            const Math::Vector3& axis) try {
     const std::vector<MODL_leader_s> neighbours = ask_neighbours(feature, role);
     const auto is_in_same_face = [&](const MODL_leader_s& one) {
         return FREC_earlier()(one.feature, feature) && one.feature->m_start->scale &&
@@ -112,7 +112,7 @@ bool MODL_placement::counts_from_neighbours(const MODL_feature* feature, const s
     const auto is_number = [](const MODL_leader_s& one) { return Formula(one.number->GetFormula()).names().empty(); };
     return MODL_ask_anchor(feature, role, axis, body) == MODL_anchor_s{body} &&
            std::ranges::all_of(neighbours, is_number);
-}
+} catch (const Zelt::Failure&) { return false; }  // it comes to no length with other numbers
 bool MODL_placement::note_beside_neighbours(MODL_feature* feature, const std::string& role,
                                             const MODL_feature* carrying, const Math::Vector3& axis) {
     const bool is_beside = feature->m_says_place && feature->m_start->scale && feature->m_carrier->scale &&

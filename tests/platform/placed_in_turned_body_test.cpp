@@ -581,6 +581,13 @@ TEST_F(PlacedByFormula, AsFarFromItsNeighbourWhateverThatOnesNumberSays) {
     }
 }
 
+TEST_F(PlacedByFormula, WhereItsNeighbourCouldntBeFurther) {
+    name(add("Body top", middle("Body top"), "3", "2", false), "x", "first");  // 35
+    MODL_feature* const next = add("Body top", middle("Body top") + Math::Vector3{5, 5, 0}, "3", "2", false);
+    write({{next->GetExpression("x"), "if (first > 35.5) \"nowhere\" else first + 12"}});
+    EXPECT_NEAR(stands(next->GetUserObjectName()), 47, 1e-6);
+}
+
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
 // one that goes along.
 TEST_F(PlacedByFormula, InALadderThatTurnsBetweenTheirTwoFormulas) {
