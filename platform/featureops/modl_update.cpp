@@ -314,6 +314,7 @@ private:
         for (FEATURE_RECORD* record : feature->GetChildren())
             if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
                 concerned.insert(child);
+        for (MODL_feature* other : MODL_placement::ask_beside(feature)) concerned.insert(other);
     }
     void note_change(MODL_feature* feature, Features& concerned) {
         find_noted(feature);
@@ -388,6 +389,10 @@ private:
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
         for (const std::string& role : feature->m_by_formula.get()) digest.add(role);
         if (feature->m_moves) digest.add(feature->m_moves.get());
+        for (const char* role : {"x", "y"})
+            if (MODL_placement::is_beside_neighbours(feature, role))
+                for (const MODL_leader_s& one : MODL_placement::ask_neighbours(feature, role))
+                    digest.add(digest_of(const_cast<MODL_feature*>(one.feature)));
         for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
         return digest.value();
     }
@@ -675,6 +680,7 @@ private:
         for (const auto& [feature, digest] : m_digests) watch(feature);
         note_places(&MODL_placement::forget_bosses);
         note_places(&MODL_placement::note_own_pivot);
+        note_places(&MODL_placement::note_way_by_neighbours);
         for (const auto& [feature, noted] : m_noted) feature->m_carrier = noted;
         for (const auto& [feature, digest] : m_digests) {
             if (m_way_back) m_way_back->note(*feature, feature->m_digest);
@@ -691,6 +697,7 @@ private:
                 MODL_placement::note_numbers(feature);
             }
             if (past) feature->m_carrier = past->carrier;
+            if (past) feature->m_left = past->left;
         }
         note_places(&MODL_placement::note_bosses);
         for (const auto& [body, digest] : m_body_digests) {

@@ -418,8 +418,13 @@ bool MODL_counts_on_angle(const EXP_generic* size, const MODL_feature* turning) 
     const Expressions angle = with_all_used({MODL_ask_angle(turning)});
     return size && have_common(with_all_used({size}), angle);
 }
-bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turning) {
-    const Expressions angle = with_all_used({MODL_ask_angle(turning)});
+static bool is_length(const EXP_generic* expression) {
+    return expression->GetUnit().IsValid() &&
+           GetMeasure(expression->GetUnit()) == Part::Unit::MeasureRef(MEASURE_LENGTH);
+}
+bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turning, bool by_sizes) {
+    Expressions angle = with_all_used({MODL_ask_angle(turning)});
+    if (!by_sizes) std::erase_if(angle, is_length);
     Expressions sizes{turning->GetExpression("width"), turning->GetExpression("depth")};
     sizes.erase(nullptr);
     sizes = with_all_used(sizes);
@@ -563,7 +568,7 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
                                 const Math::Vector3& as_put, const Before& before) {
     const EXP_generic* place = feature->GetExpression(role);
     const double beside = MODL_placement::ask_way_beside(feature, place);
-    if (std::abs(beside) < noise) return false;
+    if (std::abs(beside) < noise || keeps_its_distance(feature, role, axis)) return false;
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
     const Expressions movers = ask_all_movers(body, as_put), lengths = ask_lengths(body, axis),
                       counted = with_all_used({place});
@@ -587,8 +592,8 @@ static bool keeps_its_place_in_face(double way, const std::vector<double>& growt
     return std::ranges::any_of(std::array{near, (near + far) / 2, far},
                                [way](double other) { return std::abs(way - other) < noise; });
 }
-// What a table or an assembly sets holds the feature there. A number that the user has locked, or on which what is below
-// counts, isn't written anew as the feature goes along.
+// What a table or an assembly sets holds the feature there. A number that the user has locked, or on which what is
+// below counts, isn't written anew as the feature goes along.
 static void tell_if_not_written(const MODL_feature* feature, const char* role, bool moves) {
     const EXP_generic* place = feature->GetExpression(role);
     if (MODL_placement::goes_along(feature, role)) {
@@ -604,7 +609,7 @@ static void tell_if_not_written(const MODL_feature* feature, const char* role, b
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Math::Vector3& as_put, const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place) return;
+    if (!place || MODL_placement::is_beside_neighbours(feature, role)) return;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
@@ -616,8 +621,10 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;
     if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
-    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
-        return MODL_when_left_body().tell(feature->tag(), place, false);
+    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
+        if (!keeps_its_distance(feature, role, axis)) MODL_when_left_body().tell(feature->tag(), place, false);
+        return;
+    }
     if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
     const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
                waited = before.ground && has_waited(place, former_number),
@@ -668,7 +675,9 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_itself, axis)) < noise) return false;
         if (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise) return false;
-        if (MODL_placement::is_place_in_body(feature, role) || keeps_its_distance(feature, role, axis)) return false;
+        if (MODL_placement::is_place_in_body(feature, role) || MODL_placement::is_beside_neighbours(feature, role) ||
+            keeps_its_distance(feature, role, axis))
+            return false;
         const Expressions counted = with_all_used({place});
         Expressions moving = angles;
         if (!feature->StandsByFormula(role) || goes_along)

@@ -94,11 +94,13 @@ static Way ask_way(const MODL_feature* turning, const EXP_generic* expression, c
 // Half a turn takes what goes round to the other side of the point that stays. None where the place doesn't count on
 // the expression.
 static std::optional<Steady> ask_steady(const MODL_feature* turning, const EXP_generic* expression) try {
-    const Way half = ask_way(turning, expression, "180"), quarter = ask_way(turning, expression, "90");
-    if (Zelt::length(half.held) + Zelt::length(quarter.held) < noise_of_places) return {};
+    // Not a quarter: the place may have the angle's tangent.
+    const Way half = ask_way(turning, expression, "180"), less = ask_way(turning, expression, "77");
+    if (Zelt::length(half.held) + Zelt::length(less.held) < noise_of_places) return {};
     const Zelt::Vec3 steady = 0.5 * half.held, across{-steady.y, steady.x};
-    const bool stays = Zelt::length(quarter.held - steady + std::sin(quarter.angle) * across) < noise_of_places;
-    return stays ? Steady{steady} : Steady{{}, {half.held, quarter.held}};
+    const Zelt::Vec3 round = (1 - std::cos(less.angle)) * steady - std::sin(less.angle) * across;
+    const bool stays = Zelt::length(less.held - round) < noise_of_places;
+    return stays ? Steady{steady} : Steady{{}, {half.held, less.held}};
 } catch (const Zelt::Failure&) { return {}; }  // it is no angle, or the place can't be had with that one
 
 // A lever is drawn from its corner, whose place is then a formula with the angle in it. So the corner goes round

@@ -95,19 +95,13 @@ Math::Transform MODL_placement::ask_carried(const MODL_feature* feature, const s
 constexpr double noise_of_places = 1e-8;
 constexpr double noise_of_numbers = 1e-6;  // write_number rounds them in inches, too; a formula may multiply that
 
-static std::string write_number(double number) {
+std::string MODL_placement::write_number(double number) {
     constexpr double fine = 1e9;  // below that there is only noise
     return UString::format("%.15g", std::round(number * fine) / fine + 0.0).to_locale();
 }
 
 // ---- Where a formula says that it stands ----
-struct MODL_placement::PlaceNumber {
-    const char* role;
-    Math::Vector3 Math::Matrix3::*along;
-    double MODL_place_s::*number;
-};
-constexpr MODL_placement::PlaceNumber place_numbers[] = {{"x", &Math::Matrix3::x, &MODL_place_s::x},
-                                                         {"y", &Math::Matrix3::y, &MODL_place_s::y}};
+constexpr auto& place_numbers = MODL_placement::place_numbers;
 static bool are_parallel(const Math::Matrix3& a, const Math::Matrix3& b) {
     constexpr double noise = 1e-9;
     return VEC3_mag(a.x - b.x) + VEC3_mag(a.z - b.z) < noise;
@@ -184,6 +178,11 @@ static Math::Point3 ask_unturned_origin(const Math::Transform& start, const std:
 // What turns about an axis doesn't move along it by that, whatever its pivot is.
 static bool turns_about(const Math::Vector3& axis, const Math::Transform& then, const Math::Transform& now) {
     return VEC3_mag(now(then.inverse()(axis)) - axis) < noise_of_places;
+}
+// As a slat that leans on a wall does.
+static bool turns_without_steady_point(const MODL_feature* carrying) {
+    const MODL_feature* turning = MODL_ask_turning(carrying);
+    return turning && !MODL_has_steady_point(turning);
 }
 // How far it has gone since then, beside turning. None where that isn't clear. In what has no steady point, the place
 // of what stands there tells.
@@ -279,20 +278,14 @@ Math::Vector3 MODL_placement::ask_way_with_body(const MODL_feature* feature, con
 // What its formula would come to if the features whose numbers it uses stood where these say. In a turned body they
 // don't. None where it uses none.
 std::optional<double> MODL_placement::ask_length_beside_others(const MODL_feature* feature, const std::string& role) {
-    const EXP_generic* expression = feature->GetExpression(role);
-    const std::string unit = PART_ask_units(feature->GetPart()->tag()) == PART_english ? "[in]" : "[mm]";
-    EXP_values values;
-    for (const MODL_leader_s& leader : MODL_ask_leaders(feature, role)) {
+    return ask_length_with(feature, role, [&](const MODL_leader_s& leader) -> std::optional<double> {
         const bool is_known =
             leader.feature->GetPart() == feature->GetPart() && FREC_earlier()(leader.feature, feature);
         const auto plane = is_known ? ask_plane_in_part(leader.feature) : std::nullopt;
-        if (!plane) continue;
+        if (!plane) return {};
         const MODL_place_s spot = ask_spot(to_zelt(start_now(leader.feature)).origin, *plane);
-        const std::string number = write_number(leader.role == "x" ? spot.x : spot.y);
-        values[leader.number] = EXP_ask_value_if_edited(leader.number, number + unit, leader.number->GetUnit());
-    }
-    if (values.empty()) return {};
-    return MODL_ask_length(*expression, EXP_ask_value_with(expression, &values));
+        return leader.role == "x" ? spot.x : spot.y;
+    });
 }
 // A place in the body goes on counting along that.
 static Math::Vector3 ask_turned(const Math::Vector3& axis, const MODL_feature* carrying, const Math::Transform& now) {
@@ -346,6 +339,11 @@ Math::Transform MODL_placement::ask_noted(const MODL_feature* feature) {
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, feature->m_start->axes.*along, before, put),
                             axis = feature->GetOrigin()(unturned);
+        if (is_beside_neighbours(feature, role)) {
+            const double way = ask_way_by_neighbours(feature, role);
+            if (std::abs(way) > noise_of_places) noted.origin = noted.origin + way * unturned;
+            continue;
+        }
         const bool is_new = is_new_place(feature, role, axis);
         if (!is_new && !feature->StandsByFormula(role)) continue;
         const bool is_clear = pivot && MODL_is_steady(carrying, turning, axis);
@@ -390,7 +388,7 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    if (!carrying || place == std::end(place_numbers)) return 0;
+    if (!carrying || place == std::end(place_numbers) || is_beside_neighbours(feature, place->role)) return 0;
     const double built = feature->m_place.get().*place->number;
     if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
     const Math::Transform now = carrying->m_start;
@@ -459,6 +457,15 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
                                std::ranges::count(feature->m_by_formula.get(), role);
         if (was_noted && !feature->m_start->scale) continue;  // a new copy, which stands as the original does
         note_folded_for_formula(feature, role, carrying);
+        if (note_beside_neighbours(feature, role, carrying, axis)) {
+            // What counts from the other end does so by its numbers of now.
+            auto gone = ask_gone_by_formula(feature, role, carrying, axis);
+            if (!gone) gone = ask_gone(carrying, axis, carrying->m_start, ask_carrier_then(feature));
+            set_number(&feature->m_left, number, gone.value_or(0));
+            for (const Follower& one : ask_followers(feature, written)) note_follower(one);
+            note_angle(feature, carrying);
+            continue;
+        }
         if (is_new_place(feature, role, axis)) {
             // What it leaves out carries the feature only from now on.
             const Math::Point3 before = feature->m_carrier->origin;
@@ -487,27 +494,34 @@ void MODL_placement::note_follower(const Follower& follower) {
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Vector3 axis = feature->GetOrigin()(
         ask_unturned(feature, feature->m_start->axes.*place->along, carrying->m_start, feature->m_carrier));
-    if (feature->m_says_place) note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
+    if (feature->m_says_place && !is_beside_neighbours(feature, place->role))
+        note_meaning(feature, place->role, axis, !has_been_carried(feature, carrying, axis));
+}
+// by_sizes: also by one from which the angle is worked out.
+bool MODL_placement::counts_on_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
+                                     bool by_sizes) {
+    const EXP_generic* expression = feature->GetExpression(role);
+    return is_formula(expression) &&
+           std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
+               // What is in a side of the body can't stay as that turns.
+               const bool turns_in_face =
+                   turning->GetPart() != feature->GetPart() ||
+                   VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
+               return turns_in_face && MODL_is_place_by_angle(expression, turning, by_sizes);
+           });
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn
 // along by itself.
 void MODL_placement::note_angle(MODL_feature* feature, const MODL_feature* carrying) {
     if (!feature->m_start->scale || !feature->m_carrier->scale) return;
-    const auto counts_on_angle = [&](const PlaceNumber& place) {
-        const EXP_generic* expression = feature->GetExpression(place.role);
-        return is_formula(expression) &&
-               std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
-                   // What is in a side of the body can't stay as that turns.
-                   const bool turns_in_face =
-                       turning->GetPart() != feature->GetPart() ||
-                       VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
-                   return turns_in_face && MODL_is_place_by_angle(expression, turning);
-               });
+    const auto says_place = [&](const PlaceNumber& place) {
+        return !is_beside_neighbours(feature, place.role) && counts_on_angle(feature, place.role, carrying);
     };
     const bool did_stay = std::ranges::count(feature->m_by_formula.get(), "angle"),
-               stays = std::ranges::any_of(place_numbers, counts_on_angle);
+               stays = std::ranges::any_of(place_numbers, says_place);
     if (did_stay && !stays) std::erase(feature->m_by_formula.edit(), "angle");
     if (did_stay || !stays) return;
+    for (const PlaceNumber& place : place_numbers) forget_neighbours(feature, place.role);
     feature->m_by_formula.edit().push_back("angle");
     begin_to_count_in_part(feature, carrying);
 }
@@ -605,7 +619,8 @@ static std::string write_for(const EXP_generic* expression, double length) {  //
     const tag_t part = PART_ask_part_of_object(expression->tag());
     const bool has_unit = unit != Part::Unit::TypeRef();
     return EXP_with_comment(
-        write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length) : length),
+        MODL_placement::write_number(has_unit ? Convert(Part::Unit::GetBaseType(part, GetMeasure(unit)), unit, length)
+                                              : length),
         ExpJq::ExtractComment(expression));
 }
 
@@ -620,7 +635,8 @@ static void move_to(EXP_generic* expression, double length) {
     const std::string formula = EXP_remove_comment(expression->GetFormula());
     if (Formula(formula).names().empty()) return edit(write_for(expression, length));
     const EXP_written_in own_units(expression->GetPlainUnits());
-    edit(EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") + write_number(std::abs(way)) +
+    edit(EXP_with_comment("(" + formula + ")" + (way < 0 ? " - " : " + ") +
+                              MODL_placement::write_number(std::abs(way)) +
                               (PART_ask_units(part) == PART_english ? "[in]" : "[mm]"),
                           ExpJq::ExtractComment(expression)));
 }
@@ -647,6 +663,7 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
                 if (other->GetExpression(place.role) == user)
                     followers.push_back({other, &place, MODL_ask_length(*user, EXP_ask_value_with(user, &values))});
         }
+    std::ranges::sort(followers, FREC_earlier(), &Follower::feature);  // which may count on one another
     return followers;
 }
 // The nearest that carries what stands on either. Null where none does.
@@ -663,7 +680,8 @@ static const MODL_feature* ask_common_carrier(const MODL_feature* one, const MOD
 // what its formula counts on itself does it go where that says.
 void MODL_placement::follow(const Follower& follower, const MODL_feature* leader, const Math::Vector3& way) {
     const auto& [feature, place, length] = follower;
-    if (feature->StandsByFormula("angle")) return;  // which looks at where the leader stands
+    if (feature->StandsByFormula("angle") || is_beside_neighbours(feature, place->role))
+        return;  // which looks at where the leader stands
     const bool is_on_same_body = ask_place_carrier(feature) == ask_place_carrier(leader);
     if (!is_on_same_body && !MODL_counts_on_place(feature, place->role)) return;
     const MODL_feature *carrying = ask_carrying_feature(feature), *leading = ask_carrying_feature(leader);
@@ -703,13 +721,17 @@ std::set<const EXP_generic*> MODL_placement::write_numbers(MODL_feature* feature
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 unturned = ask_unturned(feature, start.axes.*along, carrying->m_start, noted);
         const std::optional<double> gone = ask_way(feature->GetOrigin()(unturned));
+        // What was typed while no point of the body stayed doesn't count on once that lies as it did.
+        if (feature->m_left.get().*number != 0 && are_parallel(then.axes, now.axes) && goes_along(feature, role) &&
+            turns_without_steady_point(carrying))
+            set_number(&feature->m_left, number, 0);
         const double way = gone ? *gone - feature->m_left.get().*number : 0;
         if (std::abs(way) < noise_of_numbers || !goes_along(feature, role)) continue;
         EXP_generic* expression = feature->GetExpression(role);
         const double length = MODL_ask_length(*expression);
         const bool is_typed = std::abs(length - feature->m_place.get().*number) >= noise_of_numbers,  // since then
             is_set = EXP_is_rhs_locked(expression), stays = is_typed || is_set;  // by a table or an assembly
-        if (!is_typed && is_set) {  // older parts may have it beside
+        if (!is_typed && is_set) {                                               // older parts may have it beside
             if (now == carrying->m_start.get()) continue;
             if (std::abs(ask_way_beside(feature, expression)) > noise_of_numbers) tell_back_there(feature, expression);
         }
@@ -735,15 +757,14 @@ void MODL_placement::note_own_pivot(MODL_feature* feature) {
     const MODL_feature* carrying = feature->m_says_place ? ask_carrying_feature(feature) : nullptr;
     const Math::Transform noted = m_model.noted_of(feature), then = feature->GetOrigin()(noted);
     if (!carrying || !carrying->m_start->scale || !noted.scale || !feature->m_start->scale) return;
-    const Math::Transform now = start_now(carrying), start = start_now(feature);
-    if (are_parallel(then.axes, now.axes) || feature->StandsByFormula("angle")) return;
-    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
-    if (VEC3_mag(place - former) < noise_of_places) return;
     const MODL_feature* turning = MODL_ask_turning(carrying);
-    if (!turning || MODL_has_steady_point(turning)) return;
+    if (!turning || MODL_has_steady_point(turning) || feature->StandsByFormula("angle")) return;
+    const Math::Transform now = start_now(carrying), start = start_now(feature);
+    const Math::Point3 former = feature->m_start->origin, place = carrying->GetStart()(now.inverse()(start.origin));
     for (const auto& [role, along, number] : place_numbers) {
         const Math::Vector3 axis = feature->GetOrigin()(ask_unturned(feature, start.axes.*along, now, noted));
         if (feature->StandsByFormula(role) && MODL_is_steady(carrying, turning, axis)) continue;  // by what is held
+        if (is_beside_neighbours(feature, role)) continue;
         const auto ask_way = [&](const Math::Point3& pivot) {
             return ask_gone(carrying, axis, now, then, &m_model, pivot).value_or(0);
         };
@@ -765,11 +786,11 @@ std::optional<Math::Transform> MODL_placement::ask_start_by_body(const MODL_feat
 // Where the body lay for the first that was put on it, if it has turned since: a row of holes goes on by one formula.
 // In one that lies straight, what is typed is a place in the part.
 const MODL_feature* MODL_placement::ask_first(const MODL_feature* feature, const MODL_feature* carrying) {
-    if (!carrying || !carrying->m_start->scale || feature->m_carrier->scale) return nullptr;  // a copy counts by itself
+    if (!carrying || !carrying->m_start->scale) return nullptr;
     const MODL_feature* first = nullptr;
     for (const FEATURE_RECORD* child : carrying->GetChildren()) {
         const auto* other = dynamic_cast<const MODL_feature*>(child);
-        const bool counts = other && other != feature && other->m_says_place && other->m_carrier->scale &&
+        const bool counts = other && FREC_earlier()(other, feature) && other->m_says_place && other->m_carrier->scale &&
                             ask_carrying_feature(other) == carrying && !other->StandsByFormula("angle");
         if (counts && (!first || FREC_earlier()(other, first))) first = other;
     }
@@ -873,6 +894,7 @@ void MODL_placement::stay(const MODL_feature* carrying, const Faces& before, con
         const Math::Matrix3 axes = Math::to_matrix(*plane);
         for (const auto& [role, along, number] : place_numbers) {
             const double way = is.*number - was.*number;
+            if (std::abs(way) > noise_of_places) forget_neighbours(feature, role);  // which slide along a tilted axis
             catch_up(feature, ask_unturned(feature, axes.*along, carrying->m_start, feature->m_carrier), -way);
             if (feature->StandsByFormula(role))
                 set_number(&feature->m_left, number, feature->m_left.get().*number + way);

@@ -3,12 +3,14 @@
 //
 // A hole, boss or groove whose "x" or "y" is a mere number goes along with its body, and the number is written anew to
 // say where it stands. Where a parameter table or an assembly sets that, the feature stays there, and the user is told.
-// A formula that uses anything that moves the body as it is written, or a number that says where another hole stands,
-// says where this one does, and from then on only what lies below all that takes it along. Any other formula is a place
-// in the body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and
-// is told where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is
-// fitted between others, or out of a place in another part (MODL_when_taken_along).
+// A formula that uses the number of another hole in the same face says how far from that this one stands. One that uses
+// anything that moves the body as it is written, or a number that says where a hole elsewhere stands, says where
+// this one does, and from then on only what lies below all that takes it along. Any other formula is a place in the
+// body, such as its middle, or half the depth of a drawer that is shut. The user may have meant the other, and is told
+// where the hole leaves its place in the body by that (MODL_when_left_body), or goes along with a body that is fitted
+// between others, or out of a place in another part (MODL_when_taken_along).
 #pragma once
+#include <functional>
 #include <map>
 #include <set>
 
@@ -21,8 +23,14 @@ MODL_feature* MODL_ask_base(const MODL_feature* feature);
 
 class MODL_placement {
 public:
-    struct PlaceNumber;  // "x" or "y"
-    class Model {        // as the update has made it so far
+    struct PlaceNumber {
+        const char* role;
+        QDS::Math::Vector3 QDS::Math::Matrix3::*along;
+        double MODL_place_s::*number;
+    };
+    static constexpr PlaceNumber place_numbers[] = {{"x", &QDS::Math::Matrix3::x, &MODL_place_s::x},
+                                                    {"y", &QDS::Math::Matrix3::y, &MODL_place_s::y}};
+    class Model {  // as the update has made it so far
     public:
         virtual const MODL_step& step_of(MODL_feature* feature) = 0;
         // As the feature finds it. None while the body is out of the model.
@@ -53,6 +61,7 @@ public:
     static bool is_place_in_part(const MODL_feature* feature, const std::string& role);
     // Or as one in the body, though it shares a size with what moves that: it had no effect.
     static bool is_place_in_body(const MODL_feature* feature, const std::string& role);
+    static std::string write_number(double number);  // without the noise below that of its places
     static QDS::Math::Transform seen_from_origin(const MODL_feature* feature, const QDS::Math::Transform& place);
 
     // ---- What its "x" and "y" count from ----
@@ -80,6 +89,13 @@ public:
     // Where one that is suppressed would begin now.
     std::optional<QDS::Math::Transform> ask_start_while_left_out(const MODL_feature* feature);
     static bool adopt_older(MODL_feature* feature);  // true for one that counted as its boss did
+
+    // ---- Others in the same face, from which its formula counts (neighbours.cpp) ----
+    // Those whose numbers it uses, but not those on which these count in turn.
+    static std::vector<struct MODL_leader_s> ask_neighbours(const MODL_feature* feature, const std::string& role);
+    static bool is_beside_neighbours(const MODL_feature* feature, const std::string& role);
+    static std::vector<MODL_feature*> ask_beside(const MODL_feature* feature);  // who stands by its numbers
+    void note_way_by_neighbours(MODL_feature* feature);                         // before new places are kept
 
     // ---- How its body was folded when its formula began to count (folded.cpp) ----
     // How far that has gone since then, as if it were still folded so. None where that isn't clear, as in older files.
@@ -129,7 +145,19 @@ private:
     static bool has_been_carried(const MODL_feature* feature, const MODL_feature* carrying,
                                  const QDS::Math::Vector3& axis);  // along that, since it was put there
     static void tell_if_not_taken(const MODL_feature* feature, const QDS::EXP_generic* number);
+    static bool counts_on_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
+                                bool by_sizes = true);
     static void note_angle(MODL_feature* feature, const MODL_feature* carrying);
+    // What its formula would come to if its neighbours had other numbers. None where none has.
+    using AskNumber = std::function<std::optional<double>(const MODL_leader_s&)>;
+    static std::optional<double> ask_length_with(const MODL_feature* feature, const std::string& role,
+                                                 const AskNumber& ask_number);
+    static bool counts_from_neighbours(const MODL_feature* feature, const std::string& role,
+                                       const QDS::Math::Vector3& axis);
+    static bool note_beside_neighbours(MODL_feature* feature, const std::string& role, const MODL_feature* carrying,
+                                       const QDS::Math::Vector3& axis);  // whether it does so
+    static void forget_neighbours(MODL_feature* feature, const std::string& role);
+    double ask_way_by_neighbours(const MODL_feature* feature, const std::string& role);  // since the last update
     static void begin_to_count_in_part(MODL_feature* feature, const MODL_feature* carrying);
     struct Follower {
         MODL_feature* feature;

@@ -165,6 +165,35 @@ TEST_F(InsertFeature, SaysWhereItStandsOnWhatIsSuppressed) {
     EXPECT_NEAR((wall.a.x + wall.b.x) / 2, 20, 1e-6);
 }
 
+// The second one counts as the first one does, though the post leans by then.
+TEST_F(InsertFeature, GoesOnInARowOnThePostThatLeans) {
+    keep(PART_metric, [&] { ASSERT_EQ(MODL_create_hole({find("Block top"), {1, 1, 1}, "0.5", "0.2"}), ""); });
+    MODL_feature* const post =
+        make("Sketch", {}, {{"depth", 90}, {"width", 40}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto drop = [&](const Math::Point3& at) {
+        EXPECT_EQ(drop_on("Post top", at), 0);
+        return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    };
+    const auto write = [](EXP_generic* expression, const std::string& formula) {
+        EXPECT_TRUE(EXP_edit(expression, formula));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    MODL_feature* const first = drop({120, 75, 5});
+    EXP_rename(first->GetExpression("x"), "middle");
+    EXP_rename(first->GetExpression("y"), "lowest");
+    write(post->GetExpression("angle"), "30");
+    MODL_feature* const next = drop({95, 110, 5});
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.x, 95, 1e-6);
+    EXPECT_NEAR(MODL_ask_own_start(next)->origin.y, 110, 1e-6);
+    write(next->GetExpression("x"), "middle");
+    write(next->GetExpression("y"), "lowest + 30");
+    const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+    EXPECT_NEAR(way.x, -30 * std::sin(std::numbers::pi / 6), 1e-6);
+    EXPECT_NEAR(way.y, 30 * std::cos(std::numbers::pi / 6), 1e-6);
+}
+
 TEST_F(InsertFeature, IsTheFeatureAloneAlsoWhereThatDividesItsFace) {
     keep(PART_metric, [&] { ASSERT_EQ(MODL_create_hole({find("Block top"), {2, 2, 1}, "4", "0.2", true}), ""); });
     const double before = ask_volumes().at(0);

@@ -50,6 +50,20 @@ protected:
         write({{turn->GetExpression(), "tilt"}, {x->GetExpression(), along}});
         return tilt;
     }
+    // The body "Forearm", which turns by "bend" at the end of the first body, while that turns by "slope". Answers
+    // both.
+    std::pair<EXP_generic*, EXP_generic*> hang_forearm() {
+        EXP_generic *slope = EXP_create(part, "slope", "0"), *bend = EXP_create(part, "bend", "0");
+        write({{sketch->GetExpression("angle"), "slope"}});
+        MODL_feature* forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
+        make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        RM_entity *arm = find("Base side 1"), *edge = find("Forearm base side 1");
+        const RPO_dimension* turn = hold(forearm, RPO_angular, {arm}, {edge}, 0);
+        hold(forearm, RPO_point_onto_point, {arm, RPO_end, true}, {edge, RPO_end}, 0);
+        write({{turn->GetExpression(), "bend"}});
+        return {slope, bend};
+    }
     double stands(const std::string& hole = "") const {  // along the part's x
         return MODL_ask_own_start(hole.empty() ? last() : named(hole))->origin.x;
     }

@@ -6,6 +6,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
+#include "numerix/angles.h"
 #include "tests/platform/placed_by_formula.h"
 #include "undoledger/undo.h"
 
@@ -280,6 +281,33 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     DUC_delay_model(part, false);
     write({});
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
+}
+
+// A roof's sheet between two walls is the longer, the more it leans. Its bores go along, as far apart as they should.
+TEST_F(PlacedByFormula, NotToldWhereItKeepsItsDistanceInAFittedBody) {
+    MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 125}, {"y", 83}}, "Sheet base");
+    make("Extrude", {base}, {{"height", 5}}, "Sheet");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic *const fall = EXP_create(part, "fall", "4"), *const wide = EXP_create(part, "wide", "100");
+    RM_entity *const wall = find("Base side 1"), *const sheet = find("Sheet base side 1");
+    EXP_generic* const turn = hold(base, RPO_angular, {wall}, {sheet}, 0)->GetExpression();
+    EXP_generic* const top = hold(base, RPO_vertical, {wall, RPO_end}, {sheet, RPO_end}, 80)->GetExpression();
+    hold(base, RPO_horizontal, {wall, RPO_end}, {sheet, RPO_end}, 120);
+    write({{turn, "-fall"}, {top, "40 + wide * tan(fall)"}, {base->GetExpression("width"), "wide / cos(fall)"}});
+    MODL_feature* const first = add("Sheet side 1", middle("Sheet side 1"), "3", "2", false);
+    name(first, "x", "first");
+    const Math::Vector3 beside{15 * std::cos(4 * Math::degree), -15 * std::sin(4 * Math::degree), 0};
+    MODL_feature* const next = add("Sheet side 1", middle("Sheet side 1") + beside, "3", "2", false);
+    write({{next->GetExpression("x"), "first + 20"}});
+    int told = 0;
+    const Connection along = MODL_when_taken_along().connect([&](auto...) { ++told; });
+    const Connection left = MODL_when_left_body().connect([&](auto...) { ++told; });
+    for (const auto& [angle, width] : {std::pair{6, 100}, {15, 90}, {-3, 90}, {0, 100}}) {
+        write({{fall, std::to_string(angle)}, {wide, std::to_string(width)}});
+        const double apart = stands(next->GetUserObjectName()) - stands(first->GetUserObjectName());
+        EXPECT_NEAR(apart, 20 * std::cos(angle * Math::degree), 1e-6) << angle;
+        EXPECT_EQ(std::exchange(told, 0), 0) << angle;
+    }
 }
 
 // What its formula counted on moves the body no longer, so that it goes along. Nobody sees that by its number.

@@ -139,19 +139,9 @@ TEST_F(PlacedByFormula, WhereItWasSuppressedWhileItsBodyTurnedAndThenMoved) {
     }
 }
 
-// A forearm that turns at the end of an arm, which turns, too.
 TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
-    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
     name(sketch, "y", "rise");
-    write({{sketch->GetExpression("angle"), "slope"}});
-    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
-    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
-    EXP_generic* const turn =
-        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
-    hold(forearm, RPO_point_onto_point, elbow, end, 0);
-    write({{turn, "bend"}});
+    const auto [slope, bend] = hang_forearm();
     MODL_feature *const hole = add("Forearm top", middle("Forearm top"), "3", "2", false), *const other = add(
                                                                                                "Forearm top",
                                                                                                middle("Forearm top"),
@@ -173,16 +163,7 @@ TEST_F(PlacedByFormula, WhereTwoAnglesTurnTheBody) {
 
 // Folded as a Z, it lies as it did at first, but elsewhere. One is drilled while it is folded so.
 TEST_F(PlacedByFormula, WhereTheAnglesOfItsBodyAddUpToNothing) {
-    EXP_generic *const slope = EXP_create(part, "slope", "0"), *const bend = EXP_create(part, "bend", "0");
-    write({{sketch->GetExpression("angle"), "slope"}});
-    MODL_feature* const forearm = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Forearm base");
-    make("Extrude", {forearm}, {{"height", 3}}, "Forearm");
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const RPO_reference_s elbow{find("Base side 1"), RPO_end, true}, end{find("Forearm base side 1"), RPO_end};
-    EXP_generic* const turn =
-        hold(forearm, RPO_angular, {find("Base side 1")}, {find("Forearm base side 1")}, 0)->GetExpression();
-    hold(forearm, RPO_point_onto_point, elbow, end, 0);
-    write({{turn, "bend"}});
+    const auto [slope, bend] = hang_forearm();
     const auto drill = [&](double beside, const char* formula) {
         MODL_feature* const hole =
             add("Forearm top", middle("Forearm top") + Math::Vector3{beside, 0, 0}, "3", "2", false);
@@ -501,6 +482,7 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
         if (spot.across != last.across) formulas.emplace_back(pin->GetExpression("y"), std::to_string(numbers.y));
         write(formulas);
         const Math::Point3 place = ask_place(angle, spot);
+        if (angle == 0) numbers = place;  // the slat lies as it did for the pin
         EXPECT_NEAR(MODL_ask_own_start(pin)->origin.x, place.x, 1e-5);
         EXPECT_NEAR(MODL_ask_own_start(pin)->origin.y, place.y, 1e-5);
         EXPECT_NEAR(*pin->GetParameter("x"), numbers.x, 1e-5);
@@ -513,6 +495,97 @@ TEST_F(PlacedByFormula, ChangedAndChangedBackInATurnedSlat) {
     MODL_feature* const bore = add(stud + " top", centre, "2", "1", false);
     EXPECT_NEAR(*bore->GetParameter("x"), centre.x, 1e-5);
     EXPECT_NEAR(*bore->GetParameter("y"), centre.y, 1e-5);
+}
+
+// No point of it stays, so a mere number says where a hole stands, and not how far along the slat. The next ones get
+// their formulas while it is turned, the last one first.
+TEST_F(PlacedByFormula, AsFarFromItsNeighbourInATurnedSlat) {
+    MODL_feature* const slat = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 105}, {"y", 58}}, "Slat base");
+    make("Extrude", {slat}, {{"height", 5}}, "Slat");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const tilt = EXP_create(part, "tilt", "0");
+    const RPO_reference_s post{find("Base side 1"), RPO_end}, corner{find("Slat base side 1"), RPO_end};
+    EXP_generic* const turn =
+        hold(slat, RPO_angular, {find("Base side 1")}, {find("Slat base side 1")}, 0)->GetExpression();
+    EXP_generic* const along = hold(slat, RPO_horizontal, post, corner, 100)->GetExpression();
+    EXP_generic* const up = hold(slat, RPO_vertical, post, corner, 55)->GetExpression();
+    write({{turn, "tilt"}, {along, "100 + 30*sin(tilt)"}, {up, "55 + 20*tan(tilt)"}});
+    MODL_feature* const first = add("Slat top", {125, 63, 5}, "3", "2", false);
+    name(first, "x", "first");
+    name(first, "y", "middle");
+
+    write({{tilt, "30"}});
+    const Math::Point3 centre = middle("Slat top");
+    MODL_feature* const next = add("Slat top", centre, "3", "2", false);
+    MODL_feature* const last = add("Slat top", centre + Math::Vector3{20, 12, 0}, "3", "2", false);
+    name(next, "x", "next");
+    write({{last->GetExpression("x"), "next + 15"}});
+    write({{next->GetExpression("x"), "first + 20"}});
+    write({{last->GetExpression("y"), "middle"}});
+    write({{next->GetExpression("y"), "middle"}});
+    for (const int angle : {30, -20, 0, 45}) {
+        write({{tilt, std::to_string(angle)}});
+        const double turned = angle * Math::degree;
+        for (const auto& [hole, gap] : {std::pair{next, 20}, {last, 35}}) {
+            const Zelt::Vec3 way = MODL_ask_own_start(hole)->origin - MODL_ask_own_start(first)->origin;
+            EXPECT_NEAR(way.x, gap * std::cos(turned), 1e-6) << angle << " degrees, " << gap;
+            EXPECT_NEAR(way.y, gap * std::sin(turned), 1e-6) << angle << " degrees, " << gap;
+        }
+    }
+    // Moved by a number while it is turned, the first one says where it stands once the slat is straight.
+    write({{first->GetExpression("x"), std::to_string(*first->GetParameter("x") + 10)}});
+    write({{tilt, "0"}});
+    EXPECT_NEAR(*first->GetParameter("x"), 135, 1e-5);
+    EXPECT_NEAR(stands(first->GetUserObjectName()), 135, 1e-5);
+    EXPECT_NEAR(stands(next->GetUserObjectName()), 155, 1e-5);
+}
+
+// The size between both holes also says how far the slat slides as it turns.
+TEST_F(PlacedByFormula, AsFarFromItsNeighbourAsASizeThatMovesTheTurnedSlat) {
+    EXP_generic* const step = EXP_create(part, "step", "20");
+    EXP_generic* const tilt = hang_slat_on_post("100 + 2*step*sin(tilt)");
+    MODL_feature* const first = add("Slat top", {125, 63, 5}, "3", "2", false);
+    name(first, "x", "first");
+    MODL_feature* const next = add("Slat top", {145, 63, 5}, "3", "2", false);
+    write({{next->GetExpression("x"), "first + step"}});
+    for (const auto& [angle, gap] : {std::pair{40, 20}, {40, 25}, {-20, 25}, {0, 20}}) {
+        write({{tilt, std::to_string(angle)}, {step, std::to_string(gap)}});
+        const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+        EXPECT_NEAR(way.x, gap * std::cos(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+        EXPECT_NEAR(way.y, gap * std::sin(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+    }
+}
+
+// The first one was drilled while the plate leant, so its numbers count otherwise than the next one's. Later it gets a
+// formula that says where it is in the plate, and not how far that has slid.
+TEST_F(PlacedByFormula, AsFarFromItsNeighbourWhateverThatOnesNumberSays) {
+    EXP_generic *const slope = EXP_create(part, "slope", "15"), *const step = EXP_create(part, "step", "12");
+    write({{sketch->GetExpression("angle"), "slope"}});
+    MODL_feature* const first = add("Body top", middle("Body top"), "3", "2", false);
+    name(first, "x", "first");
+    name(first, "y", "level");
+    write({{slope, "0"}});
+    MODL_feature* const next = add("Body top", middle("Body top") + Math::Vector3{5, 5, 0}, "3", "2", false);
+    write({{next->GetExpression("x"), "first + step"}, {next->GetExpression("y"), "level"}});
+    const auto expect_beside = [&](int angle, int gap) {
+        const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+        EXPECT_NEAR(way.x, gap * std::cos(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+        EXPECT_NEAR(way.y, gap * std::sin(angle * Math::degree), 1e-6) << angle << " degrees, " << gap;
+    };
+    expect_beside(0, 12);
+    write({{first->GetExpression("x"), "width / 3"}});
+    expect_beside(0, 12);
+    for (const auto& [angle, along, gap] : {std::tuple{0, 40, 12}, {30, 40, 15}, {-20, 9, 15}, {0, 5, 8}}) {
+        write({{slope, std::to_string(angle)}, {offset, std::to_string(along)}, {step, std::to_string(gap)}});
+        expect_beside(angle, gap);
+    }
+}
+
+TEST_F(PlacedByFormula, WhereItsNeighbourCouldntBeFurther) {
+    name(add("Body top", middle("Body top"), "3", "2", false), "x", "first");  // 35
+    MODL_feature* const next = add("Body top", middle("Body top") + Math::Vector3{5, 5, 0}, "3", "2", false);
+    write({{next->GetExpression("x"), "if (first > 35.5) \"nowhere\" else first + 12"}});
+    EXPECT_NEAR(stands(next->GetUserObjectName()), 47, 1e-6);
 }
 
 // It leans on a wall, and no point of it stays. The bores get their formulas one after the other, and count on a third
