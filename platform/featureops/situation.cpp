@@ -71,7 +71,8 @@ MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, cons
 void MODL_placement::find_turn(const RPO_dimension& dimension, const MODL_feature* feature,
                                MODL_situation_s* situation) {
     const Zelt::Shape reference = shape_before(dimension.GetReference(), feature);
-    const auto course = reference ? RPO_ask_course(reference, situation->plane) : std::nullopt;
+    const auto course =
+        reference ? RPO_ask_course_of(dimension.GetReference(), reference, situation->plane) : std::nullopt;
     if (course) situation->turn = *course + dimension.m_beside_reference;
     situation->lacks_target |= !reference;
 }
