@@ -129,7 +129,8 @@ MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MO
         if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
     const auto solve = [&] { return RPO_solve(situation.constraints, former, situation.is_round).place; };
     MODL_place_s found = solve();
-    if ((found.side && !former.side) || (found.way && !former.way)) {
+    const bool lacks_side = found.side && (!former.side || (found.side->between && !former.side->between));
+    if (lacks_side || (found.way && !former.way)) {
         find_choice(feature, driving, situation, &former);
         found = solve();
     }
