@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
 #include "featurecore/delete_cm.h"
+#include "featureops/directions.h"
 #include "featureops/history.h"
 #include "modelstore/update.h"
 #include "modelstore/update_rounds.h"
@@ -32,7 +33,10 @@ static Result<Frame> ask_frame(const RM_entity* base, const DATUM_start_s& start
     const Zelt::Shape path = ask_path(base, start);
     const Result<Zelt::Form> form = Zelt::form(path);
     if (!form || form->endless) return {form->at, form.error};
-    if (const auto place = Zelt::place_on_axis(*form)) return {*place, {}};
+    if (const auto place = Zelt::place_on_axis(*form)) {
+        if (!MODL_is_axis_turned(base)) return {*place, {}};
+        return {{place->origin, place->x, -1 * place->y, -1 * place->z}, {}};
+    }
     const Result<Zelt::Spot> spot = Zelt::evaluate(path, std::lerp(form->u0, form->u1, start.share));
     if (!spot) return {{}, spot.error};
     const Vec3 x = unit(spot->along_u), y = length(spot->normal) > 0 ? unit(spot->normal) : across(x);

@@ -4,8 +4,10 @@
 
 #include "corebase/error_texts.h"
 #include "featurecore/delete_cm.h"
+#include "featureops/given.h"
 #include "modelaid/neighbours.h"
 #include "numerix/to_zelt.h"
+#include "zelt/lineage.h"
 
 using namespace QDS;
 using Math::Vector3;
@@ -48,6 +50,17 @@ int get_edge_ref_data(const CM_reference* edge, MODL_ref_data_s* data) {
     if (straight) return take(end.error, Zelt::a_line, chord, data);
     *data = {form->kind};  // it has no direction
     return 0;
+}
+
+bool MODL_is_axis_turned(const RM_entity* face) {
+    const auto* maker = dynamic_cast<const MODL_feature*>(face->GetFeature());
+    const MODL_given_s* given = maker ? maker->GetGiven() : nullptr;
+    if (!given || given->bores.empty()) return false;
+    const std::string id(Zelt::whole(face->GetId()));
+    const auto bore = given->bores.find(id.substr(id.find(':') + 1));
+    if (bore == given->bores.end() || !bore->second.axis_turned) return false;
+    const Zelt::Result<Zelt::Form> form = Zelt::form(face->GetShape());
+    return form && MODL_has_axis(form->kind);  // not an edge beside it
 }
 
 bool MODL_check_ref_time_stamp(const FEATURE_RECORD* feature, const CM_reference* reference) {

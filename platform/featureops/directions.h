@@ -18,6 +18,9 @@ constexpr bool MODL_has_axis(QDS::Zelt::Kind kind) {
     return kind == QDS::Zelt::a_cylinder || kind == QDS::Zelt::a_cone || kind == QDS::Zelt::a_torus;
 }
 
+// Whether the axis of a linked face runs against the one that features go by: another source may have it the other way.
+bool MODL_is_axis_turned(const QDS::RM_entity* face);
+
 // A feature can only refer to what is there before it.
 constexpr int MODL_reference_is_later = 671261;
 bool MODL_check_ref_time_stamp(const FEATURE_RECORD* feature, const QDS::CM_reference* reference);

@@ -49,10 +49,14 @@ struct MODL_change_s {       // who last changed a feature, and when
     void fields(auto& archive) { archive(user, time); }
 };
 
-struct MODL_side_s {               // of two pieces from which a feature is measured; all in radians
-    double direction = 0;          // in the plane
-    double first = 0, second = 0;  // how these lay themselves then
-    void fields(auto& archive) { archive(direction, first, second); }
+struct MODL_side_s {                  // of two pieces from which a feature is measured; all in radians
+    double direction = 0;             // in the plane
+    double first = 0, second = 0;     // how these lay themselves then
+    std::optional<double> between{};  // from one bore to the other; older files lack it
+    void fields(auto& archive) {
+        archive(direction, first, second);
+        archive.added(between);
+    }
     bool operator==(const MODL_side_s&) const = default;
 };
 

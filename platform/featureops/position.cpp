@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <set>
 
 #include "featureops/digest.h"
+#include "featureops/directions.h"
 #include "featureops/feature_types.h"
 #include "featureops/sizes.h"
 #include "modelstore/duc.h"
@@ -81,6 +83,11 @@ std::optional<double> RPO_ask_course(const Zelt::Shape& shape, const Frame& plan
     return std::atan2(piece.sense * piece.along.y, piece.sense * piece.along.x);
 } catch (const Failure&) { return {}; }
 
+std::optional<double> RPO_ask_course_of(const RM_entity* reference, const Zelt::Shape& shape, const Frame& plane) {
+    const std::optional<double> course = RPO_ask_course(shape, plane);
+    return course && MODL_is_axis_turned(reference) ? *course + std::numbers::pi : course;
+}
+
 RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
     const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
     const bool has_ends = form && !form->endless && form->kind != Zelt::a_point && form->kind < Zelt::a_plane;
@@ -153,7 +160,7 @@ void RPO_dimension::SetHorizontal(const Math::Vector3& direction, RM_entity* ref
     const Vec3 flat = Math::to_zelt(direction);
     m_turn = std::atan2(dot(flat, plane->y), dot(flat, plane->x));
     const bool is_own = reference && reference->GetPart() == GetPart();
-    if (const auto course = is_own ? RPO_ask_course(reference->GetShape(), *plane) : std::nullopt) {
+    if (const auto course = is_own ? RPO_ask_course_of(reference, reference->GetShape(), *plane) : std::nullopt) {
         m_reference = reference;
         m_beside_reference = m_turn - *course;
     }
@@ -231,7 +238,9 @@ RPO_piece_s RPO_dimension::FlattenTarget(const Zelt::Shape& target, const Frame&
         throw Failure{Zelt::unsuitable, "It is measured from what is no line any more."};
     if (is_curve && !needs_line && m_target_spot == RPO_centre && !Zelt::centre(target))
         throw Failure{Zelt::unsuitable, "It is centred on what isn't round any more."};
-    RPO_piece_s piece = RPO_flatten(target, m_target_spot, m_target_at_far_end, plane, m_sense);
+    const int way = MODL_is_axis_turned(m_target) ? -1 : 1;
+    RPO_piece_s piece = RPO_flatten(target, m_target_spot, m_target_at_far_end, plane, way * m_sense);
+    piece.sense *= way;
     piece.turn = ask_turn(form, plane);
     return piece;
 }

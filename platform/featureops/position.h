@@ -27,6 +27,9 @@ RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_
 QDS::Math::Point3 RPO_locate(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end);  // the same in space
 // Which way a line, an axis or a face runs in the plane: from its x axis, in radians. None for what is across it.
 std::optional<double> RPO_ask_course(const QDS::Zelt::Shape& shape, const QDS::Zelt::Frame& plane);
+// The same of a reference with that shape, where another source may have turned its axis.
+std::optional<double> RPO_ask_course_of(const QDS::RM_entity* reference, const QDS::Zelt::Shape& shape,
+                                        const QDS::Zelt::Frame& plane);
 
 struct RPO_reference_s {
     QDS::RM_entity* piece;

@@ -100,12 +100,17 @@ std::vector<Vec3> cross(const Locus& a, const Locus& b) {
 MODL_side_s ask_side(const Locus& a, const Locus& b) {
     for (const Locus* one : {&a, &b})
         if (one->is_line()) return {0, direction_of(one->normal), direction_of(one->normal)};
-    return {0, a.constraint->target.turn, b.constraint->target.turn};
+    const RPO_piece_s &first = a.constraint->target, &second = b.constraint->target;
+    return {0, first.turn, second.turn, direction_of(second.point - first.point)};
 }
-// Where its former side is now. It has turned with the pieces, but not with one alone, such as a crank's pin.
+double ask_gap(double angle, double other) { return std::abs(std::remainder(angle - other, 2 * std::numbers::pi)); }
+
+// Where its former side is now. It has turned with the pieces, but not with one alone, such as a crank's pin, nor where
+// another file only begins to count round both bores elsewhere.
 Vec3 ask_direction(const MODL_side_s& former, const MODL_side_s& now) {
     const double turn = now.first - former.first, other_turn = now.second - former.second;
-    const bool have_turned = std::abs(std::remainder(turn - other_turn, 2 * std::numbers::pi)) < tolerance;
+    const double way = former.between && now.between ? *now.between - *former.between : turn;
+    const bool have_turned = ask_gap(turn, other_turn) < tolerance && ask_gap(way, turn) <= ask_gap(way, 0);
     return turned({1}, former.direction + (have_turned ? turn : 0));
 }
 

@@ -71,7 +71,8 @@ MODL_situation_s MODL_placement::ask_situation(const MODL_feature* feature, cons
 void MODL_placement::find_turn(const RPO_dimension& dimension, const MODL_feature* feature,
                                MODL_situation_s* situation) {
     const Zelt::Shape reference = shape_before(dimension.GetReference(), feature);
-    const auto course = reference ? RPO_ask_course(reference, situation->plane) : std::nullopt;
+    const auto course =
+        reference ? RPO_ask_course_of(dimension.GetReference(), reference, situation->plane) : std::nullopt;
     if (course) situation->turn = *course + dimension.m_beside_reference;
     situation->lacks_target |= !reference;
 }
@@ -128,7 +129,8 @@ MODL_placement::Found MODL_placement::find_place(const MODL_feature* feature, MO
         if (const auto own = source->lengths.find(role); own != source->lengths.end()) *number = own->second;
     const auto solve = [&] { return RPO_solve(situation.constraints, former, situation.is_round).place; };
     MODL_place_s found = solve();
-    if ((found.side && !former.side) || (found.way && !former.way)) {
+    const bool lacks_side = found.side && (!former.side || (found.side->between && !former.side->between));
+    if (lacks_side || (found.way && !former.way)) {
         find_choice(feature, driving, situation, &former);
         found = solve();
     }

@@ -153,6 +153,7 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         else if (now)
             bore.own = bore.source.inverse().then(POINT_count_on(*now, POINT_axes_of(former, *before)));
         if (now) bore.own_turned = bore.source_turned != (was_turned != has_turned_axis(link.m_given, given, role));
+        if (bore.is_turned() != was_turned) bore.axis_turned = !bore.axis_turned;
         constexpr double noise = 1e-9;
         if (std::abs(std::remainder(bore.own.from, 2 * std::numbers::pi)) <= noise) bore.own.from = 0;
         bore.into_wall = leads_into_wall(originals[i], copy, transform);

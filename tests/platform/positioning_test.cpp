@@ -164,6 +164,7 @@ TEST_F(Positioning, AHoleKeepsToItsSideOfTwoCirclesThatPassEachOtherOrTurn) {
     EXPECT_THAT(move(draw(110, 20), draw(70, 20)), Lies(90, 35));         // past the other
     EXPECT_THAT(move(draw(70, 20, -1), draw(110, 20, -1)), Lies(90, 5));  // both turned about their middle
     EXPECT_THAT(move(draw(70, 20), draw(110, 20, -1)), Lies(90, 5));      // one turned about itself
+    EXPECT_THAT(move(draw(70, 20, -1), draw(110, 20)), Lies(90, 5));      // each of them, as another file may draw them
 }
 
 TEST_F(Positioning, TheNearSideCountsWhereItIsMeant) {
