@@ -87,11 +87,19 @@ TEST_F(InterpartExpressions, KeepTheLastValueOfWhatIsLostUntilItIsBack) {
     height = find(open("cart"), "height");
     EXPECT_EQ(value(height), "127");
     EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_broken_link_icon);
+    EXPECT_FALSE(EXP_is_free_name(wheel, "diameter")) << "or a new solid would take it";
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Add");
     add(wheel, "diameter=2", inch);
-    UPDATE_log_entity_to_update(height->tag());
     UPDATE_do_update();
     EXPECT_EQ(value(height), "25.4");
     EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_up_to_date_icon);
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(value(height), "127");
+
+    EXP_generic* round = add(wheel, "round=\"cart\"::height", inch);
+    ASSERT_EQ(EXP_rename_exp(round, "diameter"), 0);
+    UPDATE_do_update();
+    EXPECT_EQ(value(height), "127") << "and no circle";
 }
 
 TEST_F(InterpartExpressions, TakeNoOtherThatGotTheNumberOfALostOne) {
