@@ -301,6 +301,9 @@ static EXP_generic* find_successor(const EXP_generic* user, const Source& source
     return found && !EXP_editor::feeds(user, found) ? found : nullptr;
 }
 
+static EXP_may_return_fn_t may_return = [](const PART_stub*) { return false; };
+void EXP_declare_may_return_fn(EXP_may_return_fn_t function) { may_return = function; }
+
 bool EXP_editor::has_lost(const EXP_generic* user, tag_t part, const std::string& name) {
     return std::ranges::any_of(sources(user), [&](const Source& source) {
         return ask_part_that_lost(source) == part && variable_in(source.name) == name;
@@ -338,7 +341,7 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
     std::vector<Source> all = sources(expression);
     for (Source& source : all) {
         if (EXP_generic* successor = find_successor(expression, source);
-            successor && !is_numbered(successor->GetVarName())) {
+            successor && !is_numbered(successor->GetVarName()) && !may_return(source.stub)) {
             source.stub = PART_stub::For(expression->GetPart(), successor);
             note_successor(expression);
         }
