@@ -101,6 +101,7 @@ struct EXP_editor {
     static void follow_names(tag_t part, EXP_linked_s* linked);
     static void follow_other_parts(EXP_generic* expression);
     static bool has_lost(const EXP_generic* user, tag_t part, const std::string& name);  // the other part's expression
+    static bool has_successor(const EXP_generic* user);    // another has the name of one that it has lost
     static void take_successors(EXP_generic* expression);  // whoever writes a formula means what has the name now
     static void log_part(const EXP_generic* changed);
 

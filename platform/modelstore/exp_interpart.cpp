@@ -310,6 +310,15 @@ bool EXP_editor::has_lost(const EXP_generic* user, tag_t part, const std::string
     });
 }
 
+// One to which a formula turns by itself, and not only when it is written anew.
+static EXP_generic* find_sure_successor(const EXP_generic* user, const Source& source) {
+    EXP_generic* found = find_successor(user, source);
+    return found && !is_numbered(found->GetVarName()) && !may_return(source.stub) ? found : nullptr;
+}
+bool EXP_editor::has_successor(const EXP_generic* user) {
+    return std::ranges::any_of(sources(user), [&](const Source& source) { return find_sure_successor(user, source); });
+}
+
 void EXP_editor::take_successors(EXP_generic* expression) {
     if (!EXP_has_broken_link(expression)) return;
     std::vector<Source> all = sources(expression);
@@ -340,8 +349,7 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
     follow_names(expression);
     std::vector<Source> all = sources(expression);
     for (Source& source : all) {
-        if (EXP_generic* successor = find_successor(expression, source);
-            successor && !is_numbered(successor->GetVarName()) && !may_return(source.stub)) {
+        if (EXP_generic* successor = find_sure_successor(expression, source)) {
             source.stub = PART_stub::For(expression->GetPart(), successor);
             note_successor(expression);
         }
