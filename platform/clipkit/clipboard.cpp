@@ -9,6 +9,7 @@
 #include "featureops/history.h"
 #include "groupwork/copy.h"
 #include "modelstore/context.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -210,6 +211,12 @@ static bool returns_to(const PART_part& part) {
     return part.GetId() == clipboard->cut_from &&
            std::ranges::none_of(clipboard->returned, [&](const auto& one) { return CLIP_find_member(part, one); });
 }
+
+static bool may_return(const PART_stub* lost) {
+    return clipboard && clipboard->followers.follow(lost) &&
+           returns_to(static_cast<const PART_part&>(*lost->GetTargetPart()->GetTarget()));
+}
+[[maybe_unused]] static const bool declared = (EXP_declare_may_return_fn(may_return), true);
 
 // What is still there in the part from which the rest was cut.
 static std::map<tag_t, tag_t> find_present(const PART_part& pasted, const PART_part& target) {

@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "modelstore/part.h"
+#include "modelstore/stub.h"
 
 // Also after its part was saved and opened again; null without it.
 PART_member* CLIP_find_member(const PART_part& part, const PART_identity& identity);
@@ -15,6 +15,7 @@ public:
     explicit CLIP_followers(const std::vector<tag_t>& going);  // while they are there
     // By what has gone, what has come for it in that part. 0, or an error code.
     [[nodiscard]] int restore(tag_t part, std::map<tag_t, tag_t> successors);
+    bool follow(const PART_stub* lost) const { return m_stubs.contains(lost->tag()); }
 
 private:
     void note(tag_t object);

@@ -49,9 +49,23 @@ EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name) {
 bool EXP_is_free_name(tag_t part, const std::string& name) {
     const auto waits = [&](tag_t tag) {
         const auto* user = TAG_ask<EXP_generic>(tag);
-        return user && std::ranges::count(Formula(user->GetFormula()).names(), name);
+        return user && (std::ranges::count(Formula(user->GetFormula()).names(), name) ||
+                        EXP_editor::has_lost(user, part, name));
     };
     return !EXP_generic_ask_exp_of_var(part, name) && std::ranges::none_of(missing.find(part, name), waits);
+}
+
+void EXP_editor::wait_for(tag_t part, const std::string& name, const EXP_generic* user) {
+    missing.add(part, name, user->tag());
+}
+
+// In other parts. One that stays as it is isn't looked at, since it would tell of its loss again.
+static std::vector<EXP_generic*> ask_healed_by(const std::vector<EXP_generic*>& expressions) {
+    std::vector<EXP_generic*> healed;
+    for (const EXP_generic* expression : expressions)
+        for (const tag_t tag : missing.find(EXP_part_of(expression), expression->GetVarName()))
+            if (auto* user = TAG_ask<EXP_generic>(tag); user && EXP_editor::has_successor(user)) healed.push_back(user);
+    return healed;
 }
 
 std::vector<EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order) {
@@ -421,9 +435,11 @@ void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
         for (const auto& [holder, attribute] : object->referrers())
             if (auto* user = dynamic_cast<EXP_generic*>(holder)) expressions.push_back(user);
     }
-    const auto [in_turn, stuck] = schedule(expressions);
     std::set<tag_t> changed_parts;  // by the user, who changes what he overrides, too
     for (const EXP_generic* expression : expressions) changed_parts.insert(EXP_part_of(expression));
+    if (UPDATE_is_update_in_progress())  // which tells of them
+        std::ranges::copy(ask_healed_by(expressions), back_inserter(expressions));
+    const auto [in_turn, stuck] = schedule(expressions);
     for (EXP_generic* expression : in_turn) {
         const tag_t part = EXP_part_of(expression);
         const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression);

@@ -54,6 +54,7 @@ struct EXP_editor {
     static void go_on_as(EXP_generic* follower, const EXP_generic* original);     // a length without a unit stays one
     static QDS::Formula::Value value_in_formulas(const EXP_generic* expression);  // of others
     static void evaluate_all(const std::vector<tag_t>& changed);                  // those, and all that follow them
+    static void wait_for(tag_t part, const std::string& name, const EXP_generic* user);  // until the part has it again
 
     static bool feeds(const EXP_generic* from, const EXP_generic* to);  // through any others, in any part; or the same
     // For many edits in one go, where a search for each would take their square: meanwhile check_formula lets circles
@@ -99,11 +100,14 @@ struct EXP_editor {
     static void follow_names(EXP_generic* expression);  // of other parts and their expressions, which may have new ones
     static void follow_names(tag_t part, EXP_linked_s* linked);
     static void follow_other_parts(EXP_generic* expression);
+    static bool has_lost(const EXP_generic* user, tag_t part, const std::string& name);  // the other part's expression
+    static bool has_successor(const EXP_generic* user);    // another has the name of one that it has lost
     static void take_successors(EXP_generic* expression);  // whoever writes a formula means what has the name now
     static void log_part(const EXP_generic* changed);
 
     // ---- exp_failure.cpp ----
-    static void suspect(const EXP_generic* expression);  // it has just lost its value or a source
+    static void suspect(const EXP_generic* expression);         // it has just lost its value or a source
+    static void note_successor(const EXP_generic* expression);  // of a source that it had lost
 
 private:
     static void link(EXP_generic* expression);

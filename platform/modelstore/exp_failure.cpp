@@ -6,24 +6,28 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/update.h"
+#include "modelstore/update_outcome.h"
 #include "modelstore/update_trial.h"
 
 static EXP_show_failure_fn_t show_lost_value = nullptr, show_lost_source = nullptr;
 static auto& suspects = *new std::set<tag_t>;
 
+static void tell(EXP_show_failure_fn_t function, const QDS::EXP_generic* expression, const std::string& what,
+                 bool show = !UPDATE_is_trial()) {
+    const std::string where = PART_name_for_display(EXP_part_of(expression));
+    const std::string assignment = EXP_trim_newlines(EXP_get_assignment(expression));
+    if (function) function({expression->tag(), {where + ": " + assignment, "    " + what}}, show);
+}
+
 static void* tell_of_failures(int, void*, void*) {
     for (const tag_t tag : std::exchange(suspects, {})) {
         const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
         if (!expression) continue;
-        const auto tell = [&](EXP_show_failure_fn_t function, const std::string& reason) {
-            const std::string where = PART_name_for_display(EXP_part_of(expression));
-            const std::string what = EXP_trim_newlines(EXP_get_assignment(expression));
-            if (function) function({tag, {where + ": " + what, "    " + reason}}, !UPDATE_is_trial());
-        };
         if (const auto* error = std::get_if<QDS::Formula::Error>(&expression->GetValue()))
-            tell(show_lost_value, error->text);
+            tell(show_lost_value, expression, error->text);
         else if (EXP_has_broken_link(expression))
-            tell(show_lost_source, nat110("The other part has lost the expression. Its last value stands in."));
+            tell(show_lost_source, expression,
+                 nat110("The other part has lost the expression. Its last value stands in."));
     }
     return nullptr;
 }
@@ -31,6 +35,15 @@ static void* tell_of_failures(int, void*, void*) {
 void EXP_editor::suspect(const EXP_generic* expression) {
     [[maybe_unused]] static const auto* const registered = UPDATE_add_end_cb(tell_of_failures, nullptr);
     if (show_lost_value || show_lost_source) suspects.insert(expression->tag());
+}
+
+void EXP_editor::note_successor(const EXP_generic* expression) {
+    const auto tell_of_it = [tag = expression->tag()] {
+        if (const auto* follower = TAG_ask<EXP_generic>(tag))
+            tell(show_lost_source, follower,
+                 nat110("The other part has an expression of that name again. The formula follows that."), true);
+    };
+    UPDATE_tell_outcome(expression->tag(), tell_of_it, "successor");
 }
 
 void EXP_generic__declare_show_update_failure_fn(EXP_show_failure_fn_t function) { show_lost_value = function; }

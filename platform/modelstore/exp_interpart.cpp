@@ -289,12 +289,34 @@ static bool is_numbered(const std::string& variable) {
     return end == variable.npos || (end > 1 && variable[end] == '_');
 }
 
+static tag_t ask_part_that_lost(const Source& source) {
+    const bool is_lost = source.stub && source.stub->IsBroken();
+    return is_lost ? OM_ask_object_tag(source.stub->GetTargetPart()->GetTarget()) : NULL_TAG;
+}
+
 // Where a part has lost an expression and got another of that name.
 static EXP_generic* find_successor(const EXP_generic* user, const Source& source) {
-    if (!source.stub || !source.stub->IsBroken()) return nullptr;
-    const tag_t part = PART_ask_part_of_filename(source.stub->GetFile());
-    EXP_generic* found = EXP_generic_ask_exp_of_var(part, variable_in(source.name));
+    const tag_t part = ask_part_that_lost(source);
+    EXP_generic* found = part ? EXP_generic_ask_exp_of_var(part, variable_in(source.name)) : nullptr;
     return found && !EXP_editor::feeds(user, found) ? found : nullptr;
+}
+
+static EXP_may_return_fn_t may_return = [](const PART_stub*) { return false; };
+void EXP_declare_may_return_fn(EXP_may_return_fn_t function) { may_return = function; }
+
+bool EXP_editor::has_lost(const EXP_generic* user, tag_t part, const std::string& name) {
+    return std::ranges::any_of(sources(user), [&](const Source& source) {
+        return ask_part_that_lost(source) == part && variable_in(source.name) == name;
+    });
+}
+
+// One to which a formula turns by itself, and not only when it is written anew.
+static EXP_generic* find_sure_successor(const EXP_generic* user, const Source& source) {
+    EXP_generic* found = find_successor(user, source);
+    return found && !is_numbered(found->GetVarName()) && !may_return(source.stub) ? found : nullptr;
+}
+bool EXP_editor::has_successor(const EXP_generic* user) {
+    return std::ranges::any_of(sources(user), [&](const Source& source) { return find_sure_successor(user, source); });
 }
 
 void EXP_editor::take_successors(EXP_generic* expression) {
@@ -327,9 +349,11 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
     follow_names(expression);
     std::vector<Source> all = sources(expression);
     for (Source& source : all) {
-        if (EXP_generic* successor = find_successor(expression, source);
-            successor && !is_numbered(successor->GetVarName()))
+        if (EXP_generic* successor = find_sure_successor(expression, source)) {
             source.stub = PART_stub::For(expression->GetPart(), successor);
+            note_successor(expression);
+        }
+        if (const tag_t part = ask_part_that_lost(source)) wait_for(part, variable_in(source.name), expression);
         if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = value_in_formulas(used);
     }
     set_sources(expression, all);

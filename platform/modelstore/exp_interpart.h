@@ -72,6 +72,9 @@ inline int EXP_ask_num_logged_parts() { return static_cast<int>(EXP__ask_logged_
 [[nodiscard]] int EXP_create_override(tag_t part, QDS::EXP_generic* target, QDS::EXP_generic** made);
 // Another part has lost an expression, and this one has come for it: formulas and overrides go on by it.
 void EXP_go_on_by(const PART_stub* lost, QDS::EXP_generic* successor);
+// What is cut may be pasted back. While it may, its followers wait for that, and not for the next one of its name.
+using EXP_may_return_fn_t = bool (*)(const PART_stub* lost);
+void EXP_declare_may_return_fn(EXP_may_return_fn_t function);
 // Their last values take the place of the other part's names, and its overrides go.
 [[nodiscard]] int EXP_remove_references_to_part(tag_t part, const std::string& other);
 [[nodiscard]] int EXP_remove_references_to_part(QDS::EXP_generic* expression, const std::string& other);  // of one

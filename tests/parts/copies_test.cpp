@@ -6,6 +6,7 @@
 #include "modelaid/density.h"
 #include "modelstore/collector.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/unit_table.h"
@@ -164,6 +165,18 @@ TEST_F(Copies, GoOnByAllSizesWhereTheyWereCut) {
     EXPECT_THAT(ExpressionParameterTable::Of(source), ElementsAre(table));
     ASSERT_EQ(table->Activate(), 0);
     EXPECT_EQ(value(source, "p2"), 10);
+}
+
+TEST_F(Copies, AreWaitedForThoughAnotherTakesTheName) {
+    ASSERT_EQ(EXP_rename_exp(EXP_generic_ask_exp_of_var(source, "p2"), "tall"), 0);
+    ASSERT_TRUE(EXP_create(target, "high", "\"source\"::tall"));
+    ASSERT_EQ(CLIP_export({.part = source, .objects = {find("Block body")->tag()}, .cut = true}), 0);
+    ASSERT_TRUE(EXP_create(source, "tall", "7", EXP_generic::Number, Part::Unit::GetType("mm")));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(value(target, "high"), 10);
+    ASSERT_EQ(CLIP_paste(source, nullptr), 0);
+    ASSERT_EQ(set(dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(source).back()), height, "30"), 0);
+    EXPECT_EQ(value(target, "high"), 30);
 }
 
 TEST_F(Copies, GoOnWhereTheyWereCutHoweverOftenTheyAreDeletedThere) {

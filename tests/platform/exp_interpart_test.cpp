@@ -4,6 +4,7 @@
 
 #include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
+#include "modelstore/exp_failure.h"
 #include "scriptrec/part.h"
 #include "tests/platform/exp_parts.h"
 
@@ -87,11 +88,19 @@ TEST_F(InterpartExpressions, KeepTheLastValueOfWhatIsLostUntilItIsBack) {
     height = find(open("cart"), "height");
     EXPECT_EQ(value(height), "127");
     EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_broken_link_icon);
+    EXPECT_FALSE(EXP_is_free_name(wheel, "diameter")) << "or a new solid would take it";
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Add");
     add(wheel, "diameter=2", inch);
-    UPDATE_log_entity_to_update(height->tag());
     UPDATE_do_update();
     EXPECT_EQ(value(height), "25.4");
     EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_up_to_date_icon);
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(value(height), "127");
+
+    EXP_generic* round = add(wheel, "round=\"cart\"::height", inch);
+    ASSERT_EQ(EXP_rename_exp(round, "diameter"), 0);
+    UPDATE_do_update();
+    EXPECT_EQ(value(height), "127") << "and no circle";
 }
 
 TEST_F(InterpartExpressions, TakeNoOtherThatGotTheNumberOfALostOne) {
@@ -111,6 +120,24 @@ TEST_F(InterpartExpressions, TakeNoOtherThatGotTheNumberOfALostOne) {
     EXPECT_EQ(edit(width, "\"front wheel\"::p3"), 0);  // written again, it means what has the name now
     UPDATE_do_update();
     EXPECT_EQ(value(width), "50.8");
+}
+
+TEST_F(InterpartExpressions, TellOfALossOnceThoughAnotherGetsTheNumber) {
+    static int told;
+    told = 0;
+    add(wheel, "p3=10", inch);
+    add(cart, "width=\"front wheel\"::p3", mm);
+    save_and_close_both();
+    EXP_file_reference__declare_show_update_failure_fn([](const EXP_update_failure_s&, bool) { ++told; });
+    wheel = open("front wheel");
+    ASSERT_EQ(EXP_delete_exp(find(wheel, "p3")), 0);
+    open("cart");
+    UPDATE_do_update();
+    EXP_generic* other = add(wheel, "p3=2", inch);
+    UPDATE_do_update();
+    EXPECT_EQ(edit(other, "4"), 0);
+    EXP_file_reference__declare_show_update_failure_fn(nullptr);
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(InterpartExpressions, RefuseCircles) {
