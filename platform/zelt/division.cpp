@@ -1,9 +1,11 @@
 #include "zelt/division.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
+#include <ElCLib.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
@@ -49,12 +51,28 @@ public:
     }
     gp_Pnt point(const gp_XY& place) const { return m_surface->Value(gp_Pnt2d(place)); }
     gp_XY way(const gp_XY& from, const gp_XY& to) const { return (to - from).Multiplied(m_scale); }
+    gp_XY go(const gp_XY& from, const gp_XY& way) const {
+        return from + gp_XY(way.X() / m_scale.X(), way.Y() / m_scale.Y());
+    }
 
     double turn() const { return m_turn; }  // all round a closed surface, by its first parameter; else 0
     bool goes_round(const gp_XY& direction) const { return m_turn > 0 && std::abs(direction.X()) > 0.5; }
     gp_XY nearest(const gp_XY& to, gp_XY place) const {  // of the same place, a turn on or back
         if (m_turn > 0) place.SetX(place.X() - m_turn * std::round((place.X() - to.X()) / m_turn));
         return place;
+    }
+    // How far in this direction the surface comes nearest to the axis.
+    double way_to(const gp_Lin& axis, const gp_XY& from, const gp_XY& direction) const {
+        constexpr int most_steps = 50;  // it takes two, and more where the axis leans
+        double way = 0, step = 1;
+        for (int i = 0; i < most_steps && std::abs(step) > Precision::Confusion(); ++i) {
+            const gp_XY place = go(from, way * direction);
+            const gp_Pnt on_axis = ElCLib::Value(ElCLib::Parameter(axis, point(place)), axis);
+            const gp_XY foot = m_surface->ValueOfUV(on_axis, Precision::Confusion()).XY();
+            step = this->way(place, nearest(place, foot)) * direction;
+            way += step;
+        }
+        return way;
     }
 
 private:
@@ -114,7 +132,7 @@ public:
         for (auto& [id, cut] : m_cuts) {
             Touch all;
             for (const auto& [piece, touch] : cut.touches) all.add(m_chart, touch);
-            cut.place = all.place();
+            cut.place = ask_middle(all, ask_wall(body, id));
         }
     }
 
@@ -173,6 +191,18 @@ private:
     }
     void touch(const std::string& cut, const gp_XY& place, const gp_XY& inwards, double length) {
         m_cuts[cut].touches[m_spots.size() - 1].add(m_chart, place, inwards, length);
+    }
+
+    static BRepAdaptor_Surface ask_wall(const Body& body, const std::string& id) {
+        const auto its_id = [](const Element& face) { return whole(face.id); };
+        return {face_in(std::ranges::find(body.faces, id, its_id)->shape), false};
+    }
+    // A bore is where its axis is, also while another one has taken one of its sides.
+    gp_XY ask_middle(const Touch& all, const BRepAdaptor_Surface& wall) const {
+        const std::optional<gp_XY> inwards = all.ask_inwards();
+        if (!inwards || wall.GetType() != GeomAbs_Cylinder) return all.place();
+        const double way = m_chart.way_to(gp_Lin(wall.Cylinder().Axis()), all.place(), *inwards);
+        return way < 0 ? m_chart.go(all.place(), way * *inwards) : all.place();  // else it is round the pieces
     }
 
     void touch_seam(const TopoDS_Shape& seam) {

@@ -39,6 +39,9 @@ protected:
         const double x = 20 * std::cos(at * degree), y = 20 * std::sin(at * degree);
         return make("Hole", {disc}, {{"depth", 5}, {"diameter", diameter}, {"x", x}, {"y", y}}, name);
     }
+    MODL_feature* drill(double x, const char* name) {  // through the edge of the plate
+        return make("Hole", {block}, {{"depth", 12}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
+    }
     static double size(const RM_entity* entity) { return mass(entity->GetShape())->amount; }
 };
 
@@ -573,9 +576,6 @@ TEST_F(DividedFaces, KeepTheirEndWhereABiteIsAwayAndAnotherMoves) {
 
 // The last bore seems to have moved, since only one of its sides is left.
 TEST_F(DividedFaces, AreGoneUnderAWiderBoreAlsoWhileAnotherIsAway) {
-    const auto drill = [&](double x, const char* name) {
-        return make("Hole", {block}, {{"depth", 12}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
-    };
     MODL_feature* first = drill(20, "First");
     drill(50, "Middle");
     MODL_feature* last = drill(60, "Last");
@@ -589,6 +589,25 @@ TEST_F(DividedFaces, AreGoneUnderAWiderBoreAlsoWhileAnotherIsAway) {
     EXPECT_TRUE(between->IsAsleep());
     ASSERT_EQ(set(last, 1, "4"), 0);
     EXPECT_NEAR(size(between), 6, 1e-6);
+}
+
+TEST_F(DividedFaces, EndAtTheMiddleOfABoreThatShowsOneSide) {
+    MODL_feature *first = drill(20, "First"), *second = drill(45, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Extrude side 1 at First wall and Second wall"),
+              *rest = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(between && rest);
+    for (RM_entity* piece : {between, rest}) piece->SetColor(red);
+    ASSERT_EQ(set(first, 1, "10"), 0);
+    ASSERT_EQ(set(second, 1, "56"), 0);  // from 17 on, so the first one's left side is left
+    EXPECT_TRUE(between->IsAsleep());
+    ASSERT_EQ(set(first, 2, "30"), 0);  // under the second one
+    EXPECT_TRUE(between->IsAsleep());
+    ASSERT_EQ(set(second, 1, "80"), 0);  // over the end, too
+    EXPECT_TRUE(rest->IsAsleep());
+    second->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(size(rest), 80 - 35, 1e-6);
 }
 
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
