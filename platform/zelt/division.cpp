@@ -379,16 +379,35 @@ private:
         std::vector<Border> there = borders;
         std::erase_if(there, &Border::is_away);
         if (there.size() == borders.size()) return {};
-        const Places left = find(there);
-        const gp_XY place = xy(std::ranges::find_if(borders, &Border::is_away)->place);
+        const Border& away = *std::ranges::find_if(borders, &Border::is_away);
+        const auto way_to = [&](const gp_XY& place) {
+            return m_chart.way(xy(away.place), m_chart.nearest(xy(away.place), place));
+        };
+        const auto is_behind_a_cut = [&](std::size_t piece) {
+            return std::ranges::any_of(m_cuts, [&](const auto& id_and_cut) {
+                const gp_XY way = way_to(id_and_cut.second.place);
+                return way.Modulus() > Precision::Confusion() && lies_across(id_and_cut.second, away) &&
+                       std::ranges::all_of(m_spots[piece], [&](const gp_XY& spot) {
+                           return (way_to(spot) - way) * way.Normalized() > Precision::Confusion();
+                       });
+            });
+        };
         const auto far_from = [&](std::size_t piece) {
             double least = std::numeric_limits<double>::max();
-            for (const gp_XY& spot : m_spots[piece])
-                least = std::min(least, m_chart.way(place, m_chart.nearest(place, spot)).Modulus());
+            for (const gp_XY& spot : m_spots[piece]) least = std::min(least, way_to(spot).Modulus());
             return least;
         };
+        Places left = find(there);
+        std::erase_if(left, is_behind_a_cut);  // it never was there
         const auto nearest = std::ranges::min_element(left, {}, far_from);
         return nearest == left.end() ? Places() : over_seams({*nearest});
+    }
+    static bool lies_across(const Cut& cut, const Border& border) {
+        constexpr double along = 0.7;
+        return std::ranges::any_of(cut.touches, [&](const auto& piece_and_touch) {
+            const std::optional<gp_XY> inwards = piece_and_touch.second.ask_inwards();
+            return inwards && std::abs(*inwards * xy(border.towards)) > along;
+        });
     }
 
     // ---- What has moved ----
@@ -445,15 +464,11 @@ private:
 
     // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many.
     gp_XY ask_move(const Border& border, const Pieces& before) const {
-        constexpr double slack = 1e-6, along = 0.7;
-        const auto lies_across = [&](const auto& piece_and_touch) {
-            const std::optional<gp_XY> inwards = piece_and_touch.second.ask_inwards();
-            return inwards && std::abs(*inwards * xy(border.towards)) > along;
-        };
+        constexpr double slack = 1e-6;
         std::vector<std::pair<gp_XY, gp_XY>> moves;  // from where, and how far
         for (const auto& [id, cut] : before.m_cuts) {
             const auto now = m_cuts.find(id);
-            if (now == m_cuts.end() || std::ranges::none_of(cut.touches, lies_across)) continue;
+            if (now == m_cuts.end() || !lies_across(cut, border)) continue;
             // One that shows fewer sides than before may only have grown.
             if (now->second.touches.size() == cut.touches.size())
                 moves.emplace_back(cut.place, m_chart.nearest(cut.place, now->second.place) - cut.place);

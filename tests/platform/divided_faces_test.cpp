@@ -610,6 +610,29 @@ TEST_F(DividedFaces, EndAtTheMiddleOfABoreThatShowsOneSide) {
     EXPECT_NEAR(size(rest), 80 - 35, 1e-6);
 }
 
+TEST_F(DividedFaces, HaveWhatIsLeftWhereABoreWas) {
+    MODL_feature *first = drill(20, "First"), *second = drill(45, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *start = find("Extrude side 1 / top at side 4"), *end = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(start && end);
+    for (RM_entity* piece : {start, end}) piece->SetColor(red);
+    first->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(second, 1, "60"), 0);  // over the first one's place
+    EXPECT_NEAR(size(start), 15, 1e-6);
+    ASSERT_EQ(set(second, 2, "28"), 0);  // and over the end there
+    EXPECT_TRUE(start->IsAsleep());
+    EXPECT_NEAR(size(end), 80 - 58, 1e-6);
+
+    first->SetSuppressed(false);
+    ASSERT_EQ(set(second, 1, "4"), 0);
+    ASSERT_EQ(set(second, 2, "70"), 0);
+    second->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(sketch, 1, "60"), 0);  // its place has gone with the end of the plate
+    EXPECT_NEAR(size(end), 60 - 22, 1e-6);
+}
+
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
 TEST_F(DividedFaces, GoOnOverASeam) {
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
