@@ -153,7 +153,7 @@ public:
     Part find_between(std::vector<Border>& borders, const Division* before) const override {
         update(borders, static_cast<const Pieces*>(before));
         Part part{find(borders)};
-        const auto is_missing = [&](const Border& border) { return !find_cut(border); };
+        const auto is_missing = [&](const Border& border) { return border.is_away || !m_cuts.contains(border.cut); };
         part.cuts_missing = int(std::ranges::count_if(borders, is_missing));
         if (part.pieces.empty() && std::ranges::count(borders, true, &Border::is_away) < part.cuts_missing)
             return part;  // another cut has taken all
@@ -227,6 +227,7 @@ private:
             if (std::abs(m_chart.way(spots.front(), spot) ^ along) > slack) throw OffSurface();
 
         const std::set<std::string> own = names_beside(body, edge);
+        for (const std::string& id : own) m_makers.emplace(maker_of(id));
         const auto ends = parts(in(edge.shape), TopAbs_VERTEX);
         for (const auto& [at, place, inwards] : {std::tuple(curve.FirstParameter(), spots.front(), along),
                                                  std::tuple(curve.LastParameter(), spots.back(), -along)}) {
@@ -242,6 +243,7 @@ private:
     }
 
     void add_face(const Body& body, const Element& element) {
+        m_makers.emplace(maker_of(element.id));
         std::vector<gp_XY>& spots = m_spots.emplace_back();
         const TopoDS_Face face = TopoDS::Face(face_in(element.shape).Oriented(TopAbs_FORWARD));
         TopTools_DataMapOfShapeInteger edges;
@@ -314,10 +316,16 @@ private:
         gp_XY place;
         std::optional<double> start;  // a closed surface counts from there
     };
-    const Cut* find_cut(const Border& border) const {
-        const auto found = border.is_away ? m_cuts.end() : m_cuts.find(border.cut);
-        return found == m_cuts.end() ? nullptr : &found->second;
+    const Cut* find_cut(const Border& border) const { return border.is_away ? nullptr : find_cut(border.cut); }
+    const Cut* find_cut(const std::string& id) const {
+        if (const auto found = m_cuts.find(id); found != m_cuts.end()) return &found->second;
+        // Of a groove that runs into another one the other side is left.
+        const std::string_view maker = maker_of(id);
+        if (m_makers.contains(maker)) return nullptr;  // the ends of the body itself
+        const auto other = std::ranges::find_if(m_cuts, [&](const auto& one) { return maker_of(one.first) == maker; });
+        return other == m_cuts.end() ? nullptr : &other->second;
     }
+    static std::string_view maker_of(std::string_view id) { return id.substr(0, id.find(':')); }
     std::vector<Side> ask_sides(const std::vector<Border>& borders) const {
         constexpr double little = 1e-9;
         std::vector<Side> sides;
@@ -414,11 +422,11 @@ private:
     void update(std::vector<Border>& borders, const Pieces* before) const {
         std::vector<Border> now = borders;
         for (Border& border : now) {
-            const auto cut = m_cuts.find(border.cut);
-            const bool is_elsewhere = cut != m_cuts.end() && before && !before->find_cut(border) &&
-                                      is_outside(cut->second, before->ask_rim(before->find(borders)));
-            if (cut != m_cuts.end() && !is_elsewhere) {
-                border.place = pair(cut->second.place);
+            const Cut* cut = find_cut(border.cut);
+            const bool is_elsewhere =
+                cut && before && !before->find_cut(border) && is_outside(*cut, before->ask_rim(before->find(borders)));
+            if (cut && !is_elsewhere) {
+                border.place = pair(cut->place);
                 border.is_away = false;
                 continue;
             }
@@ -485,9 +493,10 @@ private:
     }
 
     Chart m_chart;
-    std::vector<TopoDS_Shape> m_shapes;       // of the pieces
-    std::vector<std::vector<gp_XY>> m_spots;  // along the border of each
-    std::map<std::string, Cut> m_cuts;        // by the id of a face
+    std::vector<TopoDS_Shape> m_shapes;           // of the pieces
+    std::vector<std::vector<gp_XY>> m_spots;      // along the border of each
+    std::map<std::string, Cut> m_cuts;            // by the id of a face
+    std::set<std::string, std::less<>> m_makers;  // of the whole face, or of those at the edge
     Seams m_seams;
 };
 }  // namespace

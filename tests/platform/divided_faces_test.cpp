@@ -633,6 +633,28 @@ TEST_F(DividedFaces, HaveWhatIsLeftWhereABoreWas) {
     EXPECT_NEAR(size(end), 60 - 22, 1e-6);
 }
 
+TEST_F(DividedFaces, AreGoneWhereGroovesRunIntoEachOther) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = nullptr;
+    for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", 30.}}) {
+        upper = make("Groove", {block}, {{"depth", 1}, {"width", 4}, {"x", x}}, name);
+        upper->AddEdge(find("Boss side"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
+    ASSERT_TRUE(between && highest);
+    for (RM_entity* piece : {between, highest}) piece->SetColor(red);
+    const double highest_area = size(highest);
+    ASSERT_EQ(set(upper, 2, "23"), 0);
+    EXPECT_TRUE(between->IsAsleep());
+    EXPECT_NEAR(size(highest), highest_area + 7 * 8 * std::numbers::pi, 1e-6);
+    ASSERT_EQ(set(upper, 2, "32"), 0);
+    EXPECT_FALSE(between->IsAsleep());
+    EXPECT_NEAR(size(between), 8 * 8 * std::numbers::pi, 1e-6);
+}
+
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
 TEST_F(DividedFaces, GoOnOverASeam) {
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
