@@ -132,7 +132,7 @@ public:
         for (auto& [id, cut] : m_cuts) {
             Touch all;
             for (const auto& [piece, touch] : cut.touches) all.add(m_chart, touch);
-            cut.place = ask_middle(all, ask_wall(body, id));
+            cut.place = ask_middle(all, body, id);
         }
     }
 
@@ -193,14 +193,13 @@ private:
         m_cuts[cut].touches[m_spots.size() - 1].add(m_chart, place, inwards, length);
     }
 
-    static BRepAdaptor_Surface ask_wall(const Body& body, const std::string& id) {
-        const auto its_id = [](const Element& face) { return whole(face.id); };
-        return {face_in(std::ranges::find(body.faces, id, its_id)->shape), false};
-    }
     // A bore is where its axis is, also while another one has taken one of its sides.
-    gp_XY ask_middle(const Touch& all, const BRepAdaptor_Surface& wall) const {
+    gp_XY ask_middle(const Touch& all, const Body& body, const std::string& id) const {
         const std::optional<gp_XY> inwards = all.ask_inwards();
-        if (!inwards || wall.GetType() != GeomAbs_Cylinder) return all.place();
+        if (!inwards) return all.place();
+        const auto its_id = [](const Element& face) { return whole(face.id); };
+        const BRepAdaptor_Surface wall(face_in(std::ranges::find(body.faces, id, its_id)->shape), false);
+        if (wall.GetType() != GeomAbs_Cylinder) return all.place();
         const double way = m_chart.way_to(gp_Lin(wall.Cylinder().Axis()), all.place(), *inwards);
         return way < 0 ? m_chart.go(all.place(), way * *inwards) : all.place();  // else it is round the pieces
     }
