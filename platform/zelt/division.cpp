@@ -469,7 +469,8 @@ private:
         });
     }
 
-    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many.
+    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many. Round a
+    // closed surface, whose places don't count from an end, that is the one that has moved least.
     gp_XY ask_move(const Border& border, const Pieces& before) const {
         constexpr double slack = 1e-6;
         std::vector<std::pair<gp_XY, gp_XY>> moves;  // from where, and how far
@@ -484,8 +485,9 @@ private:
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
             const gp_XY place = xy(border.place);
-            return std::pair(-std::ranges::count_if(moves, is_same),
-                             (m_chart.nearest(place, one.first) - place).Modulus());
+            const gp_XY way =
+                m_chart.goes_round(xy(border.towards)) ? one.second : m_chart.nearest(place, one.first) - place;
+            return std::pair(-std::ranges::count_if(moves, is_same), way.Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;
