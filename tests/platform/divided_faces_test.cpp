@@ -591,6 +591,20 @@ TEST_F(DividedFaces, AreGoneUnderAWiderBoreAlsoWhileAnotherIsAway) {
     EXPECT_NEAR(size(between), 6, 1e-6);
 }
 
+TEST_F(DividedFaces, AreGoneWhereABiteIsMovedOverAnother) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    bite(disc, 350, 2, "First");
+    bite(disc, 180, 4, "Second");
+    MODL_feature* third = bite(disc, 270, 12, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* arc = find("Disc side / top at First wall and Third wall");
+    ASSERT_TRUE(arc);
+    arc->SetColor(red);
+    edit(third, 2, std::to_string(20 * std::cos(345 * degree)));
+    ASSERT_EQ(set(third, 3, std::to_string(20 * std::sin(345 * degree))), 0);
+    EXPECT_TRUE(arc->IsAsleep());
+}
+
 TEST_F(DividedFaces, EndAtTheMiddleOfABoreThatShowsOneSide) {
     MODL_feature *first = drill(20, "First"), *second = drill(45, "Second");
     ASSERT_EQ(UPDATE_do_update(), 0);
