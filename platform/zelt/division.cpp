@@ -317,12 +317,15 @@ private:
     };
     const Cut* find_cut(const Border& border) const { return border.is_away ? nullptr : find_cut(border.cut); }
     const Cut* find_cut(const std::string& id) const {
-        if (const auto found = m_cuts.find(id); found != m_cuts.end()) return &found->second;
-        // Of a groove that runs into another one the other side is left.
-        const std::string_view maker = maker_of(id);
-        if (m_makers.contains(maker)) return nullptr;  // the ends of the body itself
-        const auto other = std::ranges::find_if(m_cuts, [&](const auto& one) { return maker_of(one.first) == maker; });
-        return other == m_cuts.end() ? nullptr : &other->second;
+        auto found = m_cuts.find(id);
+        // Of a groove that runs into another one the other side is left; the ends of the body itself aren't one's sides.
+        if (found == m_cuts.end() && !m_makers.contains(maker_of(id))) found = m_cuts.find(ask_other_side(id));
+        return found == m_cuts.end() ? nullptr : &found->second;
+    }
+    static std::string ask_other_side(const std::string& id) {
+        const std::string maker(maker_of(id));
+        if (id == maker + ":top") return maker + ":bottom";
+        return id == maker + ":bottom" ? maker + ":top" : "";
     }
     static std::string_view maker_of(std::string_view id) { return id.substr(0, id.find(':')); }
     std::vector<Side> ask_sides(const std::vector<Border>& borders) const {

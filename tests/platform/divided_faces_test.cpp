@@ -669,6 +669,24 @@ TEST_F(DividedFaces, AreGoneWhereGroovesRunIntoEachOther) {
     EXPECT_NEAR(size(between), 8 * 8 * std::numbers::pi, 1e-6);
 }
 
+// The rims of both bores are one feature's, and yet two cuts.
+TEST_F(DividedFaces, EndAtABoreThatCoversARimBlendedWithAnother) {
+    drill(20, "First");
+    drill(45, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* blend = make("Edge Blend", {block}, {{"radius", 1}});
+    for (const char* rim : {"Extrude top / First wall", "Extrude top / Second wall"}) blend->AddEdge(find(rim));
+    MODL_feature* third = drill(70, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string rims = "Edge Blend (Extrude top / First wall) and Edge Blend (Extrude top / Second wall)";
+    RM_entity* between = find("Extrude side 1 / top at " + rims);
+    ASSERT_TRUE(between);
+    between->SetColor(red);
+    edit(third, 1, "16");
+    ASSERT_EQ(set(third, 2, "45"), 0);
+    EXPECT_NEAR(size(between), 45 - 8 - 23, 1e-6);
+}
+
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
 TEST_F(DividedFaces, GoOnOverASeam) {
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
