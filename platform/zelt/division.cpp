@@ -17,6 +17,7 @@
 #include <limits>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "zelt/kernel.h"
@@ -199,9 +200,15 @@ private:
         if (!inwards) return all.place();
         const auto its_id = [](const Element& face) { return whole(face.id); };
         const BRepAdaptor_Surface wall(face_in(std::ranges::find(body.faces, id, its_id)->shape), false);
-        if (wall.GetType() != GeomAbs_Cylinder) return all.place();
+        if (wall.GetType() != GeomAbs_Cylinder || has_piece_in(wall.Cylinder())) return all.place();
         const double way = m_chart.way_to(gp_Lin(wall.Cylinder().Axis()), all.place(), *inwards);
         return way < 0 ? m_chart.go(all.place(), way * *inwards) : all.place();  // else it is round the pieces
+    }
+    bool has_piece_in(const gp_Cylinder& wall) const {  // then it is a rounded side, and no bore
+        constexpr double slack = 1e-4;
+        return std::ranges::any_of(m_spots | std::views::join, [&](const gp_XY& spot) {
+            return gp_Lin(wall.Axis()).Distance(m_chart.point(spot)) < wall.Radius() - slack;
+        });
     }
 
     void touch_seam(const TopoDS_Shape& seam) {

@@ -687,6 +687,24 @@ TEST_F(DividedFaces, EndAtABoreThatCoversARimBlendedWithAnother) {
     EXPECT_NEAR(size(between), 45 - 8 - 23, 1e-6);
 }
 
+// The sides of a pointed arch are round about each other's foot, at 20 and 40.
+TEST_F(DividedFaces, EndAtARoundSideWhereverItsAxisIs) {
+    const Zelt::Vec3 left{20}, right{40}, up{0, 1}, out{0, 0, 1};
+    const Zelt::Profile arch{{"left", *Zelt::arc({right, {-1}, up, -1 * out}, 20, 0, 60 * degree)},
+                             {"right", *Zelt::arc({left, {1}, -1 * up, -1 * out}, 20, -60 * degree, 0)},
+                             {"foot", *Zelt::line(right, left)}};
+    make("Subtract", {block, MODL_create_body(part, "Arch", Zelt::extrude(0, arch, 12 * out)->shape)});
+    MODL_feature* bore = drill(60, "Bore");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* start = find("Extrude side 1 / top at side 4");
+    ASSERT_TRUE(start);
+    start->SetColor(red);
+    ASSERT_EQ(set(bore, 2, "10"), 0);
+    EXPECT_NEAR(size(start), 20 - 4, 1e-6);  // on both sides of the bore
+    ASSERT_EQ(set(bore, 1, "30"), 0);
+    EXPECT_TRUE(start->IsAsleep());
+}
+
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
 TEST_F(DividedFaces, GoOnOverASeam) {
     MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
