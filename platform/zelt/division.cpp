@@ -1,9 +1,11 @@
 #include "zelt/division.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
+#include <ElCLib.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
@@ -15,6 +17,7 @@
 #include <limits>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "zelt/kernel.h"
@@ -49,12 +52,28 @@ public:
     }
     gp_Pnt point(const gp_XY& place) const { return m_surface->Value(gp_Pnt2d(place)); }
     gp_XY way(const gp_XY& from, const gp_XY& to) const { return (to - from).Multiplied(m_scale); }
+    gp_XY go(const gp_XY& from, const gp_XY& way) const {
+        return from + gp_XY(way.X() / m_scale.X(), way.Y() / m_scale.Y());
+    }
 
     double turn() const { return m_turn; }  // all round a closed surface, by its first parameter; else 0
     bool goes_round(const gp_XY& direction) const { return m_turn > 0 && std::abs(direction.X()) > 0.5; }
     gp_XY nearest(const gp_XY& to, gp_XY place) const {  // of the same place, a turn on or back
         if (m_turn > 0) place.SetX(place.X() - m_turn * std::round((place.X() - to.X()) / m_turn));
         return place;
+    }
+    // How far in this direction the surface comes nearest to the axis.
+    double way_to(const gp_Lin& axis, const gp_XY& from, const gp_XY& direction) const {
+        constexpr int most_steps = 50;  // it takes two, and more where the axis leans
+        double way = 0, step = 1;
+        for (int i = 0; i < most_steps && std::abs(step) > Precision::Confusion(); ++i) {
+            const gp_XY place = go(from, way * direction);
+            const gp_Pnt on_axis = ElCLib::Value(ElCLib::Parameter(axis, point(place)), axis);
+            const gp_XY foot = m_surface->ValueOfUV(on_axis, Precision::Confusion()).XY();
+            step = this->way(place, nearest(place, foot)) * direction;
+            way += step;
+        }
+        return way;
     }
 
 private:
@@ -114,7 +133,7 @@ public:
         for (auto& [id, cut] : m_cuts) {
             Touch all;
             for (const auto& [piece, touch] : cut.touches) all.add(m_chart, touch);
-            cut.place = all.place();
+            cut.place = ask_middle(all, body, id);
         }
     }
 
@@ -135,7 +154,7 @@ public:
     Part find_between(std::vector<Border>& borders, const Division* before) const override {
         update(borders, static_cast<const Pieces*>(before));
         Part part{find(borders)};
-        const auto is_missing = [&](const Border& border) { return !find_cut(border); };
+        const auto is_missing = [&](const Border& border) { return border.is_away || !m_cuts.contains(border.cut); };
         part.cuts_missing = int(std::ranges::count_if(borders, is_missing));
         if (part.pieces.empty() && std::ranges::count(borders, true, &Border::is_away) < part.cuts_missing)
             return part;  // another cut has taken all
@@ -175,6 +194,23 @@ private:
         m_cuts[cut].touches[m_spots.size() - 1].add(m_chart, place, inwards, length);
     }
 
+    // A bore is where its axis is, also while another one has taken one of its sides.
+    gp_XY ask_middle(const Touch& all, const Body& body, const std::string& id) const {
+        const std::optional<gp_XY> inwards = all.ask_inwards();
+        if (!inwards) return all.place();
+        const auto its_id = [](const Element& face) { return whole(face.id); };
+        const BRepAdaptor_Surface wall(face_in(std::ranges::find(body.faces, id, its_id)->shape), false);
+        if (wall.GetType() != GeomAbs_Cylinder || has_piece_in(wall.Cylinder())) return all.place();
+        const double way = m_chart.way_to(gp_Lin(wall.Cylinder().Axis()), all.place(), *inwards);
+        return way < 0 ? m_chart.go(all.place(), way * *inwards) : all.place();  // else it is round the pieces
+    }
+    bool has_piece_in(const gp_Cylinder& wall) const {  // then it is a rounded side, and no bore
+        constexpr double slack = 1e-4;
+        return std::ranges::any_of(m_spots | std::views::join, [&](const gp_XY& spot) {
+            return gp_Lin(wall.Axis()).Distance(m_chart.point(spot)) < wall.Radius() - slack;
+        });
+    }
+
     void touch_seam(const TopoDS_Shape& seam) {
         if (!m_seams.IsBound(seam)) m_seams.Bind(seam, {});
         m_seams.ChangeFind(seam).push_back(m_spots.size() - 1);
@@ -197,6 +233,7 @@ private:
             if (std::abs(m_chart.way(spots.front(), spot) ^ along) > slack) throw OffSurface();
 
         const std::set<std::string> own = names_beside(body, edge);
+        for (const std::string& id : own) m_makers.emplace(maker_of(id));
         const auto ends = parts(in(edge.shape), TopAbs_VERTEX);
         for (const auto& [at, place, inwards] : {std::tuple(curve.FirstParameter(), spots.front(), along),
                                                  std::tuple(curve.LastParameter(), spots.back(), -along)}) {
@@ -212,6 +249,7 @@ private:
     }
 
     void add_face(const Body& body, const Element& element) {
+        m_makers.emplace(maker_of(element.id));
         std::vector<gp_XY>& spots = m_spots.emplace_back();
         const TopoDS_Face face = TopoDS::Face(face_in(element.shape).Oriented(TopAbs_FORWARD));
         TopTools_DataMapOfShapeInteger edges;
@@ -284,10 +322,19 @@ private:
         gp_XY place;
         std::optional<double> start;  // a closed surface counts from there
     };
-    const Cut* find_cut(const Border& border) const {
-        const auto found = border.is_away ? m_cuts.end() : m_cuts.find(border.cut);
+    const Cut* find_cut(const Border& border) const { return border.is_away ? nullptr : find_cut(border.cut); }
+    const Cut* find_cut(const std::string& id) const {
+        auto found = m_cuts.find(id);
+        // Of a groove that runs into another one the other side is left; the ends of the body itself aren't one's sides.
+        if (found == m_cuts.end() && !m_makers.contains(maker_of(id))) found = m_cuts.find(ask_other_side(id));
         return found == m_cuts.end() ? nullptr : &found->second;
     }
+    static std::string ask_other_side(const std::string& id) {
+        const std::string maker(maker_of(id));
+        if (id == maker + ":top") return maker + ":bottom";
+        return id == maker + ":bottom" ? maker + ":top" : "";
+    }
+    static std::string_view maker_of(std::string_view id) { return id.substr(0, id.find(':')); }
     std::vector<Side> ask_sides(const std::vector<Border>& borders) const {
         constexpr double little = 1e-9;
         std::vector<Side> sides;
@@ -349,27 +396,46 @@ private:
         std::vector<Border> there = borders;
         std::erase_if(there, &Border::is_away);
         if (there.size() == borders.size()) return {};
-        const Places left = find(there);
-        const gp_XY place = xy(std::ranges::find_if(borders, &Border::is_away)->place);
+        const Border& away = *std::ranges::find_if(borders, &Border::is_away);
+        const auto way_to = [&](const gp_XY& place) {
+            return m_chart.way(xy(away.place), m_chart.nearest(xy(away.place), place));
+        };
+        const auto is_behind_a_cut = [&](std::size_t piece) {
+            return std::ranges::any_of(m_cuts, [&](const auto& id_and_cut) {
+                const gp_XY way = way_to(id_and_cut.second.place);
+                return way.Modulus() > Precision::Confusion() && lies_across(id_and_cut.second, away) &&
+                       std::ranges::all_of(m_spots[piece], [&](const gp_XY& spot) {
+                           return (way_to(spot) - way) * way.Normalized() > Precision::Confusion();
+                       });
+            });
+        };
         const auto far_from = [&](std::size_t piece) {
             double least = std::numeric_limits<double>::max();
-            for (const gp_XY& spot : m_spots[piece])
-                least = std::min(least, m_chart.way(place, m_chart.nearest(place, spot)).Modulus());
+            for (const gp_XY& spot : m_spots[piece]) least = std::min(least, way_to(spot).Modulus());
             return least;
         };
+        Places left = find(there);
+        std::erase_if(left, is_behind_a_cut);  // it never was there
         const auto nearest = std::ranges::min_element(left, {}, far_from);
         return nearest == left.end() ? Places() : over_seams({*nearest});
+    }
+    static bool lies_across(const Cut& cut, const Border& border) {
+        constexpr double along = 0.7;
+        return std::ranges::any_of(cut.touches, [&](const auto& piece_and_touch) {
+            const std::optional<gp_XY> inwards = piece_and_touch.second.ask_inwards();
+            return inwards && std::abs(*inwards * xy(border.towards)) > along;
+        });
     }
 
     // ---- What has moved ----
     void update(std::vector<Border>& borders, const Pieces* before) const {
         std::vector<Border> now = borders;
         for (Border& border : now) {
-            const auto cut = m_cuts.find(border.cut);
-            const bool is_elsewhere = cut != m_cuts.end() && before && !before->find_cut(border) &&
-                                      is_outside(cut->second, before->ask_rim(before->find(borders)));
-            if (cut != m_cuts.end() && !is_elsewhere) {
-                border.place = pair(cut->second.place);
+            const Cut* cut = find_cut(border.cut);
+            const bool is_elsewhere =
+                cut && before && !before->find_cut(border) && is_outside(*cut, before->ask_rim(before->find(borders)));
+            if (cut && !is_elsewhere) {
+                border.place = pair(cut->place);
                 border.is_away = false;
                 continue;
             }
@@ -413,17 +479,14 @@ private:
         });
     }
 
-    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many.
+    // What is away goes along with most of the cuts that lie across like it, or with the nearest of as many. Round a
+    // closed surface, whose places don't count from an end, that is the one that has moved least.
     gp_XY ask_move(const Border& border, const Pieces& before) const {
-        constexpr double slack = 1e-6, along = 0.7;
-        const auto lies_across = [&](const auto& piece_and_touch) {
-            const std::optional<gp_XY> inwards = piece_and_touch.second.ask_inwards();
-            return inwards && std::abs(*inwards * xy(border.towards)) > along;
-        };
+        constexpr double slack = 1e-6;
         std::vector<std::pair<gp_XY, gp_XY>> moves;  // from where, and how far
         for (const auto& [id, cut] : before.m_cuts) {
             const auto now = m_cuts.find(id);
-            if (now == m_cuts.end() || std::ranges::none_of(cut.touches, lies_across)) continue;
+            if (now == m_cuts.end() || !lies_across(cut, border)) continue;
             // One that shows fewer sides than before may only have grown.
             if (now->second.touches.size() == cut.touches.size())
                 moves.emplace_back(cut.place, m_chart.nearest(cut.place, now->second.place) - cut.place);
@@ -432,17 +495,19 @@ private:
         const auto rank = [&](const std::pair<gp_XY, gp_XY>& one) {
             const auto is_same = [&](const auto& other) { return (other.second - one.second).Modulus() < slack; };
             const gp_XY place = xy(border.place);
-            return std::pair(-std::ranges::count_if(moves, is_same),
-                             (m_chart.nearest(place, one.first) - place).Modulus());
+            const gp_XY way =
+                m_chart.goes_round(xy(border.towards)) ? one.second : m_chart.nearest(place, one.first) - place;
+            return std::pair(-std::ranges::count_if(moves, is_same), way.Modulus());
         };
         const gp_XY move = std::ranges::min_element(moves, {}, rank)->second;
         return move.Modulus() < slack ? gp_XY() : move;
     }
 
     Chart m_chart;
-    std::vector<TopoDS_Shape> m_shapes;       // of the pieces
-    std::vector<std::vector<gp_XY>> m_spots;  // along the border of each
-    std::map<std::string, Cut> m_cuts;        // by the id of a face
+    std::vector<TopoDS_Shape> m_shapes;           // of the pieces
+    std::vector<std::vector<gp_XY>> m_spots;      // along the border of each
+    std::map<std::string, Cut> m_cuts;            // by the id of a face
+    std::set<std::string, std::less<>> m_makers;  // of the whole face, or of those at the edge
     Seams m_seams;
 };
 }  // namespace

@@ -39,6 +39,9 @@ protected:
         const double x = 20 * std::cos(at * degree), y = 20 * std::sin(at * degree);
         return make("Hole", {disc}, {{"depth", 5}, {"diameter", diameter}, {"x", x}, {"y", y}}, name);
     }
+    MODL_feature* drill(double x, const char* name) {  // through the edge of the plate
+        return make("Hole", {block}, {{"depth", 12}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
+    }
     static double size(const RM_entity* entity) { return mass(entity->GetShape())->amount; }
 };
 
@@ -573,9 +576,6 @@ TEST_F(DividedFaces, KeepTheirEndWhereABiteIsAwayAndAnotherMoves) {
 
 // The last bore seems to have moved, since only one of its sides is left.
 TEST_F(DividedFaces, AreGoneUnderAWiderBoreAlsoWhileAnotherIsAway) {
-    const auto drill = [&](double x, const char* name) {
-        return make("Hole", {block}, {{"depth", 12}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
-    };
     MODL_feature* first = drill(20, "First");
     drill(50, "Middle");
     MODL_feature* last = drill(60, "Last");
@@ -589,6 +589,120 @@ TEST_F(DividedFaces, AreGoneUnderAWiderBoreAlsoWhileAnotherIsAway) {
     EXPECT_TRUE(between->IsAsleep());
     ASSERT_EQ(set(last, 1, "4"), 0);
     EXPECT_NEAR(size(between), 6, 1e-6);
+}
+
+TEST_F(DividedFaces, AreGoneWhereABiteIsMovedOverAnother) {
+    MODL_feature* disc = make("Cylinder", {}, {{"diameter", 40}, {"height", 5}}, "Disc");
+    bite(disc, 350, 2, "First");
+    bite(disc, 180, 4, "Second");
+    MODL_feature* third = bite(disc, 270, 12, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* arc = find("Disc side / top at First wall and Third wall");
+    ASSERT_TRUE(arc);
+    arc->SetColor(red);
+    edit(third, 2, std::to_string(20 * std::cos(345 * degree)));
+    ASSERT_EQ(set(third, 3, std::to_string(20 * std::sin(345 * degree))), 0);
+    EXPECT_TRUE(arc->IsAsleep());
+}
+
+TEST_F(DividedFaces, EndAtTheMiddleOfABoreThatShowsOneSide) {
+    MODL_feature *first = drill(20, "First"), *second = drill(45, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Extrude side 1 at First wall and Second wall"),
+              *rest = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(between && rest);
+    for (RM_entity* piece : {between, rest}) piece->SetColor(red);
+    ASSERT_EQ(set(first, 1, "10"), 0);
+    ASSERT_EQ(set(second, 1, "56"), 0);  // from 17 on, so the first one's left side is left
+    EXPECT_TRUE(between->IsAsleep());
+    ASSERT_EQ(set(first, 2, "30"), 0);  // under the second one
+    EXPECT_TRUE(between->IsAsleep());
+    ASSERT_EQ(set(second, 1, "80"), 0);  // over the end, too
+    EXPECT_TRUE(rest->IsAsleep());
+    second->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(size(rest), 80 - 35, 1e-6);
+}
+
+TEST_F(DividedFaces, HaveWhatIsLeftWhereABoreWas) {
+    MODL_feature *first = drill(20, "First"), *second = drill(45, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *start = find("Extrude side 1 / top at side 4"), *end = find("Extrude side 1 / top at side 2");
+    ASSERT_TRUE(start && end);
+    for (RM_entity* piece : {start, end}) piece->SetColor(red);
+    first->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(second, 1, "60"), 0);  // over the first one's place
+    EXPECT_NEAR(size(start), 15, 1e-6);
+    ASSERT_EQ(set(second, 2, "28"), 0);  // and over the end there
+    EXPECT_TRUE(start->IsAsleep());
+    EXPECT_NEAR(size(end), 80 - 58, 1e-6);
+
+    first->SetSuppressed(false);
+    ASSERT_EQ(set(second, 1, "4"), 0);
+    ASSERT_EQ(set(second, 2, "70"), 0);
+    second->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(sketch, 1, "60"), 0);  // its place has gone with the end of the plate
+    EXPECT_NEAR(size(end), 60 - 22, 1e-6);
+}
+
+TEST_F(DividedFaces, AreGoneWhereGroovesRunIntoEachOther) {
+    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
+    boss->AddEdge(top);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = nullptr;
+    for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", 30.}}) {
+        upper = make("Groove", {block}, {{"depth", 1}, {"width", 4}, {"x", x}}, name);
+        upper->AddEdge(find("Boss side"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
+    ASSERT_TRUE(between && highest);
+    for (RM_entity* piece : {between, highest}) piece->SetColor(red);
+    const double highest_area = size(highest);
+    ASSERT_EQ(set(upper, 2, "23"), 0);
+    EXPECT_TRUE(between->IsAsleep());
+    EXPECT_NEAR(size(highest), highest_area + 7 * 8 * std::numbers::pi, 1e-6);
+    ASSERT_EQ(set(upper, 2, "32"), 0);
+    EXPECT_FALSE(between->IsAsleep());
+    EXPECT_NEAR(size(between), 8 * 8 * std::numbers::pi, 1e-6);
+}
+
+// The rims of both bores are one feature's, and yet two cuts.
+TEST_F(DividedFaces, EndAtABoreThatCoversARimBlendedWithAnother) {
+    drill(20, "First");
+    drill(45, "Second");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* blend = make("Edge Blend", {block}, {{"radius", 1}});
+    for (const char* rim : {"Extrude top / First wall", "Extrude top / Second wall"}) blend->AddEdge(find(rim));
+    MODL_feature* third = drill(70, "Third");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string rims = "Edge Blend (Extrude top / First wall) and Edge Blend (Extrude top / Second wall)";
+    RM_entity* between = find("Extrude side 1 / top at " + rims);
+    ASSERT_TRUE(between);
+    between->SetColor(red);
+    edit(third, 1, "16");
+    ASSERT_EQ(set(third, 2, "45"), 0);
+    EXPECT_NEAR(size(between), 45 - 8 - 23, 1e-6);
+}
+
+// The sides of a pointed arch are round about each other's foot, at 20 and 40.
+TEST_F(DividedFaces, EndAtARoundSideWhereverItsAxisIs) {
+    const Zelt::Vec3 left{20}, right{40}, up{0, 1}, out{0, 0, 1};
+    const Zelt::Profile arch{{"left", *Zelt::arc({right, {-1}, up, -1 * out}, 20, 0, 60 * degree)},
+                             {"right", *Zelt::arc({left, {1}, -1 * up, -1 * out}, 20, -60 * degree, 0)},
+                             {"foot", *Zelt::line(right, left)}};
+    make("Subtract", {block, MODL_create_body(part, "Arch", Zelt::extrude(0, arch, 12 * out)->shape)});
+    MODL_feature* bore = drill(60, "Bore");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* start = find("Extrude side 1 / top at side 4");
+    ASSERT_TRUE(start);
+    start->SetColor(red);
+    ASSERT_EQ(set(bore, 2, "10"), 0);
+    EXPECT_NEAR(size(start), 20 - 4, 1e-6);  // on both sides of the bore
+    ASSERT_EQ(set(bore, 1, "30"), 0);
+    EXPECT_TRUE(start->IsAsleep());
 }
 
 // Beside a narrow bite the kernel leaves the side of a disc in two halves.
