@@ -170,7 +170,7 @@ TEST_F(PlacedByFormula, WhereTheAnglesOfItsBodyAddUpToNothing) {
         write({{hole->GetExpression("x"), formula}});
         return hole;
     };
-    MODL_feature *const hole = drill(0, "offset + width + 25"), *const other = drill(10, "width + 40");
+    MODL_feature *const hole = drill(0, "run + 30"), *const other = drill(10, "width + 40");
     write({{slope, "60"}, {bend, "-60"}});
     MODL_feature* const later = drill(-10, "offset + 45");  // 60*cos(60) + 15
     const auto value = [](const EXP_generic* size) { return std::stod(size->GetFormula()); };
@@ -579,6 +579,21 @@ TEST_F(PlacedByFormula, AsFarFromItsNeighbourWhateverThatOnesNumberSays) {
         write({{slope, std::to_string(angle)}, {offset, std::to_string(along)}, {step, std::to_string(gap)}});
         expect_beside(angle, gap);
     }
+}
+
+// Each counts on the other's place: one on its x, since then moved behind it, and one on its y.
+TEST_F(PlacedByFormula, WhereItsNeighbourWasMovedBehindIt) {
+    MODL_feature* const first = add("Body top", middle("Body top"), "3", "2", false);
+    const Math::Vector3 beside{4, 3, 0};
+    MODL_feature* const next = add("Body top", middle("Body top") + beside, "3", "2", false);
+    name(first, "x", "first_x");
+    name(next, "y", "next_y");
+    write({{next->GetExpression("x"), "first_x + 5"}});
+    ASSERT_EQ(FREC_reorder(first, next, true), 0);
+    write({{first->GetExpression("y"), "next_y - 2"}});
+    const Zelt::Vec3 apart = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+    EXPECT_NEAR(apart.x, 5, 1e-6);
+    EXPECT_NEAR(apart.y, 2, 1e-6);
 }
 
 TEST_F(PlacedByFormula, WhereItsNeighbourCouldntBeFurther) {
