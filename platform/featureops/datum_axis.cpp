@@ -101,6 +101,12 @@ int DATUM_following_axis::TakeGivenOf(const MODL_feature& original, const Frame&
     return 0;
 }
 
+static tag_t ask_copy_of_maker(tag_t maker, const MODL_follower::CopyOf& copy_of) {
+    const auto made = RM_ask_entities_of_feature(maker);
+    const RM_entity* copy = made.empty() ? nullptr : copy_of(made.front());
+    return copy ? OM_ask_object_tag(copy->GetFeature()) : NULL_TAG;
+}
+
 // A copied datum may lie otherwise to its own axes, which the direction counts from: then the axis stays where it is.
 void DATUM_following_axis::FollowCopies(const MODL_feature& original, const CopyOf& copy_of) {
     const auto& axis = static_cast<const DATUM_following_axis&>(original);
@@ -109,13 +115,16 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
     m_base = copy_of(axis.m_base);
     m_target = copy_of(axis.m_target);
     m_has_target = axis.m_has_target.get();
-    m_start = axis.m_start.get();
+    DATUM_start_s start = axis.m_start;
+    start.course.renumber(axis.m_base->tag(), [&](tag_t maker) { return ask_copy_of_maker(maker, copy_of); });
+    m_start = start;
 }
 
 // ---- Following ----
 void DATUM_following_axis::Follow() {  // while one of the two is out of the model, it stays
     if (!m_base || m_base->IsAsleep() || (m_has_target && (!m_target || m_target->IsAsleep()))) return;
     constexpr double noise = 1e-9;
+    if (DATUM_start_s start = m_start; POINT_follow_course(m_base->tag(), start.course)) m_start = start;
     const Result<Frame> place = find_place();
     const Frame& before = m_given->place;
     if (!place || length(place->origin - before.origin) + length(place->z - before.z) <= noise) return;

@@ -10,6 +10,7 @@ struct DATUM_start_s {
     void fields(auto& archive) {
         archive(share, direction);
         archive.added(course.into_wall, course.count, course.turn);
+        archive.added(course.cut);
     }
 };
 
