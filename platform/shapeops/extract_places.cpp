@@ -65,7 +65,10 @@ double distance(const Place& a, const Place& b, bool of_solid) {
     const bool has_direction = dot(a.direction, a.direction) > 0;
     if (has_direction && (of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
     const Zelt::Vec3 way = b.centre - a.centre, along = dot(way, a.direction) * a.direction;
-    return Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
+    // Bores may all have moved farther than they lie apart.
+    const double size = std::min(std::abs(a.radius), std::abs(b.radius)),
+                 misfit = size > 0 ? std::abs(a.radius - b.radius) / size : 0;
+    return (1 + misfit) * Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
            weight_of_rest * (Zelt::length(way) + std::abs(a.radius - b.radius));
 }
 

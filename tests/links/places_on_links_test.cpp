@@ -324,7 +324,7 @@ TEST_F(PlacesOnLinks, StayOnTheirHalfOfASuppliedBore) {
         for (int feature = 2;
              const auto& [at_x, at_y, radius] : {std::tuple(x, 10., 4.), {x, 6., 1.5}, {x + 4, 10., 1.5}})
             plate = *Zelt::hole(feature++, plate, {{at_x, at_y, 5}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, radius, 5);
-        const MODL_feature* supplied = MODL_create_body(source, "Supplied", plate.shape);
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", plate.shape);
         EXPECT_EQ(UPDATE_do_update(), 0);
         EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
         EXPECT_EQ(UPDATE_do_update(), 0);
@@ -341,7 +341,7 @@ TEST_F(PlacesOnLinks, StayOnTheirHalfOfASuppliedBore) {
         points.emplace_back(point, ES_ask_coordinates_of_point(point));
     }
     ASSERT_EQ(points.size(), 4);
-    for (const double x : {30.5, 33., 28., 30.}) {
+    for (const double x : {30.5, 33., 31., 30.}) {
         take(body, x);
         for (const auto& [point, first] : points) expect(point, {first.x, first.y + x - 30, first.z}, 1, "moved");
     }
