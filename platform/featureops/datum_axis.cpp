@@ -6,6 +6,9 @@
 #include "corebase/om_cast.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/history.h"
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "modelstore/unmodified.h"
 #include "modelstore/update.h"
 #include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
@@ -121,10 +124,15 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
 }
 
 // ---- Following ----
+void DATUM_following_axis::FollowCut() {
+    DATUM_start_s start = m_start;
+    if (m_base && POINT_follow_course(m_base->tag(), start.course)) m_start = start;
+}
+
 void DATUM_following_axis::Follow() {  // while one of the two is out of the model, it stays
     if (!m_base || m_base->IsAsleep() || (m_has_target && (!m_target || m_target->IsAsleep()))) return;
     constexpr double noise = 1e-9;
-    if (DATUM_start_s start = m_start; POINT_follow_course(m_base->tag(), start.course)) m_start = start;
+    FollowCut();
     const Result<Frame> place = find_place();
     const Frame& before = m_given->place;
     if (!place || length(place->origin - before.origin) + length(place->z - before.z) <= noise) return;
@@ -141,3 +149,15 @@ static int follow_bases(const std::vector<tag_t>& changed) {
     return 0;
 }
 [[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_datums, follow_bases), true);
+
+// Later its cut may have gone, and another one would pass for it.
+static void* complete_older_part(int, void* data, void*) {
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;
+    for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(part, "part")) {
+        const PART_unmodified opening_is_no_change(axis->tag());
+        axis->FollowCut();
+    }
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);
