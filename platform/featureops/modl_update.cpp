@@ -389,10 +389,7 @@ private:
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
         for (const std::string& role : feature->m_by_formula.get()) digest.add(role);
         if (feature->m_moves) digest.add(feature->m_moves.get());
-        for (const char* role : {"x", "y"})
-            if (MODL_placement::is_beside_neighbours(feature, role))
-                for (const MODL_leader_s& one : MODL_placement::ask_neighbours(feature, role))
-                    digest.add(digest_of(const_cast<MODL_feature*>(one.feature)));
+        for (MODL_feature* other : MODL_placement::ask_whom_beside(feature)) digest.add(digest_of(other));
         for (MODL_feature* parent : MODL_ask_parents(feature)) digest.add(digest_of(parent));
         return digest.value();
     }

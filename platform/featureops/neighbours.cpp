@@ -39,13 +39,26 @@ std::vector<MODL_leader_s> MODL_placement::ask_neighbours(const MODL_feature* fe
     const EXP_generic* place = feature->GetExpression(role);
     return place ? find_nearest(feature, place, EXP_ask_all_used) : std::vector<MODL_leader_s>();
 }
+// One may have been moved behind the other since the formula was written, or that may have got others into it.
+static bool is_neighbour(const MODL_feature* one, const MODL_feature* feature) {
+    return FREC_earlier()(one, feature) &&
+           MODL_placement::ask_carrying_feature(one) == MODL_placement::ask_carrying_feature(feature);
+}
+std::vector<MODL_feature*> MODL_placement::ask_whom_beside(const MODL_feature* feature) {
+    std::vector<MODL_feature*> whom;
+    for (const char* role : {"x", "y"})
+        if (is_beside_neighbours(feature, role))
+            for (const MODL_leader_s& one : ask_neighbours(feature, role))
+                if (is_neighbour(one.feature, feature)) whom.push_back(const_cast<MODL_feature*>(one.feature));
+    return whom;
+}
 std::vector<MODL_feature*> MODL_placement::ask_beside(const MODL_feature* feature) {
     std::vector<MODL_feature*> beside;
     if (MODL_ask_rules(feature).stands_on != MODL_on_face) return beside;
     for (const char* role : {"x", "y"})
         if (const EXP_generic* place = feature->GetExpression(role))
             for (const MODL_leader_s& one : find_nearest(feature, place, EXP_ask_all_users))
-                if (is_beside_neighbours(one.feature, one.role))
+                if (is_beside_neighbours(one.feature, one.role) && is_neighbour(feature, one.feature))
                     beside.push_back(const_cast<MODL_feature*>(one.feature));
     return beside;
 }
@@ -72,7 +85,7 @@ double MODL_placement::ask_way_by_neighbours(const MODL_feature* feature, const 
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const Math::Transform taken_along = start_now(carrying)(carrying->m_start->inverse())(feature->m_start);
     const auto ask_number = [&](const MODL_leader_s& leader) -> std::optional<double> {
-        if (!FREC_earlier()(leader.feature, feature)) return {};  // it may have been moved behind this one
+        if (!is_neighbour(leader.feature, feature)) return {};
         const PlaceNumber& place = place_numbers[leader.role == "y"];
         const double left = is_beside_neighbours(feature, place.role) ? feature->m_left.get().*place.number : 0;
         const Math::Vector3 way = start_now(leader.feature).origin - taken_along.origin;
@@ -97,8 +110,7 @@ bool MODL_placement::counts_from_neighbours(const MODL_feature* feature, const s
                                             const Math::Vector3& axis) try {
     const std::vector<MODL_leader_s> neighbours = ask_neighbours(feature, role);
     const auto is_in_same_face = [&](const MODL_leader_s& one) {
-        return FREC_earlier()(one.feature, feature) && one.feature->m_start->scale &&
-               ask_carrying_feature(one.feature) == ask_carrying_feature(feature) &&
+        return is_neighbour(one.feature, feature) && one.feature->m_start->scale &&
                !one.feature->StandsByFormula("angle") &&
                VEC3_mag(one.feature->m_start->axes.z - feature->m_start->axes.z) < noise;
     };

@@ -94,8 +94,9 @@ public:
     // Those whose numbers it uses, but not those on which these count in turn.
     static std::vector<struct MODL_leader_s> ask_neighbours(const MODL_feature* feature, const std::string& role);
     static bool is_beside_neighbours(const MODL_feature* feature, const std::string& role);
-    static std::vector<MODL_feature*> ask_beside(const MODL_feature* feature);  // who stands by its numbers
-    void note_way_by_neighbours(MODL_feature* feature);                         // before new places are kept
+    static std::vector<MODL_feature*> ask_whom_beside(const MODL_feature* feature);  // by whose numbers it stands
+    static std::vector<MODL_feature*> ask_beside(const MODL_feature* feature);       // who stands by its own
+    void note_way_by_neighbours(MODL_feature* feature);                              // before new places are kept
 
     // ---- How its body was folded when its formula began to count (folded.cpp) ----
     // How far that has gone since then, as if it were still folded so. None where that isn't clear, as in older files.

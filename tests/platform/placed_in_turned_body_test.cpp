@@ -581,6 +581,21 @@ TEST_F(PlacedByFormula, AsFarFromItsNeighbourWhateverThatOnesNumberSays) {
     }
 }
 
+// Each counts on the other's place: one on its x, since then moved behind it, and one on its y.
+TEST_F(PlacedByFormula, WhereItsNeighbourWasMovedBehindIt) {
+    MODL_feature* const first = add("Body top", middle("Body top"), "3", "2", false);
+    const Math::Vector3 beside{4, 3, 0};
+    MODL_feature* const next = add("Body top", middle("Body top") + beside, "3", "2", false);
+    name(first, "x", "first_x");
+    name(next, "y", "next_y");
+    write({{next->GetExpression("x"), "first_x + 5"}});
+    ASSERT_EQ(FREC_reorder(first, next, true), 0);
+    write({{first->GetExpression("y"), "next_y - 2"}});
+    const Zelt::Vec3 apart = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
+    EXPECT_NEAR(apart.x, 5, 1e-6);
+    EXPECT_NEAR(apart.y, 2, 1e-6);
+}
+
 TEST_F(PlacedByFormula, WhereItsNeighbourCouldntBeFurther) {
     name(add("Body top", middle("Body top"), "3", "2", false), "x", "first");  // 35
     MODL_feature* const next = add("Body top", middle("Body top") + Math::Vector3{5, 5, 0}, "3", "2", false);
