@@ -568,7 +568,7 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
                                 const Math::Vector3& as_put, const Before& before) {
     const EXP_generic* place = feature->GetExpression(role);
     const double beside = MODL_placement::ask_way_beside(feature, place);
-    if (std::abs(beside) < noise || keeps_its_distance(feature, role, axis)) return false;
+    if (std::abs(beside) < noise) return false;
     const MODL_feature *standing = ask_lowest_boss(feature), *body = MODL_placement::ask_carrying_feature(standing);
     const Expressions movers = ask_all_movers(body, as_put), lengths = ask_lengths(body, axis),
                       counted = with_all_used({place});
@@ -621,10 +621,8 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;
     if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
-    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change) {
-        if (!keeps_its_distance(feature, role, axis)) MODL_when_left_body().tell(feature->tag(), place, false);
-        return;
-    }
+    if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
+        return MODL_when_left_body().tell(feature->tag(), place, false);
     if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told
     const bool knows = !are_alike(change, 0) || std::ranges::any_of(with_all_used({place}), has_changed),
                waited = before.ground && has_waited(place, former_number),

@@ -663,7 +663,6 @@ std::vector<MODL_placement::Follower> MODL_placement::ask_followers(const MODL_f
                 if (other->GetExpression(place.role) == user)
                     followers.push_back({other, &place, MODL_ask_length(*user, EXP_ask_value_with(user, &values))});
         }
-    std::ranges::sort(followers, FREC_earlier(), &Follower::feature);  // which may count on one another
     return followers;
 }
 // The nearest that carries what stands on either. Null where none does.
