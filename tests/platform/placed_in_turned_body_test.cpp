@@ -170,7 +170,7 @@ TEST_F(PlacedByFormula, WhereTheAnglesOfItsBodyAddUpToNothing) {
         write({{hole->GetExpression("x"), formula}});
         return hole;
     };
-    MODL_feature *const hole = drill(0, "run + 30"), *const other = drill(10, "width + 40");
+    MODL_feature *const hole = drill(0, "offset + width + 25"), *const other = drill(10, "width + 40");
     write({{slope, "60"}, {bend, "-60"}});
     MODL_feature* const later = drill(-10, "offset + 45");  // 60*cos(60) + 15
     const auto value = [](const EXP_generic* size) { return std::stod(size->GetFormula()); };
