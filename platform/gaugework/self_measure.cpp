@@ -142,8 +142,8 @@ int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expre
     return 0;
 }
 
-// The measures behind these formulas that may follow them. To change all at once costs as much as one. Their steps
-// differ, or two that move what is measured together would hide each other.
+// The measures behind these formulas that may follow them. To change all at once costs as much as one. Their steps are
+// different powers of e, which never cancel out: formulas that move what is measured together would hide each other.
 static std::set<const SCALAR_so*> ask_following(const std::vector<EXP_generic*>& expressions) {
     std::set<const SCALAR_so*> measures;
     for (const EXP_generic* expression : expressions)
@@ -157,10 +157,10 @@ static std::set<const SCALAR_so*> ask_following(const std::vector<EXP_generic*>&
     std::map<const SCALAR_so*, std::vector<double>> before;
     for (const SCALAR_so* measure : measures)
         if (!measure->GetResult().error) before[measure] = measure->GetResult().values;
-    double unequal = 1;
+    double power = 0;
     for (EXP_generic* expression : expressions)
         if (const auto* number = std::get_if<Formula::Number>(&expression->GetValue())) {
-            const double step = ask_step(number->value) * std::sqrt(unequal += 1.0 / expressions.size());
+            const double step = ask_step(number->value) * std::exp(power -= 1.0 / expressions.size());
             built = built && EXP_edit(expression, Formula::to_text(Formula::Number{number->value + step}));
         }
     built = built && !UPDATE_do_update_no_message();
