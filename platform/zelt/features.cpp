@@ -172,7 +172,7 @@ Result<Body> adopt(int feature, const Shape& shape) {
 // ---- Changes to bodies ----
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
-static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
+static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWay& gives_way) {
     const auto faces = parts(shape, TopAbs_FACE);
     Shapes named = faces, kept;
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
@@ -186,7 +186,14 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
                 std::ranges::copy(parts(face, type), back_inserter(kept));
     std::ranges::copy(rims_that_stay(shape, kept), back_inserter(kept));
 
-    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+    Shapes giving_way;
+    if (gives_way)
+        for (const auto& [one, other] : opposed_walls(shape)) {
+            if (!names.IsBound(one) || !names.IsBound(other)) continue;
+            const TopoDS_Shape& younger = is_older(names(one), names(other)) ? other : one;
+            if (gives_way(names(younger))) giving_way.push_back(younger);
+        }
+    ShapeUpgrade_UnifySameDomain maker(giving_way.empty() ? shape : with_last(shape, giving_way), true, true, false);
     for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
     maker.Build();
     for (const TopoDS_Shape& part : named)
@@ -204,7 +211,7 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
     return combine(operation, body, tools, merged);
 }
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
-                     std::vector<std::string>& merged_faces) {
+                     std::vector<std::string>& merged_faces, const GivesWay& gives_way) {
     return guarded([&] {
         TopTools_ListOfShape first, others;
         first.Append(solid_in(body.shape));
@@ -224,7 +231,7 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
         std::set<std::string> ids;
         for (const TopoDS_Shape& face : parts(maker.Shape(), TopAbs_FACE))
             if (names.IsBound(face)) ids.insert(names(face));
-        const TopoDS_Shape merged = merge(maker.Shape(), names);  // first: it adds names
+        const TopoDS_Shape merged = merge(maker.Shape(), names, gives_way);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
         Body combined = named(merged, names);
         for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));
