@@ -170,6 +170,17 @@ Result<Body> adopt(int feature, const Shape& shape) {
 }
 
 // ---- Changes to bodies ----
+static Shapes giving_way(const TopoDS_Shape& shape, const Names& names, const GivesWay& gives_way) {
+    Shapes found;
+    if (!gives_way) return found;
+    for (const auto& [one, other] : opposed_walls(shape)) {
+        if (!names.IsBound(one) || !names.IsBound(other)) continue;
+        const TopoDS_Shape& younger = is_older(names(one), names(other)) ? other : one;
+        if (gives_way(names(younger))) found.push_back(younger);
+    }
+    return found;
+}
+
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
 static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWay& gives_way) {
@@ -184,16 +195,10 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWa
         if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 std::ranges::copy(parts(face, type), back_inserter(kept));
-    std::ranges::copy(rims_that_stay(shape, kept), back_inserter(kept));
+    const TopoDS_Shape ordered = with_last(shape, giving_way(shape, names, gives_way));
+    std::ranges::copy(rims_that_stay(ordered, kept), back_inserter(kept));  // tried in the order that counts
 
-    Shapes giving_way;
-    if (gives_way)
-        for (const auto& [one, other] : opposed_walls(shape)) {
-            if (!names.IsBound(one) || !names.IsBound(other)) continue;
-            const TopoDS_Shape& younger = is_older(names(one), names(other)) ? other : one;
-            if (gives_way(names(younger))) giving_way.push_back(younger);
-        }
-    ShapeUpgrade_UnifySameDomain maker(giving_way.empty() ? shape : with_last(shape, giving_way), true, true, false);
+    ShapeUpgrade_UnifySameDomain maker(ordered, true, true, false);
     for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
     maker.Build();
     for (const TopoDS_Shape& part : named)

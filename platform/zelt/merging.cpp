@@ -54,6 +54,7 @@ static std::vector<Round> divided_cylinders(const TopTools_IndexedDataMapOfShape
 }
 
 TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces) {
+    if (faces.empty()) return shape;
     TopoDS_Shape copy = shape.EmptyCopied();
     Shapes last;
     for (TopoDS_Iterator at(shape); at.More(); at.Next()) {
