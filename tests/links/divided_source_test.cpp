@@ -213,6 +213,33 @@ TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {
     EXPECT_NEAR(length(edge), size(rim), 1e-9);
 }
 
+TEST_F(DividedSource, IsFollowedAtTheTimestampWhileALaterBoreHidesIt) {
+    const EXTRACT_link* made[] = {link({.sources = {picked("Block top / Hole wall")}, .at_timestamp = true}),
+                                  link({.sources = {picked("Hole wall")}, .at_timestamp = true}),
+                                  link("Block top / Hole wall")};
+    const auto place = [&](int which) {  // where it is along the block
+        const Zelt::Shape& copy = TAG_ask<RM_entity>(made[which]->GetOutputs().front())->GetShape();
+        return std::round(mass(copy)->axes.origin.y);
+    };
+    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 12}, {"x", 20}, {"y", 10}}, "Later");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(hole, 2, "22"), 0);  // the body stays as it is
+    for (const int at_timestamp : {0, 1}) {
+        EXPECT_EQ(made[at_timestamp]->GetStatusText(), "Up to Date");
+        EXPECT_EQ(place(at_timestamp), 22);
+    }
+    EXPECT_EQ(made[2]->GetTrouble(), EXTRACT_trouble::source_asleep);
+    EXPECT_EQ(place(2), 20);
+
+    hole->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const EXTRACT_link* one : made) EXPECT_EQ(one->GetTrouble(), EXTRACT_trouble::source_asleep);
+    hole->SetSuppressed(false);
+    later->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const int which : {0, 1, 2}) EXPECT_EQ(place(which), 22);
+}
+
 TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
     MODL_feature* second = make("Hole", {block}, {{"depth", 10}, {"diameter", 4}, {"x", 35}, {"y", 5}}, "Second");
     ASSERT_EQ(UPDATE_do_update(), 0);
