@@ -22,12 +22,13 @@ static std::string role_of(const RM_entity& face) {
     return id.substr(id.find(':') + 1);
 }
 
-// That later features have taken away.
-static Zelt::Shape ask_hidden_face(const RM_entity& face) {
-    const std::vector<PART_member*> makers = RM_ask_makers(&face);
+// That later features have taken away, as its own one made it. It may have no object.
+static Zelt::Shape ask_hidden_face(const RM_entity& body, const std::string& id) {
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(body.GetPart()), id);
     const auto* maker = makers.size() == 1 ? dynamic_cast<const MODL_feature*>(makers.front()) : nullptr;
-    const auto body = maker ? MODL_ask_earlier_body(face.GetWhole(), maker->GetTimestamp()) : std::nullopt;
-    return body ? Zelt::shape_of(*body, std::string(Zelt::whole(face.GetId()))) : nullptr;
+    if (!maker || maker->GetGiven()) return nullptr;
+    const auto then = MODL_ask_earlier_body(&body, maker->GetTimestamp());
+    return then ? Zelt::shape_of(*then, std::string(Zelt::whole(id))) : nullptr;
 }
 
 // As its own feature made it, which may be in a part from where it was linked on and on. Null while that can't be told.
@@ -38,7 +39,8 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
     Zelt::Shape made;
     SO_try([&] {
         if (!link || !link->IsAssociative())
-            made = entity->IsAsleep() ? ask_hidden_face(*entity) : POINT_ask_made_face(source);
+            made = entity->IsAsleep() ? ask_hidden_face(*entity->GetWhole(), entity->GetId())
+                                      : POINT_ask_made_face(source);
         else if (link->GetTrouble() == EXTRACT_trouble::none && !link->IsOutOfDate())
             made = ask_made_face(link->GetSource(source), SO_checked(ask_transform(*link)));
         if (made) made = SO_checked(Zelt::moved(made, transform));
@@ -241,6 +243,9 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key)),
                    source_has_another = ask_bore(link.m_given, role).source != ask_bore(given, role).source;
         Zelt::Shape made = ask_made_face(original.entity, transform);
+        if (!original.entity && link.GetKind() == EXTRACT_kind::body)
+            if (const auto hidden = ask_hidden_face(*TAG_ask<RM_entity>(link.GetSources().front()), original.key))
+                made = *Zelt::moved(hidden, transform);
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {
