@@ -3,6 +3,7 @@
 #include "gaugework/inputs.h"
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
+#include "modelstore/behind.h"
 #include "shapeops/extract_utils.h"
 #include "tests/support/two_parts.h"
 
@@ -230,6 +231,10 @@ TEST_F(DividedSource, IsFollowedAtTheTimestampWhileALaterBoreHidesIt) {
     }
     EXPECT_EQ(made[2]->GetTrouble(), EXTRACT_trouble::source_asleep);
     EXPECT_EQ(place(2), 20);
+    DUC_delay_model(source, true);
+    ASSERT_EQ(set(hole, 2, "23"), 0);
+    for (const EXTRACT_link* one : made) EXPECT_TRUE(DUC_is_behind(one->tag()));
+    DUC_delay_model(source, false);
 
     hole->SetSuppressed(true);
     ASSERT_EQ(UPDATE_do_update(), 0);
@@ -237,7 +242,7 @@ TEST_F(DividedSource, IsFollowedAtTheTimestampWhileALaterBoreHidesIt) {
     hole->SetSuppressed(false);
     later->SetSuppressed(true);
     ASSERT_EQ(UPDATE_do_update(), 0);
-    for (const int which : {0, 1, 2}) EXPECT_EQ(place(which), 22);
+    for (const int which : {0, 1, 2}) EXPECT_EQ(place(which), 23);
 }
 
 TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {
