@@ -91,9 +91,14 @@ double MODL_placement::ask_way_by_neighbours(const MODL_feature* feature, const 
         const Math::Vector3 way = start_now(leader.feature).origin - taken_along.origin;
         return feature->m_place.get().*place.number + left + VEC3_dot(way, taken_along.axes.*place.along);
     };
+    const auto ask_own_number = [&](const MODL_leader_s& leader) {
+        return is_neighbour(leader.feature, feature) ? std::optional(MODL_ask_length(*leader.number)) : std::nullopt;
+    };
     const auto length = ask_length_with(feature, role, ask_number);
+    // Worked out likewise: in a part that is opened partly, the formula's value waits, though others' sizes are new.
+    const auto by_numbers = ask_length_with(feature, role, ask_own_number);
     const PlaceNumber& own = place_numbers[role == "y"];
-    return length ? feature->m_left.get().*own.number - *length + MODL_ask_length(*feature->GetExpression(role)) : 0;
+    return length && by_numbers ? feature->m_left.get().*own.number - *length + *by_numbers : 0;
 }
 void MODL_placement::note_way_by_neighbours(MODL_feature* feature) {
     const Math::Transform& before = feature->m_carrier;
