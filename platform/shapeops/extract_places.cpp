@@ -14,9 +14,9 @@ namespace {
 
 struct Place {
     Zelt::Kind kind = Zelt::no_kind;
-    Zelt::Vec3 centre, direction;  // of a solid's plane: out of it; else along the axis or normal, either way, or none
-    double radius = 0;             // negative where the solid lies around it
-    Zelt::Vec3 middle{};           // of the piece itself
+    Zelt::Vec3 centre, direction{};     // of a solid's plane: out of it; else along its axis or normal, or none
+    double radius = 0;                  // negative where the solid lies around it
+    Zelt::Vec3 middle{};                // of the piece itself
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
