@@ -183,6 +183,9 @@ std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD* feature) {
     std::vector<tag_t> children;
     for (const RM_entity* entity : RM_ask_referred_of_feature(OM_ask_object_tag(feature)))
         children.push_back(entity->tag());
+    if (!feature->IsSuppressed())  // what later features have taken away may still be followed
+        for (const RM_entity* entity : OM_ask_referrers<RM_entity>(feature, "feature"))
+            if (entity->IsAsleep() && entity->GetWhole()) children.push_back(entity->tag());
     for (const PART_member* expression : feature->GetExpressions()) children.push_back(expression->tag());
     for (const DELETE_CM_users_s& kind : kinds_of_users())
         if (const PART_member* own = kind.ask_own && kind.is_one(feature) ? kind.ask_own(feature) : nullptr)

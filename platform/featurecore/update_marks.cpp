@@ -116,6 +116,9 @@ private:
     void go_on_from_feature(const FEATURE_RECORD& feature) {
         m_features[feature.GetPart()->tag()].insert(feature.tag());
         add_all(feature.GetChildren());
+        OM_for_each_referrer<RM_entity>(&feature, "feature", [&](const RM_entity* piece) {
+            if (piece->IsAsleep()) add_keepers(*piece);  // links may follow what later features have taken away
+        });
         const std::vector<RM_entity*> made = RM_ask_referred_of_feature(feature.tag());
         for (const RM_entity* piece : made) {
             add(piece);

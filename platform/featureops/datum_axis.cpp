@@ -7,6 +7,9 @@
 #include "featurecore/delete_cm.h"
 #include "featureops/directions.h"
 #include "featureops/history.h"
+#include "modelstore/duc.h"
+#include "modelstore/part_file.h"
+#include "modelstore/unmodified.h"
 #include "modelstore/update.h"
 #include "modelstore/update_rounds.h"
 #include "numerix/to_zelt.h"
@@ -105,6 +108,12 @@ int DATUM_following_axis::TakeGivenOf(const MODL_feature& original, const Frame&
     return 0;
 }
 
+static tag_t ask_copy_of_maker(tag_t maker, const MODL_follower::CopyOf& copy_of) {
+    const auto made = RM_ask_entities_of_feature(maker);
+    const RM_entity* copy = made.empty() ? nullptr : copy_of(made.front());
+    return copy ? OM_ask_object_tag(copy->GetFeature()) : NULL_TAG;
+}
+
 // A copied datum may lie otherwise to its own axes, which the direction counts from: then the axis stays where it is.
 void DATUM_following_axis::FollowCopies(const MODL_feature& original, const CopyOf& copy_of) {
     const auto& axis = static_cast<const DATUM_following_axis&>(original);
@@ -113,13 +122,21 @@ void DATUM_following_axis::FollowCopies(const MODL_feature& original, const Copy
     m_base = copy_of(axis.m_base);
     m_target = copy_of(axis.m_target);
     m_has_target = axis.m_has_target.get();
-    m_start = axis.m_start.get();
+    DATUM_start_s start = axis.m_start;
+    start.course.renumber(axis.m_base->tag(), [&](tag_t maker) { return ask_copy_of_maker(maker, copy_of); });
+    m_start = start;
 }
 
 // ---- Following ----
+void DATUM_following_axis::FollowCut() {
+    DATUM_start_s start = m_start;
+    if (m_base && POINT_follow_course(m_base->tag(), start.course)) m_start = start;
+}
+
 void DATUM_following_axis::Follow() {  // while one of the two is out of the model, it stays
     if (!m_base || m_base->IsAsleep() || (m_has_target && (!m_target || m_target->IsAsleep()))) return;
     constexpr double noise = 1e-9;
+    FollowCut();
     const Result<Frame> place = find_place();
     const Frame& before = m_given->place;
     if (!place || length(place->origin - before.origin) + length(place->z - before.z) <= noise) return;
@@ -136,3 +153,15 @@ static int follow_bases(const std::vector<tag_t>& changed) {
     return 0;
 }
 [[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(UPDATE_datums, follow_bases), true);
+
+// Later its cut may have gone, and another one would pass for it.
+static void* complete_older_part(int, void* data, void*) {
+    const auto* part = TAG_ask<PART_part>(*static_cast<const tag_t*>(data));
+    if (!DUC_ask_waiting(part->tag()).empty()) return nullptr;
+    for (DATUM_following_axis* axis : OM_ask_referrers<DATUM_following_axis>(part, "part")) {
+        const PART_unmodified opening_is_no_change(axis->tag());
+        axis->FollowCut();
+    }
+    return nullptr;
+}
+[[maybe_unused]] static const bool completes = (PART_add_open_part_cb(complete_older_part, nullptr), true);

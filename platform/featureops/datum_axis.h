@@ -10,6 +10,7 @@ struct DATUM_start_s {
     void fields(auto& archive) {
         archive(share, direction);
         archive.added(course.into_wall, course.count, course.turn);
+        archive.added(course.cut);
     }
 };
 
@@ -22,6 +23,7 @@ public:
                                         const QDS::RM_entity* target, std::string* reason);
 
     void Follow();
+    void FollowCut();  // keeps how an open rim runs now, and which cut it counts from
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
 

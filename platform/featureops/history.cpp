@@ -254,6 +254,7 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     for (double* length : {&stands.x, &stands.y}) *length *= moved.scale;
     copy->m_place = stands;
     copy->m_says_place = original.m_says_place.get();
+    copy->m_gives_way = original.m_gives_way.get();
     copy->m_left = MODL_place_s{moved.scale * original.m_left->x, moved.scale * original.m_left->y};
     copy->m_by_formula = original.m_by_formula.get();
     if (m_ground.old_face && !original.m_edges->empty() && is_ground(original.m_edges->front(), m_ground)) {

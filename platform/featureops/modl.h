@@ -164,6 +164,10 @@ private:
     // numbers. None while that isn't known.
     QDS::OM::Array<int> m_bosses{64, "bosses"};
 
+    // Where its wall continues an older one, it runs as that does. Not so in older files, where others may count on its
+    // axis.
+    QDS::OM::Value<bool> m_gives_way{66, "gives_way"};
+
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};
     QDS::OM::Owned<MODL_stage> m_stage{19, "stage", {}, QDS::OM::derived};

@@ -612,8 +612,10 @@ private:
             for (MODL_feature* tool : link.feature->m_tools.all()) tools.push_back(build(chain_of(tool)));
         }
         std::vector<std::string> merged_faces;
+        const tag_t part = OM_ask_object_tag(links.front().feature->GetPart());
+        const auto yields = [part](const std::string& wall) { return gives_way(part, wall); };
         Zelt::Result<Body> after =
-            step.change ? step.change(before) : combine(step.operation, before, tools, merged_faces);
+            step.change ? step.change(before) : combine(step.operation, before, tools, merged_faces, yields);
         if (after) {
             note_missed(before, *after, merged_faces, links);
             return remember(links.back(), *std::move(after));
@@ -623,6 +625,12 @@ private:
         const std::size_t half = links.size() / 2;  // to find the one that is to blame
         apply(before, links.first(half));
         apply(links[half - 1].feature->m_stage->body, links.subspan(half));
+    }
+
+    static bool gives_way(tag_t part, const std::string& wall) {
+        const std::vector<PART_member*> makers = RM_ask_makers(part, wall);
+        const auto* maker = makers.empty() ? nullptr : dynamic_cast<const MODL_feature*>(makers.front());
+        return maker && maker->m_gives_way;
     }
 
     void note_missed(const Body& before, const Body& after, const std::vector<std::string>& merged_faces,

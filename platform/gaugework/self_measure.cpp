@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <set>
 #include <unordered_set>
 
 #include "corebase/scope.h"
@@ -35,6 +37,17 @@ std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
     return ask_measures(expression, [](const EXP_generic* user) { return user->GetUsed(); });
 }
 
+// Those that a circle could go through. None where one of them has lost what it measures: no trial could tell then.
+static std::vector<const SCALAR_so*> ask_followed(const EXP_generic* expression) {
+    auto measures = ask_measures(expression, EXP_ask_all_used);
+    const auto is_lost = [](tag_t input) { return input && !TAG_ask_pointer_of_tag(input); };
+    const auto has_lost = [&](const SCALAR_so* measure) {
+        return measure->GetResult().error && std::ranges::any_of(measure->GetDefinition().inputs, is_lost);
+    };
+    if (std::ranges::any_of(measures, has_lost)) measures.clear();
+    return measures;
+}
+
 // Until the next undo: a measure that waits would seem to follow nothing. False when there are none.
 static bool end_delays() {
     bool delayed = false;
@@ -55,10 +68,22 @@ static void build_what_can_be() {
     UPDATE_do_update();
 }
 
+// An update on trial takes what has waited for the next one.
+static auto leave_waiting() {
+    return QDS::AtEnd(
+        [changed = UPDATE_ask_waiting_changes(), unwanted = UPDATE_ask_logged_event_objects(UPDATE_to_be_deleted)] {
+            for (const auto& [object, changes] : changed) UPDATE_log_entity_to_update(object, changes);
+            std::ranges::for_each(unwanted, UPDATE_log_entity_to_delete);
+        });
+}
+
+constexpr double slightly = 1e-3;
+static double ask_step(double value) { return (1 + std::abs(value)) * slightly; }
+
 // Where the part can't be built with a value, or no longer has what is measured, that value tells nothing. Smaller ones
 // may.
 bool MEASURE_measures_itself(EXP_generic* expression) {
-    const auto measures = ask_measures(expression, EXP_ask_all_used);
+    const auto measures = ask_followed(expression);
     if (measures.empty()) return false;
     const std::string formula = expression->GetFormula();
     const Formula::PlainUnits plain = expression->GetPlainUnits();
@@ -75,20 +100,15 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
             std::ranges::none_of(measures, [](const SCALAR_so* one) { return one->GetResult().error; });
         return measured ? measure() : NAN;
     };
-    constexpr double slightly = 1e-3;
     constexpr int most_trials = 8;
     double value = measure();
-    const QDS::AtEnd logs_again(
-        [changed = UPDATE_ask_waiting_changes(), unwanted = UPDATE_ask_logged_event_objects(UPDATE_to_be_deleted)] {
-            for (const auto& [object, changes] : changed) UPDATE_log_entity_to_update(object, changes);
-            std::ranges::for_each(unwanted, UPDATE_log_entity_to_delete);
-        });
+    const auto logs_again = leave_waiting();
     const QDS::Meanwhile untold(UPDATE_tells_outcomes, false);
     for (int i = 0; i < most_trials; ++i, value /= 2) {
         const UNDO_change trial("", UNDO_hidden);
         const DUC_no_delay between_parts;
         if (end_delays() && set(value)) build_what_can_be();
-        const double step = (1 + std::abs(value)) * slightly;
+        const double step = ask_step(value);
         const double change = measure_at(value + step) - measure_at(value);
         if (!std::isnan(change)) return std::abs(change) > step * slightly;
     }
@@ -122,8 +142,43 @@ int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expre
     return 0;
 }
 
+// The measures behind these formulas that may follow them. To change all at once costs as much as one. Their steps are
+// different powers of e, which never cancel out: formulas that move what is measured together would hide each other.
+static std::set<const SCALAR_so*> ask_following(const std::vector<EXP_generic*>& expressions) {
+    std::set<const SCALAR_so*> measures;
+    for (const EXP_generic* expression : expressions)
+        std::ranges::copy(ask_followed(expression), std::inserter(measures, measures.end()));
+    const auto logs_again = leave_waiting();
+    const QDS::Meanwhile untold(UPDATE_tells_outcomes, false);
+    const UNDO_change trial("", UNDO_hidden);
+    const DUC_no_delay between_parts;
+    if (end_delays()) build_what_can_be();
+    bool built = !UPDATE_do_update_no_message();
+    std::map<const SCALAR_so*, std::vector<double>> before;
+    for (const SCALAR_so* measure : measures)
+        if (!measure->GetResult().error) before[measure] = measure->GetResult().values;
+    double power = 0;
+    for (EXP_generic* expression : expressions)
+        if (const auto* number = std::get_if<Formula::Number>(&expression->GetValue())) {
+            const double step = ask_step(number->value) * std::exp(power -= 1.0 / expressions.size());
+            built = built && EXP_edit(expression, Formula::to_text(Formula::Number{number->value + step}));
+        }
+    built = built && !UPDATE_do_update_no_message();
+    std::erase_if(measures, [&](const SCALAR_so* measure) {
+        return built && !measure->GetResult().error && measure->GetResult().values == before[measure];
+    });
+    return measures;
+}
+
 bool MEASURE_drives_itself(const SCALAR_so* measure) {
-    return std::ranges::any_of(measure->GetExpressions(), [](const EXP_generic* result) {
-        return result && std::ranges::any_of(EXP_ask_all_users(result), MEASURE_measures_itself);
+    std::vector<EXP_generic*> users;
+    for (const EXP_generic* result : measure->GetExpressions())
+        if (result) std::ranges::copy(EXP_ask_all_users(result), std::back_inserter(users));
+    std::erase_if(users, [](const EXP_generic* user) { return ask_followed(user).empty(); });
+    if (users.empty()) return false;
+    const auto following = ask_following(users);
+    return std::ranges::any_of(users, [&](EXP_generic* user) {
+        const auto follows = [&](const SCALAR_so* one) { return following.contains(one); };
+        return std::ranges::any_of(ask_followed(user), follows) && MEASURE_measures_itself(user);
     });
 }

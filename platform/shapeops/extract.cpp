@@ -392,6 +392,9 @@ Trouble EXTRACT_link::FindTrouble(bool looks_into_files) const {
             own = std::max(own, trouble_with_object(origin, Trouble::source_deleted));
         worst = std::max(worst, own);
     }
+    if (worst == Trouble::source_asleep && IsAtTimestamp() &&
+        EXTRACT_were_there(m_kind, GetSources(), *ask_timestamp()))
+        worst = Trouble::none;
     if (m_mirror.size())
         worst = std::max({worst, trouble_with_object(m_mirror[0], Trouble::mirror_missing),
                           trouble_with(m_mirror_xform, Trouble::mirror_assembly_changed)});

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/om_cast.h"
 #include "featureops/hole.h"
+#include "featureops/type_rules.h"
 #include "modelaid/density.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
@@ -346,15 +347,17 @@ int EXTRACT_link::follow_sources_of(const EXTRACT_link& original, const Zelt::Fr
 }
 
 // ---- Following ----
-static bool has_new_shape(const std::vector<tag_t>& sources) {
-    return std::ranges::any_of(sources, [](tag_t source) {
-        return UPDATE_ask_new_changed_flags(source).HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_geometry_change));
+static bool has_new_shape(const EXTRACT_link& link) {
+    return std::ranges::any_of(link.GetSources(), [&](tag_t source) {
+        const bool is_hidden = link.IsAtTimestamp() && EXTRACT_is_asleep(source);
+        return UPDATE_ask_new_changed_flags(is_hidden ? ES_solid_ask_body(source) : source)
+            .HasAnyOfTheseFlags(OM::ChangedFlags(UPDATE_geometry_change));
     });
 }
 
 void EXTRACT_follower::follow(EXTRACT_link& link) {
-    link.report_change();  // of its status, if of nothing else
-    if (link.LacksData() && has_new_shape(link.GetSources())) link.m_out_of_date = true;  // only the assembly is away
+    link.report_change();                                                    // of its status, if of nothing else
+    if (link.LacksData() && has_new_shape(link)) link.m_out_of_date = true;  // only the assembly is away
     if (link.GetTrouble() != EXTRACT_trouble::none) return;
     if (link.m_accepted) link.m_accepted = false;
     if (link.m_density.get()) take_density(link);  // older parts keep theirs
@@ -373,6 +376,17 @@ static void add_users(const OM::Object& used, std::set<tag_t>& links) {
     }
 }
 
+// These follow what the body was, which may change while its later features hide that.
+static void add_links_at_timestamp(MODL_feature& feature, std::set<tag_t>& links) {
+    RM_entity* body = MODL_ask_role(feature.GetType()) == MODL_begins_body ? feature.GetBody() : nullptr;
+    if (!body) return;
+    std::vector<RM_entity*> sources = OM_ask_referrers<RM_entity>(body, "body");
+    sources.push_back(body);
+    for (const RM_entity* source : sources)
+        for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(source->tag()))
+            if (link->IsAtTimestamp()) links.insert(link->tag());
+}
+
 static int update_links(const std::vector<tag_t>& changed) {
     std::set<tag_t> links;
     std::vector<const SO_parms*> places;
@@ -380,6 +394,7 @@ static int update_links(const std::vector<tag_t>& changed) {
         const auto* member = OM_cast_tag<PART_member>(tag);
         if (!member) continue;
         add_users(*member, links);
+        if (auto* feature = TAG_ask<MODL_feature>(tag)) add_links_at_timestamp(*feature, links);
         if (const auto* place = OM_cast<SO_parms>(member)) places.push_back(place);
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
     }

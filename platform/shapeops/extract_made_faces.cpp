@@ -22,6 +22,15 @@ static std::string role_of(const RM_entity& face) {
     return id.substr(id.find(':') + 1);
 }
 
+// That later features have taken away, as its own one made it. It may have no object.
+static Zelt::Shape ask_hidden_face(const RM_entity& body, const std::string& id) {
+    const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(body.GetPart()), id);
+    const auto* maker = makers.size() == 1 ? dynamic_cast<const MODL_feature*>(makers.front()) : nullptr;
+    if (!maker || maker->GetGiven()) return nullptr;
+    const auto then = MODL_ask_earlier_body(&body, maker->GetTimestamp());
+    return then ? Zelt::shape_of(*then, std::string(Zelt::whole(id))) : nullptr;
+}
+
 // As its own feature made it, which may be in a part from where it was linked on and on. Null while that can't be told.
 Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& transform) {
     const auto* entity = TAG_ask<RM_entity>(source);
@@ -30,7 +39,8 @@ Zelt::Shape EXTRACT_follower::ask_made_face(tag_t source, const Zelt::Frame& tra
     Zelt::Shape made;
     SO_try([&] {
         if (!link || !link->IsAssociative())
-            made = POINT_ask_made_face(source);
+            made = entity->IsAsleep() ? ask_hidden_face(*entity->GetWhole(), entity->GetId())
+                                      : POINT_ask_made_face(source);
         else if (link->GetTrouble() == EXTRACT_trouble::none && !link->IsOutOfDate())
             made = ask_made_face(link->GetSource(source), SO_checked(ask_transform(*link)));
         if (made) made = SO_checked(Zelt::moved(made, transform));
@@ -137,7 +147,7 @@ void EXTRACT_follower::follow_bores(const EXTRACT_link& link, MODL_given_s& give
         const auto& [role, copy] = given.pieces[i];
         const auto* original = TAG_ask<RM_entity>(originals[i].entity);
         const bool has_wall = link.GetKind() == EXTRACT_kind::body && !role.starts_with("face");
-        if (has_wall || !original || !seen.insert(role).second) continue;
+        if (has_wall || !original || original->IsAsleep() || !seen.insert(role).second) continue;
         POINT_bore_s bore = ask_bore(given, role);
         const POINT_count_s former = bore.first_count();
         const bool was_turned = bore.is_turned();
@@ -234,6 +244,9 @@ void EXTRACT_follower::follow_made_faces(const EXTRACT_link& link, MODL_given_s&
         const bool is_another = redefined && !link.m_roles->contains(EXTRACT_whole(original.key)),
                    source_has_another = ask_bore(link.m_given, role).source != ask_bore(given, role).source;
         Zelt::Shape made = ask_made_face(original.entity, transform);
+        if (!original.entity && link.GetKind() == EXTRACT_kind::body)
+            if (const auto hidden = ask_hidden_face(*TAG_ask<RM_entity>(link.GetSources().front()), original.key))
+                made = *Zelt::moved(hidden, transform);
         if (!made && redefined) given.made_faces.erase(role);
         if (!made) continue;
         SO_try([&] {

@@ -16,6 +16,7 @@ struct Place {
     Zelt::Kind kind = Zelt::no_kind;
     Zelt::Vec3 centre, direction;  // of a solid's plane: out of it; else along the axis or normal, either way, or none
     double radius = 0;             // negative where the solid lies around it
+    Zelt::Vec3 middle{};           // of the piece itself
     std::optional<Zelt::Ruler> lost{};  // the box that it must lie in to be found again
 };
 using Places = std::vector<Place>;
@@ -33,11 +34,12 @@ Place place_of(const Zelt::Shape& shape, bool of_solid) {
     if (!form) return {};
     if (!std::ranges::count(with_direction, form->kind)) {
         const Zelt::Result<Zelt::Mass> mass = Zelt::mass(shape);  // slow
-        return mass ? Place{form->kind, mass->axes.origin} : Place{};
+        if (!mass) return {};
+        return {.kind = form->kind, .centre = mass->axes.origin, .middle = mass->axes.origin};
     }
     const Zelt::Result<Zelt::Spot> middle = Zelt::evaluate(shape, (form->u0 + form->u1) / 2, (form->v0 + form->v1) / 2);
     if (!middle) return {};
-    Place place{form->kind, middle->point, form->at.z, form->radius};
+    Place place{form->kind, middle->point, form->at.z, form->radius, middle->point};
     const Zelt::Vec3 way = middle->point - form->at.origin;
     if (form->kind != Zelt::a_plane && form->kind != Zelt::a_line)
         place.centre = form->at.origin + dot(way, place.direction) * place.direction;
@@ -63,7 +65,10 @@ double distance(const Place& a, const Place& b, bool of_solid) {
     const bool has_direction = dot(a.direction, a.direction) > 0;
     if (has_direction && (of_solid && a.kind == Zelt::a_plane ? turn : std::abs(turn)) < parallel) return HUGE_VAL;
     const Zelt::Vec3 way = b.centre - a.centre, along = dot(way, a.direction) * a.direction;
-    return Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
+    // Bores may all have moved farther than they lie apart.
+    const double size = std::min(std::abs(a.radius), std::abs(b.radius)),
+                 misfit = size > 0 ? std::abs(a.radius - b.radius) / size : 0;
+    return (1 + misfit) * Zelt::length(a.kind == Zelt::a_plane ? along : way - along) +
            weight_of_rest * (Zelt::length(way) + std::abs(a.radius - b.radius));
 }
 
@@ -92,7 +97,10 @@ Matches match(Places now, Places before, bool of_solid) {
         return [&](const Place& place) { return distance(place, there, of_solid) < same_place; };
     };
     Matches matches;
-    const auto between = [&](std::size_t i, std::size_t j) { return distance(now[i], before[j], of_solid); };
+    const auto between = [&](std::size_t i, std::size_t j) {
+        constexpr double weight_of_side = 1e-5;  // which tells the halves of a bore apart
+        return distance(now[i], before[j], of_solid) + weight_of_side * length(now[i].middle - before[j].middle);
+    };
     std::vector<std::size_t> walk;  // from now to before and back
     for (std::size_t start = 0; start < now.size();) {
         if (walk.empty()) walk.push_back(start);
@@ -140,7 +148,7 @@ std::map<std::size_t, std::size_t> EXTRACT_match_places(const Zelt::Copy& now, c
     Matches in_place = match(places, former, of_solid);
     // The new source may also lie elsewhere as a whole.
     const Zelt::Vec3 way = middle_of(before) - middle_of(now);
-    for (Place& place : places) place.centre = place.centre + way;
+    for (Place& place : places) place.centre = place.centre + way, place.middle = place.middle + way;
     Matches moved = match(places, former, of_solid);
     const bool has_moved = moved.found.size() >= in_place.found.size() && moved.distance < 0.99 * in_place.distance;
     return std::move((has_moved ? moved : in_place).found);

@@ -98,9 +98,7 @@ public:
         const auto* first = TAG_ask<RM_entity>(sources.front());
         const std::vector<PART_member*> makers = RM_ask_makers(first);
         if (!makers.empty()) find_start(makers.front());
-        const Zelt::Body* body = earlier(*first->GetWhole());
-        const auto was_there = [&](tag_t source) { return Zelt::find(*body, TAG_ask<RM_entity>(source)->GetId()); };
-        if (body && std::ranges::all_of(sources, was_there))
+        if (const Zelt::Body* body = find_earlier(sources))
             read_earlier_faces(sources, *body);
         else  // or they came with another body
             read_present_faces(sources);
@@ -130,6 +128,14 @@ public:
         add(key_of(source), word_for(form), shape, source);
         if (form.endless) read.place = place_on(*entity, form.at);
         if (form.kind == Zelt::a_point) read.place.origin = form.at.origin;
+    }
+
+    // The body as it was, if that had all these faces or edges. Null where the present one counts.
+    const Zelt::Body* find_earlier(const std::vector<tag_t>& pieces) {
+        const auto* first = TAG_ask<RM_entity>(pieces.front());
+        const Zelt::Body* body = first && first->GetWhole() ? earlier(*first->GetWhole()) : nullptr;
+        const auto was_there = [&](tag_t piece) { return Zelt::find(*body, TAG_ask<RM_entity>(piece)->GetId()); };
+        return body && std::ranges::all_of(pieces, was_there) ? body : nullptr;
     }
 
     EXTRACT_originals_s read;
@@ -218,4 +224,12 @@ EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<ta
     else
         for (const tag_t source : sources) reader.read_other(source);
     return std::move(reader.read);
+}
+
+bool EXTRACT_were_there(EXTRACT_kind kind, const std::vector<tag_t>& sources, int timestamp) {
+    Reader reader(timestamp);
+    if (kind == EXTRACT_kind::faces) return reader.find_earlier(sources);
+    return kind == EXTRACT_kind::curves && std::ranges::all_of(sources, [&](tag_t source) {
+               return EXTRACT_ask_kind_for(source) == kind || reader.find_earlier({source});
+           });
 }

@@ -15,9 +15,11 @@ struct EXTRACT_originals_s {
     QDS::Zelt::Frame place{};                 // of a sketch
     std::optional<QDS::Zelt::Frame> start{};  // of the feature that made the body, or the first face
 };
-// The sources are prototypes, all there and awake.
+// The sources are prototypes, all awake, or there at the timestamp.
 EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<tag_t>& sources,
                                          std::optional<int> timestamp);
+// Faces and edges that later features may have taken away since.
+bool EXTRACT_were_there(EXTRACT_kind kind, const std::vector<tag_t>& sources, int timestamp);
 
 QDS::Zelt::Shape EXTRACT_ask_shape(tag_t prototype);
 bool EXTRACT_is_asleep(tag_t prototype);

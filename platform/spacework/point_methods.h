@@ -59,23 +59,29 @@ using POINT_count_t = std::optional<POINT_count_s>;  // none on other curves: th
 POINT_count_t POINT_ask_count(tag_t conic);                    // for a point that is put there now
 bool POINT_complete_count(tag_t conic, POINT_count_t& count);  // of an older file; false where nothing changes
 
-// How a rim ran from its start to its end. On an open one, shares and lengths go on from the cut at which they began,
-// or from the next one where that has gone; once the rim is whole, from where the cut was.
+// How a rim ran from its start to its end. On an open one, shares and lengths go on from the cut at which they began;
+// once that has gone, from where it was.
 struct POINT_course_s {
     POINT_count_t count{};            // from where it started
     std::optional<double> turn{};     // how far an open one went, in radians; none where it was whole
     std::optional<bool> into_wall{};  // POINT_leads_into_wall, where the cylinder isn't known
+    std::string cut{};                // where places began to count on an open one (rim_cuts.h); empty if not known
     bool operator==(const POINT_course_s&) const = default;
     void add_to(auto& archive) {
         archive.added(count);
         archive.added(into_wall);
         archive.added(turn);
+        archive.added(cut);
     }
+    void renumber(tag_t curve, const SO_parms::Replacement& in_place_of);  // for a copy, where features have others
 };
-POINT_course_s POINT_ask_course(tag_t curve);  // as it runs now; empty where that is no rim
+// As it runs now; empty where that is no rim.
+POINT_course_s POINT_ask_course(tag_t curve, bool from_end = false);
 bool POINT_runs_as_now(tag_t curve, const POINT_course_s& course);
 // Of an older file; false where nothing changes.
-bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool may_have_closed = false);
+bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end = false, bool may_have_closed = false);
+// As it runs now that its cut has moved, from where it will go on once that has gone. False where nothing changes.
+bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end = false);
 // The curve as it ran then.
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course);
 QDS::Zelt::Shape POINT_ask_path(tag_t curve, const std::optional<bool>& into_wall, const POINT_count_t& count = {});
@@ -101,7 +107,7 @@ struct POINT_on_curve_parms {
           location(in_terms_of),
           reverse(backwards),
           reference(from),
-          course(POINT_ask_course(on)) {}
+          course(POINT_ask_course(on, backwards)) {}
 
     tag_t curve = NULL_TAG;
     tag_t scalar = NULL_TAG;  // says where, in the terms of the location
@@ -116,6 +122,8 @@ struct POINT_on_curve_parms {
     // Then its own scalar leads there, too.
     bool CountsAsNow() const { return POINT_runs_as_now(curve, course); }
     bool complete(const POINT_on_curve_parms& known);
+    bool follow(const POINT_on_curve_parms& known) { return POINT_follow_course(known.curve, course, reverse); }
+    void renumber(const SO_parms::Replacement& in_place_of) { course.renumber(curve, in_place_of); }
     void fields(auto& archive) {
         archive(curve, scalar, location, reverse, reference);
         course.add_to(archive);
@@ -135,6 +143,8 @@ struct POINT_along_curve_parms {  // from where the curve comes nearest to the p
     bool CountsAsNow() const { return POINT_runs_as_now(curve, course); }
     double ask_present_way() const;  // what t would have to be when the point is put there now
     bool complete(const POINT_along_curve_parms& known) { return POINT_complete_course(known.curve, course); }
+    bool follow(const POINT_along_curve_parms& known) { return POINT_follow_course(known.curve, course); }
+    void renumber(const SO_parms::Replacement& in_place_of) { course.renumber(curve, in_place_of); }
     void fields(auto& archive) {
         archive(curve, point, t, option, flip);
         course.add_to(archive);

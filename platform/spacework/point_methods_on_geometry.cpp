@@ -9,6 +9,7 @@
 #include "occtree/occ.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
+#include "spacework/rim_cuts.h"
 #include "spacework/xform_methods.h"
 #include "tracer/conics.h"
 #include "tracer/em.h"
@@ -93,30 +94,57 @@ std::optional<bool> POINT_leads_into_wall(tag_t curve) {
 }
 
 // ---- On a curve ----
-static POINT_course_s find_course(tag_t curve, const Zelt::Shape& path) {
+constexpr double full_turn = 2 * std::numbers::pi;
+static std::string find_cut(tag_t rim, const Zelt::Form& arc, bool at_end) {
+    const double angle = at_end ? arc.u1 : arc.u0;
+    return POINT_find_cut(rim, arc.at(arc.radius * Zelt::Vec3{std::cos(angle), std::sin(angle)}));
+}
+static POINT_course_s find_course(tag_t curve, const Zelt::Shape& path, bool from_end) {
     const Zelt::Form form = SO_checked(Zelt::form(path));
     if (form.kind != Zelt::a_circle) return {};
     Zelt::Frame at = form.at;
     at.x = std::cos(form.u0) * form.at.x + std::sin(form.u0) * form.at.y;
-    const POINT_count_t count = find_count(curve, at);
+    POINT_course_s course{.count = find_count(curve, at)};
     constexpr double noise = 1e-9;
-    const bool is_open = form.u1 - form.u0 < 2 * std::numbers::pi - noise;
-    return {count, count && is_open ? std::optional(form.u1 - form.u0) : std::nullopt};
+    if (course.count && form.u1 - form.u0 < full_turn - noise) {
+        course.turn = form.u1 - form.u0;
+        course.cut = find_cut(curve, form, from_end);
+    }
+    return course;
 }
-POINT_course_s POINT_ask_course(tag_t curve) {
+POINT_course_s POINT_ask_course(tag_t curve, bool from_end) {
     POINT_course_s course;
-    SO_try([&] { course = find_course(curve, SO_ask_shape(curve)); });
+    SO_try([&] { course = find_course(curve, SO_ask_shape(curve), from_end); });
     if (!course.count) course.into_wall = POINT_leads_into_wall(curve);
     return course;
 }
-bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool may_have_closed) {
-    if (course.count) return false;
+bool POINT_complete_course(tag_t curve, POINT_course_s& course, bool from_end, bool may_have_closed) {
+    if (course.count) return POINT_follow_course(curve, course, from_end);
     const POINT_course_s before = course;
-    SO_try([&] { course = find_course(curve, POINT_ask_path(curve, before)); });
+    SO_try([&] { course = find_course(curve, POINT_ask_path(curve, before), from_end); });
     const bool was_open = before.into_wall || may_have_closed;
     if (!course.count || (was_open && !course.turn))
         course = {.into_wall = before.into_wall ? before.into_wall : POINT_leads_into_wall(curve)};
     return course != before;
+}
+bool POINT_follow_course(tag_t curve, POINT_course_s& course, bool from_end) {
+    if (!course.count || !course.turn) return false;
+    POINT_course_s now;
+    SO_try([&] { now = find_course(curve, POINT_ask_path(curve, course), from_end); });
+    if (now.cut.empty() || (!course.cut.empty() && course.cut != now.cut)) return false;
+    constexpr double noise = 1e-9;
+    const bool is_as_before = now.cut == course.cut && now.count->backwards == course.count->backwards &&
+                              std::abs(*now.turn - *course.turn) <= noise &&
+                              std::abs(std::remainder(now.count->from - course.count->from, full_turn)) <= noise;
+    if (!is_as_before) course = now;
+    return !is_as_before;
+}
+void POINT_course_s::renumber(tag_t curve, const SO_parms::Replacement& in_place_of) {
+    const auto* rim = PART_ask_shown<RM_entity>(curve);
+    if (cut.empty() || !rim) return;
+    const auto makers = RM_ask_makers(rim->GetPart()->tag(), cut);
+    const auto* copy = makers.empty() ? nullptr : TAG_ask<PART_member>(in_place_of(makers.front()->tag()));
+    cut = copy ? RM_make_id(*copy, cut.substr(cut.find(':') + 1)) : "";
 }
 
 Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course) {
@@ -125,7 +153,10 @@ Zelt::Shape POINT_ask_path(tag_t curve, const POINT_course_s& course) {
         const Zelt::Form circle = SO_checked(Zelt::form(shape));
         Zelt::Frame at = POINT_axes_of(*course.count, *beside);
         at.origin = circle.at.origin;
-        return SO_checked(course.turn ? Zelt::arc_between_cuts(shape, at, *course.turn) : Zelt::arc(at, circle.radius));
+        if (!course.turn) return SO_checked(Zelt::arc(at, circle.radius));
+        std::optional<std::vector<Zelt::Vec3>> corners;
+        if (!course.cut.empty()) corners = POINT_ask_corners(curve, course.cut);
+        return SO_checked(Zelt::arc_between_cuts(shape, at, *course.turn, corners));
     }
     const auto& into_wall = course.into_wall;
     const bool is_turned = into_wall && POINT_leads_into_wall(curve).value_or(*into_wall) != *into_wall;
@@ -254,13 +285,12 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
 }
 
 bool POINT_on_curve_parms::complete(const POINT_on_curve_parms& known) {
-    if (course.count) return false;
     bool is_end = false;  // perhaps of an open rim that has closed
     SO_try([&] {
         const double share = known.GetAlternateScalarValue(POINT_by_parameter);
         is_end = share == 0 || share == 1;
     });
-    return POINT_complete_course(known.curve, course, is_end);
+    return POINT_complete_course(known.curve, course, reverse, is_end);
 }
 
 Point3 POINT_along_curve_parms::compute() const {

@@ -162,6 +162,7 @@ void SO_parms::Evaluate() {
             SO_check_parent(parent->tag());
         }
         compute_into(*m_object);
+        Follow();
     });
     if (error == m_error) return;
     m_error = error;

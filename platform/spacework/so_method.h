@@ -54,6 +54,7 @@ public:
     virtual SO_parms* Restore(const Replacement& successor_of) const = 0;
     void Evaluate();            // the object gets its value, or is out of date
     virtual void Complete() {}  // with what files of its time lack
+    virtual void Follow() {}    // keeps what it has to know of its parents as they are now
     // What its value would be now, with nothing changed; throws as its method does.
     virtual std::any Compute() const = 0;
 
@@ -111,6 +112,7 @@ public:
     }
     SO_parms* CopyWith(PART_part* part, const Replacement& in_place_of) const override {
         Method method = GetMethod();
+        if constexpr (requires { method.renumber(in_place_of); }) method.renumber(in_place_of);
         SO_tag_visitor{[&](tag_t& parent) { parent = in_place_of(parent); }}(method);
         return Create(part, std::move(method), GetUpdateOption());
     }
@@ -131,6 +133,11 @@ public:
         if constexpr (requires { method.complete(method, *GetObject()); })
             changes = GetObject() && method.complete(GetMethod(), *GetObject());
         if (changes) m_method = std::move(method);
+    }
+    void Follow() override {
+        Method method = m_method;
+        if constexpr (requires { method.follow(method); })
+            if (method.follow(GetMethod())) m_method = std::move(method);
     }
     std::any Compute() const override { return GetMethod().compute(); }
 

@@ -170,9 +170,20 @@ Result<Body> adopt(int feature, const Shape& shape) {
 }
 
 // ---- Changes to bodies ----
+static Shapes giving_way(const TopoDS_Shape& shape, const Names& names, const GivesWay& gives_way) {
+    Shapes found;
+    if (!gives_way) return found;
+    for (const auto& [one, other] : opposed_walls(shape)) {
+        if (!names.IsBound(one) || !names.IsBound(other)) continue;
+        const TopoDS_Shape& younger = is_older(names(one), names(other)) ? other : one;
+        if (gives_way(names(younger))) found.push_back(younger);
+    }
+    return found;
+}
+
 // Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
 // face stays as it is: there the kernel breaks bodies, even those that it was only shown.
-static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
+static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names, const GivesWay& gives_way) {
     const auto faces = parts(shape, TopAbs_FACE);
     Shapes named = faces, kept;
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
@@ -184,9 +195,10 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
         if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 std::ranges::copy(parts(face, type), back_inserter(kept));
-    std::ranges::copy(rims_that_stay(shape, kept), back_inserter(kept));
+    const TopoDS_Shape ordered = with_last(shape, giving_way(shape, names, gives_way));
+    std::ranges::copy(rims_that_stay(ordered, kept), back_inserter(kept));  // tried in the order that counts
 
-    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+    ShapeUpgrade_UnifySameDomain maker(ordered, true, true, false);
     for (const TopoDS_Shape& part : kept) maker.KeepShape(part);
     maker.Build();
     for (const TopoDS_Shape& part : named)
@@ -204,7 +216,7 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
     return combine(operation, body, tools, merged);
 }
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools,
-                     std::vector<std::string>& merged_faces) {
+                     std::vector<std::string>& merged_faces, const GivesWay& gives_way) {
     return guarded([&] {
         TopTools_ListOfShape first, others;
         first.Append(solid_in(body.shape));
@@ -224,7 +236,7 @@ Result<Body> combine(Operation operation, const Body& body, const std::vector<Bo
         std::set<std::string> ids;
         for (const TopoDS_Shape& face : parts(maker.Shape(), TopAbs_FACE))
             if (names.IsBound(face)) ids.insert(names(face));
-        const TopoDS_Shape merged = merge(maker.Shape(), names);  // first: it adds names
+        const TopoDS_Shape merged = merge(maker.Shape(), names, gives_way);  // first: it adds names
         if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
         Body combined = named(merged, names);
         for (const Element& face : combined.faces) ids.erase(std::string(whole(face.id)));

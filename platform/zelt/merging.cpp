@@ -3,8 +3,10 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <gp_Lin.hxx>
 
 #include "kernel.h"
@@ -35,10 +37,8 @@ static bool is_same(const gp_Cylinder& a, const gp_Cylinder& b) {
            a.Axis().IsParallel(b.Axis(), Precision::Angular()) &&
            gp_Lin(a.Axis()).Distance(b.Location()) < Precision::Confusion();
 }
-static std::vector<Round> divided_cylinders(const TopoDS_Shape& shape) {
+static std::vector<Round> divided_cylinders(const TopTools_IndexedDataMapOfShapeListOfShape& edges) {
     std::vector<Round> found;
-    TopTools_IndexedDataMapOfShapeListOfShape edges;
-    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
     for (int i = 1; i <= edges.Extent(); ++i) {
         if (edges(i).Extent() != 2) continue;
         const BRepAdaptor_Surface one(TopoDS::Face(edges(i).First()), false);
@@ -53,8 +53,43 @@ static std::vector<Round> divided_cylinders(const TopoDS_Shape& shape) {
     return found;
 }
 
+TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces) {
+    if (faces.empty()) return shape;
+    TopoDS_Shape copy = shape.EmptyCopied();
+    Shapes last;
+    for (TopoDS_Iterator at(shape); at.More(); at.Next()) {
+        const TopoDS_Shape& part = at.Value();
+        if (shape.ShapeType() != TopAbs_SHELL)
+            BRep_Builder().Add(copy, part.ShapeType() < TopAbs_FACE ? with_last(part, faces) : part);
+        else if (std::ranges::any_of(faces, [&](const TopoDS_Shape& face) { return face.IsSame(part); }))
+            last.push_back(part);
+        else
+            BRep_Builder().Add(copy, part);
+    }
+    for (const TopoDS_Shape& part : last) BRep_Builder().Add(copy, part);
+    copy.Closed(shape.Closed());
+    return copy;
+}
+
+std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Shape& shape) {
+    const auto axis_of = [](const TopoDS_Shape& wall) {
+        return BRepAdaptor_Surface(TopoDS::Face(wall), false).Cylinder().Axis().Direction();
+    };
+    std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> found;
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
+    for (const Round& round : divided_cylinders(edges))
+        for (const TopoDS_Shape& rim : round.rims) {
+            const TopTools_ListOfShape& walls = edges.FindFromKey(rim);
+            if (axis_of(walls.First()).Dot(axis_of(walls.Last())) < 0) found.push_back({walls.First(), walls.Last()});
+        }
+    return found;
+}
+
 Shapes rims_that_stay(const TopoDS_Shape& shape, const Shapes& kept) {
-    const std::vector<Round> rounds = divided_cylinders(shape);
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+    TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, edges);
+    const std::vector<Round> rounds = divided_cylinders(edges);
     if (rounds.empty() || can_merge(shape, kept)) return {};
     Shapes stay;
     for (const Round& round : rounds) {

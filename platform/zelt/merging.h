@@ -1,6 +1,7 @@
 // Which faces the kernel can merge, for the source files of this folder.
 #pragma once
 #include <TopoDS_Shape.hxx>
+#include <utility>
 #include <vector>
 
 namespace QDS::Zelt {
@@ -10,6 +11,12 @@ using Shapes = std::vector<TopoDS_Shape>;
 // Whether it can merge what lies in one surface, but for the kept edges and vertices, and the body stays sound. Where
 // it gives up half-way, it leaves a broken one behind: so it tries on a copy.
 bool can_merge(const TopoDS_Shape& shape, const Shapes& kept);
+
+// Of faces that lie in one surface, the kernel keeps the parameters of the first. So these come last.
+TopoDS_Shape with_last(const TopoDS_Shape& shape, const Shapes& faces);
+
+// Neighbours in one cylinder whose axes run against each other.
+std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> opposed_walls(const TopoDS_Shape& shape);
 
 // The rims between faces of one cylinder that have to stay: the seams don't meet, or run close beside an opening. Each
 // cylinder counts for itself, so that no feature changes what another's faces are called.

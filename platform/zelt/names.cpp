@@ -30,8 +30,9 @@ using Ids = std::set<std::string, Older>;
 
 std::string_view whole(std::string_view id) { return id.substr(0, id.find('@')); }
 
+bool is_older(const std::string& id, const std::string& other) { return Older()(id, other); }
 void name(Names& names, const TopoDS_Shape& face, const std::string& id) {
-    if (!names.IsBound(face) || Older()(id, names(face))) names.Bind(face, id);
+    if (!names.IsBound(face) || is_older(id, names(face))) names.Bind(face, id);
 }
 
 static bool has_own_name(const Element& edge) {  // "9:(3:top)", and not "3:side 1/3:top"

@@ -11,6 +11,7 @@ using Names = NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHa
 
 Names names_of(const Body& body);
 void name(Names& names, const TopoDS_Shape& face, const std::string& id);  // where faces merge, the oldest name stays
+bool is_older(const std::string& id, const std::string& other);
 void follow(BRepBuilderAPI_MakeShape& maker, const Body& body, Names& names);
 Body named(const TopoDS_Shape& shape, const Names& names, const std::string& unnamed = "");
 

@@ -68,7 +68,22 @@ static std::vector<Gap> gaps_in(const Shape& rim, const Frame& from) {
     }
     return gaps;
 }
-Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn) {
+// Those that a cut has opened, by its corners; else what the rim's former start lies in.
+static std::vector<Gap> ask_own_gaps(std::vector<Gap> gaps, double radius, const Frame& from,
+                                     const std::vector<Vec3>& corners) {
+    const auto is_corner = [&](double angle) {
+        const Vec3 end = from(radius * Vec3{std::cos(angle), std::sin(angle), 0});
+        constexpr double same_place = 1e-5;
+        return std::ranges::any_of(corners, [&](Vec3 corner) { return length(corner - end) <= same_place; });
+    };
+    const auto is_cut = [&](const Gap& gap) { return is_corner(gap.start) || is_corner(gap.start + gap.width); };
+    const auto is_at_start = [](const Gap& gap) { return ElCLib::InPeriod(-gap.start, 0, full_turn) < gap.width; };
+    const bool is_there = std::ranges::any_of(gaps, is_cut);
+    std::erase_if(gaps, [&](const Gap& gap) { return !(is_there ? is_cut(gap) : is_at_start(gap)); });
+    return gaps;
+}
+Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn,
+                               const std::optional<std::vector<Vec3>>& corners) {
     const Form circle = *form(rim);
     if (circle.kind != a_circle) return {{}, {unsuitable, "A circle is needed."}};
     return guarded([&] {
@@ -77,7 +92,9 @@ Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn)
         const auto way_to = [&](const Gap& gap) {  // rounded, or noise would choose between two that are as near
             return std::round(1e6 * std::abs(std::remainder(gap.middle() - before, full_turn)));
         };
-        if (const auto gaps = gaps_in(rim, from); !gaps.empty()) own = std::ranges::min(gaps, {}, way_to);
+        std::vector<Gap> gaps = gaps_in(rim, from);
+        if (corners) gaps = ask_own_gaps(gaps, circle.radius, from, *corners);
+        if (!gaps.empty()) own = std::ranges::min(gaps, {}, way_to);
         const double start = own.start + own.width;
         const auto path = arc(from, circle.radius, start, start + full_turn - own.width);
         if (!path) throw path.error;

@@ -1,5 +1,7 @@
 // The points of an object that a user snaps to.
 #pragma once
+#include <optional>
+
 #include "zelt/geometry.h"
 
 namespace QDS::Zelt {
@@ -14,7 +16,10 @@ Result<Vec3> centre(const Shape& shape);               // of a circle, an ellips
 Result<Frame> axes_beside(const Shape& rim);  // of that cylinder
 // Of a rim that was open: its arc ran so far round from x about z, and now leaves out the gap that is nearest to its
 // former one. As it was, where the rim is whole again.
-Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn);
+// With the corners of the cut at which it began, it leaves out what that has opened. Once that has gone, the arc is as
+// it was, too, unless another cut has opened the rim there.
+Result<Shape> arc_between_cuts(const Shape& rim, const Frame& from, double turn,
+                               const std::optional<std::vector<Vec3>>& corners = {});
 Result<Form> whole_conic(const Shape& curve);             // of a circle or an ellipse; such an arc has those axes
 Result<std::vector<Vec3>> quadrants(const Shape& curve);  // the ends of a circle's or an ellipse's axes that lie on it
 

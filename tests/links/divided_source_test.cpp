@@ -3,6 +3,7 @@
 #include "gaugework/inputs.h"
 #include "groupwork/copy.h"
 #include "modelaid/looks.h"
+#include "modelstore/behind.h"
 #include "shapeops/extract_utils.h"
 #include "tests/support/two_parts.h"
 
@@ -211,6 +212,37 @@ TEST_F(DividedSource, IsReadAsItWasAtTheTimestamp) {
     divide();  // which was there before
     EXPECT_NEAR(area(face), size(top), 1e-6);
     EXPECT_NEAR(length(edge), size(rim), 1e-9);
+}
+
+TEST_F(DividedSource, IsFollowedAtTheTimestampWhileALaterBoreHidesIt) {
+    const EXTRACT_link* made[] = {link({.sources = {picked("Block top / Hole wall")}, .at_timestamp = true}),
+                                  link({.sources = {picked("Hole wall")}, .at_timestamp = true}),
+                                  link("Block top / Hole wall")};
+    const auto place = [&](int which) {  // where it is along the block
+        const Zelt::Shape& copy = TAG_ask<RM_entity>(made[which]->GetOutputs().front())->GetShape();
+        return std::round(mass(copy)->axes.origin.y);
+    };
+    MODL_feature* later = make("Hole", {block}, {{"depth", 10}, {"diameter", 12}, {"x", 20}, {"y", 10}}, "Later");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(set(hole, 2, "22"), 0);  // the body stays as it is
+    for (const int at_timestamp : {0, 1}) {
+        EXPECT_EQ(made[at_timestamp]->GetStatusText(), "Up to Date");
+        EXPECT_EQ(place(at_timestamp), 22);
+    }
+    EXPECT_EQ(made[2]->GetTrouble(), EXTRACT_trouble::source_asleep);
+    EXPECT_EQ(place(2), 20);
+    DUC_delay_model(source, true);
+    ASSERT_EQ(set(hole, 2, "23"), 0);
+    for (const EXTRACT_link* one : made) EXPECT_TRUE(DUC_is_behind(one->tag()));
+    DUC_delay_model(source, false);
+
+    hole->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const EXTRACT_link* one : made) EXPECT_EQ(one->GetTrouble(), EXTRACT_trouble::source_asleep);
+    hole->SetSuppressed(false);
+    later->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const int which : {0, 1, 2}) EXPECT_EQ(place(which), 23);
 }
 
 TEST_F(DividedSource, KeepsItsTimestampWhenFeaturesAreReordered) {

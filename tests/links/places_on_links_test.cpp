@@ -317,6 +317,36 @@ TEST_F(PlacesOnLinks, StayOnTheirSideOfASuppliedBore) {
     }
 }
 
+// Others cut it open on two sides. All three are elsewhere in the next file, and the bore's halves have one axis.
+TEST_F(PlacesOnLinks, StayOnTheirHalfOfASuppliedBore) {
+    const auto take = [&](EXTRACT_link* body, double x) {
+        Zelt::Body plate = *Zelt::block(1, {}, {60, 20, 5});
+        for (int feature = 2;
+             const auto& [at_x, at_y, radius] : {std::tuple(x, 10., 4.), {x, 6., 1.5}, {x + 4, 10., 1.5}})
+            plate = *Zelt::hole(feature++, plate, {{at_x, at_y, 5}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, radius, 5);
+        MODL_feature* supplied = MODL_create_body(source, "Supplied", plate.shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_EQ(body->Redefine({.sources = {picked(supplied->GetBody()->tag())}}), 0);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    EXTRACT_link* body = link("Block body");
+    take(body, 30);
+    std::vector<std::pair<tag_t, Point3>> points;
+    for (const RM_entity* edge : RM_ask_entities_of_body(body->GetOutputs()[0])) {
+        const Zelt::Form form = *Zelt::form(edge->GetShape());
+        if (form.kind != Zelt::a_circle || std::abs(form.radius - 4) > 1e-6) continue;
+        tag_t share = NULL_TAG, point = NULL_TAG;
+        ASSERT_EQ(SO_create_fixed(target, 0.3, &share), 0);
+        ASSERT_EQ(SO_create(target, POINT_on_curve_parms(edge->tag(), share), SO_after_modeling, &point), 0);
+        points.emplace_back(point, ES_ask_coordinates_of_point(point));
+    }
+    ASSERT_EQ(points.size(), 4);
+    for (const double x : {30.5, 33., 31., 30.}) {
+        take(body, x);
+        for (const auto& [point, first] : points) expect(point, {first.x, first.y + x - 30, first.z}, 1, "moved");
+    }
+}
+
 // The next files may have the same plate drawn along any side.
 TEST_F(PlacesOnLinks, StayOnASuppliedFlatFaceWhoseAxesTurn) {
     const Zelt::Vec3 lying{60, 20, 5}, standing{20, 60, 5};

@@ -100,6 +100,66 @@ TEST_F(StoredMeasure, CantDriveWhatItMeasuresByWayOfAnotherPart) {
     EXPECT_EQ(MEASURE_check_not_measured_on_itself(EXP_generic_ask_exp_of_var(part, "pocket_depth")), 0);
 }
 
+class RedefinedMeasure : public StoredMeasure {
+protected:
+    void add_block(const std::string& name, const std::string& height, const std::string& z = "0") {
+        MODL_feature* block = MODL_create_feature(part, "Block", name.c_str(), {});
+        const std::pair<const char*, std::string> sizes[]{
+            {"depth", "10"}, {"width", "10"}, {"height", height}, {"z", z}};
+        for (const auto& [role, formula] : sizes) block->AddParameter(role, EXP_create(part, name + role, formula));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    }
+    int lead(const FEATURE_RECORD* measure, const std::string& first, const std::string& second) {
+        return MeasureManager.Distance.Edit(part, measure->tag(), false, find(first), find(second));
+    }
+};
+
+// Else who leads a supplier's measures to his next file would wait for every bore.
+TEST_F(RedefinedMeasure, TakesAsManyUpdatesForManyFormulasAsForOne) {
+    static int updates;
+    const auto count_one = [](int, void*, void*) -> void* {
+        ++updates;
+        return nullptr;
+    };
+    UPDATE_add_start_cb(count_one, nullptr);
+    const std::string depth = measure(top, find("Hole(5) bottom"));
+    const auto count = [&](const char* first, const char* second) {
+        updates = 0;
+        EXPECT_EQ(lead(feature, first, second), 0);
+        return updates;
+    };
+    add_block("first", depth + " + 1");
+    const int of_one = count("Extrude(3) top", "Extrude(3) bottom");
+    EXPECT_GT(of_one, 0);
+    for (const char* name : {"second", "third", "fourth"}) add_block(name, depth + " + 2");
+    EXPECT_EQ(count("Extrude(3) top", "Hole(5) bottom"), of_one);
+}
+
+// Both follow it by the same number, and so keep their distance.
+TEST_F(RedefinedMeasure, CantDriveBothThingsBetweenWhichItIsTaken) {
+    const std::string height = measure(top, bottom);
+    add_block("low", "20 + " + height + " / 100");
+    add_block("high", "10", "20 + " + height + " / 100");
+    EXPECT_EQ(lead(feature, "low top", "high top"), UPDATE_in_circles);
+    EXPECT_EQ(value(height), 12);
+    EXPECT_EQ(lead(feature, "Extrude(3) top", "Hole(5) bottom"), 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(value(height), 4);
+}
+
+// The first one can't show that it moves the block, since the second one moves as much with it.
+TEST_F(RedefinedMeasure, ShowsACircleThroughAnotherMeasure) {
+    const std::string first = measure(top, bottom);
+    const FEATURE_RECORD* const redefined = feature;
+    const std::string second = measure(top, bottom);
+    const FEATURE_RECORD* const other = feature;
+    add_block("block", "20");
+    EXPECT_EQ(lead(redefined, "block top", "block bottom"), 0);
+    EXPECT_EQ(lead(other, "block top", "block bottom"), 0);
+    EXPECT_EQ(set("blockheight", "20 + (" + first + " - " + second + ") / 100"), 0);
+    EXPECT_EQ(lead(redefined, "Extrude(3) top", "Extrude(3) bottom"), UPDATE_in_circles);
+}
+
 // The trials for a circle are updates, too.
 TEST_F(StoredMeasure, LeavesToTheUpdateWhatWaitsForIt) {
     const std::string height = measure(top, bottom);

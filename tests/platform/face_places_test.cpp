@@ -230,6 +230,30 @@ TEST_F(FacePlaces, AreToldOnTheWallOfAHoleThatAnotherMeetsFromBelow) {
     EXPECT_THAT(put("Hole wall", shares[0], shares[1]), IsAt(place));
 }
 
+// Its axis runs the other way.
+TEST_F(FacePlaces, LeaveAVectorAlongAHoleThatAnotherMeetsAsItWas) {
+    struct Side {
+        const char* face;
+        double z;
+    };
+    const auto drill = [&](const Side& side, double x, const char* length) {
+        EXPECT_EQ(MODL_create_hole({find(side.face), {x, 20, side.z}, "8", length}), "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    };
+    const Side top{"Extrude top", 12}, bottom{"Extrude bottom", 0};
+    for (const auto& [first, second, x] : {std::tuple(top, bottom, 20), {bottom, top, 60}}) {
+        const std::string wall = drill(first, x, "5")->GetUserObjectName() + " wall";
+        const tag_t along = create(DIRR_axis_of_surface_parms(find(wall)->tag(), false));
+        const Math::Vector3 before = DIRR_ask_direction(along);
+        MODL_feature* other = drill(second, x, "9");
+        EXPECT_LT(VEC3_mag(DIRR_ask_direction(along) - before), 1e-6) << "from " << second.face;
+        other->SetSuppressed(true);
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_LT(VEC3_mag(DIRR_ask_direction(along) - before), 1e-6) << "left out again";
+    }
+}
+
 // Each boss has parameters of its own.
 TEST_F(FacePlaces, StayWhenABossIsLengthenedByAnother) {
     ASSERT_EQ(MODL_create_hole({find("Extrude top"), {50, 20, 12}, "10", "20", true}), "");

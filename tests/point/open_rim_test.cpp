@@ -83,6 +83,55 @@ TEST_F(OpenRim, HasPointsThatStayWithTheirCut) {
     }
 }
 
+// Also where another one is left, from which they could count.
+TEST_F(OpenRim, HasPointsThatStayOnceTheirCutHasGone) {
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t rim = find("Extrude top / Hole wall")->tag();
+    MODL_feature* own = cut(270 * degree, "Own");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<tag_t> points;
+    for (const bool backwards : {false, true})
+        points.push_back(put(POINT_on_curve_parms(rim, fixed(0.3), POINT_by_parameter, backwards)));
+    points.push_back(put(POINT_along_curve_parms(rim, points[0], fixed(0.1), true, false)));
+    MODL_feature* other = cut(0, "Other");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+
+    const auto ask_places = [&] {
+        std::vector<Math::Point3> places;
+        std::ranges::transform(points, back_inserter(places), ES_ask_coordinates_of_point);
+        return places;
+    };
+    const auto expect = [&](const std::vector<Math::Point3>& places, const char* when) {
+        for (std::size_t i = 0; i < places.size(); ++i)
+            EXPECT_LT(VEC3_mag(ask_places()[i] - places[i]), 1e-6) << when << ", point " << i;
+    };
+    const auto at_first = ask_places();
+    const auto turned = [&](double angle) {  // about the bore's axis
+        std::vector<Math::Point3> places = at_first;
+        for (Math::Point3& place : places) {
+            const double x = place.x - 40, y = place.y - 20;
+            place.x = 40 + x * std::cos(angle) - y * std::sin(angle);
+            place.y = 20 + x * std::sin(angle) + y * std::cos(angle);
+        }
+        return places;
+    };
+    own->SetSuppressed(true);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect(at_first, "suppressed");
+    EXPECT_EQ(set(other, 3, "28"), 0);  // it cuts elsewhere
+    expect(at_first, "the other one has moved");
+    own->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect(at_first, "back");
+
+    EXPECT_EQ(set(own, 2, "30"), 0);
+    EXPECT_EQ(set(own, 3, "20"), 0);
+    expect(turned(-90 * degree), "moved");
+    OM_delete_object(own);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    expect(turned(-90 * degree), "deleted");
+}
+
 TEST_F(OpenRim, IsPickedOnEachOfItsPieces) {
     const Zelt::Shape pieces = *Zelt::group({*Zelt::arc({}, 10, 0.3, 1.3), *Zelt::arc({}, 10, 1.8, 6)});
     for (const double angle : {0.5, 1.8, 4., 5.9})
