@@ -686,11 +686,12 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
     if (goes_along || (turning && !counts_in_part && was_put_on_tilted(feature)))
         for (const MODL_feature* one : MODL_ask_all_turning(carrying)) angles.insert(MODL_ask_angle(one));
     angles = with_all_used(angles);
-    const bool is_folded = MODL_ask_all_turning(carrying).size() > 1;  // so its ways may add up to nothing
+    const bool has_moved = has_turned || VEC3_mag(by_body) > noise,
+               is_folded = MODL_ask_all_turning(carrying).size() > 1;  // so its ways may add up to nothing
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_itself, axis)) < noise) return false;
-        if (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise) return false;
+        if (!has_moved || (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise)) return false;
         if (MODL_placement::is_place_in_body(feature, role) || MODL_placement::is_beside_neighbours(feature, role) ||
             keeps_its_distance(feature, role, axis))
             return false;
