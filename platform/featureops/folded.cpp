@@ -26,11 +26,13 @@ std::optional<MODL_folded> MODL_placement::ask_folded(const MODL_feature* featur
     if (noted == feature->m_folded->end()) return {};
     MODL_folded folded = noted->second;
     for (auto& [turning, axes] : folded) axes = feature->GetOrigin()(axes);
-    std::vector<const MODL_feature*> below = MODL_ask_all_turning(ask_carrying_feature(feature));
+    const MODL_feature* carrying = ask_carrying_feature(feature);
+    std::vector<const MODL_feature*> below = MODL_ask_all_turning(carrying);
     std::ranges::sort(below, FREC_earlier());
-    if (!below.empty()) below.pop_back();  // by which the body lies as it does
+    if (!below.empty() && MODL_ask_pivot(carrying, below.back()))
+        below.pop_back();  // by which the body lies as it does
     for (const MODL_feature* turning : below)
-        if (turning->GetPart() == feature->GetPart() && MODL_is_place_by_angle(expression, turning))
+        if (turning->GetPart() == feature->GetPart() && MODL_is_place_by_angle(feature, role, turning))
             folded[turning->GetNumber()] =
                 model ? MODL_to_transform(model->step_of(const_cast<MODL_feature*>(turning)).start).axes
                       : turning->m_start->axes;

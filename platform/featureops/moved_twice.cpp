@@ -97,11 +97,14 @@ static Expressions ask_sizes(const Support& on, const Math::Vector3& axis) {
     return found;
 }
 // What stands on a feature turns along, but what is measured from its end only moves.
-static Expressions ask_angle(const Support& on) {
+static const MODL_feature* ask_turning_end(const Support& on) {
     const MODL_feature* turning = on.measured ? MODL_ask_nearest_turning(on.feature) : nullptr;
     const std::optional<Math::Point3> pivot = MODL_ask_pivot(on.feature, turning);
-    if (!pivot || VEC3_mag(on.feature->GetStart()(*pivot) - *on.end) < noise) return {};
-    return {MODL_ask_angle(turning)};
+    return pivot && VEC3_mag(on.feature->GetStart()(*pivot) - *on.end) >= noise ? turning : nullptr;
+}
+static Expressions ask_angle(const Support& on) {
+    const MODL_feature* turning = ask_turning_end(on);
+    return turning ? Expressions{MODL_ask_angle(turning)} : Expressions();
 }
 
 // A copied curve lies in its part as it does in the source's, all else as what made that.
@@ -233,7 +236,9 @@ MODL_anchor_s MODL_ask_anchor(const MODL_feature* feature, const std::string& ro
     };
     for (Support on{anchor.feature}; on.feature;) {
         const Support below = ask_below(on, axis);
-        const bool shares_sizes = shares(ask_sizes(on, axis)), shares_angle = shares(ask_angle(on));
+        const MODL_feature* turning = ask_turning_end(on);
+        const bool shares_sizes = shares(ask_sizes(on, axis)),
+                   shares_angle = turning && MODL_is_place_by_angle(feature, role, turning);
         if (shares_place(on) || shares(ask_sizes_to_held_side(on.feature, axis)))
             anchor = {below.feature, below.measured};
         else if (shares_sizes || shares_angle)
@@ -422,14 +427,27 @@ static bool is_length(const EXP_generic* expression) {
     return expression->GetUnit().IsValid() &&
            GetMeasure(expression->GetUnit()) == Part::Unit::MeasureRef(MEASURE_LENGTH);
 }
-bool MODL_is_place_by_angle(const EXP_generic* place, const MODL_feature* turning, bool by_sizes) {
+bool MODL_turns_in_face(const MODL_feature* feature, const MODL_feature* turning) {
+    return turning->GetPart() != feature->GetPart() ||
+           VEC3_mag(VEC3_cross(feature->GetStart().axes.z, turning->GetStart().axes.z)) < noise;
+}
+bool MODL_is_place_by_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* turning,
+                            bool by_sizes) {
+    const EXP_generic* place = feature->GetExpression(role);
     Expressions angle = with_all_used({MODL_ask_angle(turning)});
     if (!by_sizes) std::erase_if(angle, is_length);
     Expressions sizes{turning->GetExpression("width"), turning->GetExpression("depth")};
     sizes.erase(nullptr);
     sizes = with_all_used(sizes);
-    std::erase_if(sizes, [&](const EXP_generic* one) { return angle.contains(one); });
-    return place && have_common(with_all_used({place}, sizes), angle);
+    Expressions only_sizes = sizes;
+    std::erase_if(only_sizes, [&](const EXP_generic* one) { return angle.contains(one); });
+    const Expressions counted = place ? with_all_used({place}, only_sizes) : Expressions();
+    if (!have_common(counted, angle)) return false;
+    if (MODL_turns_in_face(feature, turning)) return true;
+    // Half the length of a ramp whose slope is asin(rise / length) is a place along that. But where a brace is as long
+    // as its angle wants it, "run" says how far it reaches in the part.
+    std::erase_if(angle, [](const EXP_generic* one) { return !EXP_ask_all_used(one).empty(); });
+    return std::ranges::includes(counted, angle) || std::ranges::includes(sizes, angle);
 }
 
 // From a neighbour whose number it uses, and which has gone along with the body.
@@ -668,11 +686,12 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
     if (goes_along || (turning && !counts_in_part && was_put_on_tilted(feature)))
         for (const MODL_feature* one : MODL_ask_all_turning(carrying)) angles.insert(MODL_ask_angle(one));
     angles = with_all_used(angles);
-    const bool is_folded = MODL_ask_all_turning(carrying).size() > 1;  // so its ways may add up to nothing
+    const bool has_moved = has_turned || VEC3_mag(by_body) > noise,
+               is_folded = MODL_ask_all_turning(carrying).size() > 1;  // so its ways may add up to nothing
     const auto has_moved_twice = [&](const char* role, const Math::Vector3& axis) {
         const EXP_generic* place = feature->GetExpression(role);
         if (!place || std::abs(VEC3_dot(by_itself, axis)) < noise) return false;
-        if (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise) return false;
+        if (!has_moved || (!is_folded && std::abs(VEC3_dot(by_body, axis)) < noise)) return false;
         if (MODL_placement::is_place_in_body(feature, role) || MODL_placement::is_beside_neighbours(feature, role) ||
             keeps_its_distance(feature, role, axis))
             return false;

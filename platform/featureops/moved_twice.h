@@ -34,9 +34,13 @@ bool MODL_is_fixed(const MODL_anchor_s& anchor, const QDS::Math::Vector3& axis);
 
 // Whether that is worked out from what the feature's angle is, too. The size may be null.
 bool MODL_counts_on_angle(const QDS::EXP_generic* size, const MODL_feature* turning);
-// The same but for what it only takes from the sizes of what turns: a strut's length may follow from its angle, and
-// half of that is still a place in the strut. by_sizes: also for a length from which the angle is worked out.
-bool MODL_is_place_by_angle(const QDS::EXP_generic* place, const MODL_feature* turning, bool by_sizes = true);
+// Whether it turns in the plane of its face, so that both its numbers may be places in the part. Else it is in a side.
+bool MODL_turns_in_face(const MODL_feature* feature, const MODL_feature* turning);
+// Whether the formula of its "x" or "y" says where the angle takes the feature. What it only takes from the sizes of
+// what turns doesn't: a strut's length may follow from its angle, and half of that is still a place in the strut.
+// by_sizes: also by a length from which the angle is worked out.
+bool MODL_is_place_by_angle(const MODL_feature* feature, const std::string& role, const MODL_feature* turning,
+                            bool by_sizes = true);
 
 // A formula that was there before what moves the body counted on the same, or in an older file, is moved twice by it.
 // So is one that is written after the body has carried the feature by other sizes.

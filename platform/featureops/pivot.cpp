@@ -140,8 +140,9 @@ bool MODL_is_steady(const MODL_feature* feature, const MODL_feature* turning, co
 namespace {
 class Search {
 public:
-    Search(const MODL_feature* feature, MODL_placement::Model* model)
-        : m_part(OM_ask_object_tag(feature->GetPart())), m_model(model) {}
+    // only_places: whatever its own angle is measured from.
+    Search(const MODL_feature* feature, MODL_placement::Model* model, bool only_places = false)
+        : m_part(OM_ask_object_tag(feature->GetPart())), m_model(model), m_only_places(only_places) {}
 
     std::optional<Math::Point3> find(const MODL_feature* feature, const MODL_feature* turning) {
         const auto [known, is_new] = m_found.try_emplace({feature, turning});
@@ -192,6 +193,7 @@ private:
         const Math::Transform start = start_of(feature);
         std::optional<Math::Point3> found;
         for (const RPO_dimension* dimension : MODL_placement::ask_driving(feature)) {
+            if (m_only_places && dimension->IsAngle()) continue;
             const RM_entity *target = dimension->GetTarget(), *tool = dimension->GetTool();
             const auto* measured = target ? dynamic_cast<const MODL_feature*>(target->GetFeature()) : nullptr;
             const bool is_earlier = measured && FREC_earlier()(measured, feature);
@@ -233,6 +235,7 @@ private:
 
     const tag_t m_part;
     MODL_placement::Model* const m_model;
+    const bool m_only_places;
     std::map<std::pair<const MODL_feature*, const MODL_feature*>, std::optional<Math::Point3>> m_found;
 };
 }  // namespace
@@ -265,7 +268,7 @@ MODL_folded MODL_ask_unfolded(const MODL_feature* feature) {
 // Each is turned back about its own pivot, unless it only goes along with what is below it.
 std::optional<Math::Transform> MODL_unfold(const MODL_feature* feature, const MODL_folded& then,
                                            MODL_placement::Model* model) try {
-    Search search(feature, model);
+    Search search(feature, model, true);
     const Math::Transform now = search.start_of(feature);
     const std::vector<const MODL_feature*> chain = ask_chain(feature);
     Math::Matrix3 lay = chain.empty() ? now.axes : ask_plane(chain.front()).axes;

@@ -504,10 +504,7 @@ bool MODL_placement::counts_on_angle(const MODL_feature* feature, const std::str
     return is_formula(expression) &&
            std::ranges::any_of(MODL_ask_all_turning(carrying), [&](const MODL_feature* turning) {
                // What is in a side of the body can't stay as that turns.
-               const bool turns_in_face =
-                   turning->GetPart() != feature->GetPart() ||
-                   VEC3_mag(VEC3_cross(feature->m_start->axes.z, turning->m_start->axes.z)) < noise_of_places;
-               return turns_in_face && MODL_is_place_by_angle(expression, turning, by_sizes);
+               return MODL_turns_in_face(feature, turning) && MODL_is_place_by_angle(feature, role, turning, by_sizes);
            });
 }
 // Where a number counts on an angle that turns the body, both are places in the part, and the feature doesn't turn

@@ -125,6 +125,26 @@ TEST_F(MovedTwice, AlsoWhereTheFormulaSaysWhereItStands) {
     EXPECT_LT(VEC3_mag(ask_place_in_body() - before), 1e-6);
 }
 
+// A ramp in two sections still lies flat: whatever its slope counts on moves nothing yet.
+TEST_F(MovedTwice, NotWhileTheBodyStaysInTwoSections) {
+    EXP_create(part, "high", "0");
+    EXP_generic* const run = EXP_create(part, "run", "60");
+    write({{sketch->GetExpression("angle"), "asin(high / run)"}});
+    make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Ground");
+    MODL_feature* const upper = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Upper base");
+    make("Extrude", {upper}, {{"height", 3}}, "Upper");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    RM_entity* const edge = find("Upper base side 1");
+    EXP_generic* const turn = hold(upper, RPO_angular, {find("Ground side 1")}, {edge}, 0)->GetExpression();
+    hold(upper, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {edge, RPO_end}, 0);
+    write({{turn, "asin(high / run)"}});
+    hole = add("Upper side 3", middle("Upper side 3"), "1", "2", false);
+    write({{hole->GetExpression("x"), "run + 30"}});
+    const double before = MODL_ask_own_start(hole)->origin.x;
+    EXPECT_FALSE(tells({{run, "65"}}));
+    EXPECT_NEAR(MODL_ask_own_start(hole)->origin.x, before + 5, 1e-6);
+}
+
 // Whoever drills a tilted rail and counts on its slope thinks of the part's axes. Along an untilted one he doesn't.
 TEST_F(MovedTwice, ByTheAngleThatTheFormulaCountsOn) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");

@@ -196,6 +196,38 @@ TEST_F(PlacedByFormula, WhereTheAnglesOfItsBodyAddUpToNothing) {
     }
 }
 
+// A ramp's slope follows from its length, too. Its second section and the landing get their angles from the ground.
+TEST_F(PlacedByFormula, BehindTheFirstSectionOfARamp) {
+    EXP_generic* const high = EXP_create(part, "high", "0");
+    write({{sketch->GetExpression("angle"), "asin(high / width)"}});
+    make("Sketch", {}, {{"depth", 10}, {"width", 50}}, "Ground");
+    const auto drill = [&](const std::string& body, const char* angle, const char* formula) {
+        MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 50}}, (body + " base").c_str());
+        make("Extrude", {base}, {{"height", 3}}, body.c_str());
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        RM_entity* const edge = find(body + " base side 1");
+        EXP_generic* const turn = hold(base, RPO_angular, {find("Ground side 1")}, {edge}, 0)->GetExpression();
+        hold(base, RPO_point_onto_point, {find("Base side 1"), RPO_end, true}, {edge, RPO_end}, 0);
+        write({{turn, angle}});
+        MODL_feature* const hole = add(body + " side 3", middle(body + " side 3"), "1", "2", false);
+        write({{hole->GetExpression("x"), formula}});
+        return hole;
+    };
+    MODL_feature *const second = drill("Section", "asin(high / width)", "offset + width + 25"),
+                        *const level = drill("Landing", "0", "offset + width * cos(asin(high / width)) + 25");
+    for (const auto& [length, rise] : {std::pair{60, 30}, {60, 10}, {80, 10}, {80, 40}, {60, 0}}) {
+        write({{width, std::to_string(length)}, {high, std::to_string(rise)}});
+        const double slope = std::asin(double(rise) / length);
+        const auto expect_behind = [&, rise = rise, length = length](MODL_feature* hole, double angle) {
+            const Zelt::Vec3 at = MODL_ask_own_start(hole)->origin;
+            EXPECT_NEAR(at.x, 5 + length * std::cos(slope) + 25 * std::cos(angle) - 10 * std::sin(angle), 1e-6) << rise;
+            EXPECT_NEAR(at.y, 3 + rise + 25 * std::sin(angle) + 10 * std::cos(angle), 1e-6) << rise;
+        };
+        expect_behind(second, slope);
+        expect_behind(level, 0);
+    }
+}
+
 TEST_F(PlacedByFormula, InTheMiddleOfAStrutWhoseLengthFollowsFromItsAngle) {
     EXP_generic* const slope = EXP_create(part, "slope", "0");
     name(sketch, "y", "rise");
