@@ -39,6 +39,11 @@ Listeners<std::function<void(tag_t, const EXP_generic*, double, bool)>>& MODL_wh
     return listeners;
 }
 
+Listeners<std::function<void(tag_t, const EXP_generic*)>>& MODL_when_off_middle() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*)>>;
+    return listeners;
+}
+
 constexpr double noise = 1e-6;
 
 namespace {
@@ -584,6 +589,9 @@ static bool is_place_of_another_part(const MODL_feature* feature, const Expressi
     return std::abs(began) > noise && !have_common(counted, lengths) &&
            std::ranges::any_of(counted, [&](const auto* one) { return one->GetPart() != feature->GetPart(); });
 }
+static Math::Vector3 ask_axis_before(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
+    return before.carrier(ask_carrying_frame(MODL_placement::ask_carrying_feature(feature)).inverse()(axis));
+}
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
 static bool tell_if_taken_along(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -599,9 +607,8 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     if (!MODL_placement::is_place_in_part(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
         if (!have_common(lengths, movers)) return false;
-        const Math::Transform now = ask_carrying_frame(MODL_placement::ask_carrying_feature(feature));
-        const Math::Vector3 then = before.carrier(now.inverse()(axis));
-        const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis, then);
+        const std::vector<double> growth =
+            ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
     }
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
@@ -641,6 +648,14 @@ static void tell_if_not_written(const MODL_feature* feature, const char* role, b
             MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
     }
 }
+// A body that grows by as much on both sides seems to stay where it is, and what was clicked in its middle, too.
+static bool has_left_middle(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
+    const Math::Vector3 then = ask_axis_before(feature, axis, before);
+    const auto share = ask_share(before.ground, before.start.origin, then);
+    if (!share || std::abs(*share - 0.5) > noise) return false;
+    const std::vector<double> growth = ask_growth(before.ground, ask_face(ask_lowest_boss(feature)), axis, then);
+    return growth.size() == 2 && std::abs(growth[0] - growth[1]) < noise && std::abs(growth[0]) > noise;
+}
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -651,7 +666,11 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
     if (Formula(place->GetFormula()).names().empty()) {
-        if (!are_alike(by_body, 0)) tell_if_not_written(feature, role, !are_alike(way, 0));
+        if (are_alike(by_body, 0)) return;
+        tell_if_not_written(feature, role, !are_alike(way, 0));
+        if (MODL_placement::goes_along(feature, role) && are_alike(way, by_body) &&
+            has_left_middle(feature, axis, before))
+            MODL_when_off_middle().tell(feature->tag(), place);
         return;
     }
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
