@@ -430,17 +430,12 @@ static void* tell_who_was_taken_along(int, void*, void*) {
     }
     return nullptr;
 }
-static void note_off_middle(tag_t feature, const QDS::EXP_generic* place) {
-    if (told_along.emplace(place->tag(), place->GetFormula()).second) off_middle.add(feature, place);
-}
 static void* tell_who_is_off_middle(int, void*, void*) {
     const auto [features, expressions, say] = std::exchange(off_middle, {});
     if (features.empty()) return nullptr;
-    UI_print(UI_list(features) +
-             (features.size() == 1 ? " is no longer in the middle of its body: "
-                                   : " are no longer in the middle of their bodies: ") +
-             UI_list(expressions) + (say.size() == 1 ? " has" : " have") + " gone along with the corner, to " +
-             UI_list(say) + ".");
+    UI_print(UI_list(features) + (features.size() == 1 ? " is" : " are") +
+             " no longer in the middle: " + UI_list(expressions) + (say.size() == 1 ? " has" : " have") +
+             " gone along with the corner, to " + UI_list(say) + ".");
     return nullptr;
 }
 static void* tell_who_has_left_body(int, void*, void*) {
@@ -499,7 +494,9 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    UPDATE_add_end_cb(tell_who_has_left_body, nullptr);
                                    MODL_when_taken_along().add(note_taken_along);
                                    UPDATE_add_end_cb(tell_who_was_taken_along, nullptr);
-                                   MODL_when_off_middle().add(note_off_middle);
+                                   MODL_when_off_middle().add([](tag_t feature, const QDS::EXP_generic* place) {
+                                       off_middle.add(feature, place);
+                                   });
                                    UPDATE_add_end_cb(tell_who_is_off_middle, nullptr);
                                    MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
