@@ -581,12 +581,15 @@ static bool is_moved_by_others(const MODL_feature* feature, const char* role, co
         return (waited || has_changed(one)) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
-// Another part's numbers know nothing of the body. Where it didn't begin at 0 as they were written, they can only be
-// for a place in the part, as that of an anchor in the floor.
+// As the formula was written, so that a place in the part was one in the body, too. as_put: the axis as it lay then.
+static bool did_body_begin_at_0(const MODL_feature* feature, const Math::Vector3& as_put) {
+    return std::abs(VEC3_dot(MODL_placement::ask_carrier_then(feature).origin - Math::Point3(), as_put)) < noise;
+}
+// Another part's numbers know nothing of the body. Where it didn't begin at 0, they can only be for a place in the
+// part, as that of an anchor in the floor.
 static bool is_place_of_another_part(const MODL_feature* feature, const Expressions& counted,
-                                     const Expressions& lengths, const Math::Vector3& axis) {
-    const double began = VEC3_dot(MODL_placement::ask_carrier_then(feature).origin - Math::Point3(), axis);
-    return std::abs(began) > noise && !have_common(counted, lengths) &&
+                                     const Expressions& lengths, const Math::Vector3& as_put) {
+    return !did_body_begin_at_0(feature, as_put) && !have_common(counted, lengths) &&
            std::ranges::any_of(counted, [&](const auto* one) { return one->GetPart() != feature->GetPart(); });
 }
 static Math::Vector3 ask_axis_before(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
@@ -628,8 +631,10 @@ static std::optional<double> ask_share(const Zelt::Shape& face, const Math::Poin
     return (VEC3_dot(place - Math::Point3(), axis) - span->near) / (span->far - span->near);
 }
 // Half the width, or a quarter, is a place in a rail, also where that was led to its own by the width only later.
-static bool keeps_its_place_in_body(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
+static bool keeps_its_place_in_body(const MODL_feature* feature, const Math::Vector3& axis, const Math::Vector3& as_put,
+                                    const Before& before) {
     if (!MODL_placement::has_places(feature)) return false;  // older ones do move twice
+    if (!did_body_begin_at_0(feature, as_put)) return false;
     const Math::Point3 &then = before.start.origin, &now = feature->GetStart().origin;
     const Zelt::Shape face = ask_face(feature);
     const auto share = ask_share(face, now, axis), share_then = ask_share(before.face, then, axis);
@@ -745,7 +750,7 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
         const bool counts_on_same = std::ranges::any_of(counted, [&](const auto* one) {
             return moving.contains(one) && (waited || has_changed(one) || changed_before.contains(one));
         });
-        return counts_on_same && (has_turned || !keeps_its_place_in_body(feature, axis, before));
+        return counts_on_same && (has_turned || !keeps_its_place_in_body(feature, axis, as_put(axis), before));
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
     for (const auto& [role, axis, number] :
