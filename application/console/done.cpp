@@ -66,6 +66,7 @@ static std::set<std::pair<std::string, std::string>> told_outside;  // once is e
 static std::set<std::pair<tag_t, std::string>> told_staying;        // expressions, with their formulas; the same
 static auto& by_formula = *new std::map<bool, Places>;              // who stays or not
 static std::set<std::pair<tag_t, std::string>> told_along;          // as told_staying
+static auto& off_middle = *new Places;                              // who was there until this update
 static std::set<tag_t> left_behind;                                 // points and the like, in this update
 static auto& taken_along = *new std::map<bool, std::pair<Places, std::vector<std::string>>>;  // and where they stand
 
@@ -429,6 +430,14 @@ static void* tell_who_was_taken_along(int, void*, void*) {
     }
     return nullptr;
 }
+static void* tell_who_is_off_middle(int, void*, void*) {
+    const auto [features, expressions, say] = std::exchange(off_middle, {});
+    if (features.empty()) return nullptr;
+    UI_print(UI_list(features) + (features.size() == 1 ? " is" : " are") +
+             " no longer in the middle: " + UI_list(expressions) + (say.size() == 1 ? " has" : " have") +
+             " gone along with the corner, to " + UI_list(say) + ".");
+    return nullptr;
+}
 static void* tell_who_has_left_body(int, void*, void*) {
     for (const auto& [stays, places] : std::exchange(by_formula, {})) {
         const auto& [features, expressions, say] = places;
@@ -485,6 +494,10 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    UPDATE_add_end_cb(tell_who_has_left_body, nullptr);
                                    MODL_when_taken_along().add(note_taken_along);
                                    UPDATE_add_end_cb(tell_who_was_taken_along, nullptr);
+                                   MODL_when_off_middle().add([](tag_t feature, const QDS::EXP_generic* place) {
+                                       off_middle.add(feature, place);
+                                   });
+                                   UPDATE_add_end_cb(tell_who_is_off_middle, nullptr);
                                    MODL_when_parted().add(warn_of_parting);
                                    RPO_when_place_is_left().add(note_left_place);
                                    SO_when_left_behind().add([](tag_t object) { left_behind.insert(object); });

@@ -109,7 +109,7 @@ std::set<int> MODL_find_missed(const Body& body, const std::vector<std::string>&
     return missed;
 }
 
-// The pieces that aren't joined, each by its faces.
+// The pieces that aren't joined, each by its faces. They may touch along an edge, where more than two faces meet.
 static std::vector<std::vector<int>> find_pieces(const Body& body) {
     std::vector<std::vector<int>> pieces;
     std::vector<bool> is_known(body.faces.size());
@@ -122,7 +122,8 @@ static std::vector<std::vector<int>> find_pieces(const Body& body) {
         pieces.emplace_back();
         add(first);
         for (std::size_t i = 0; i < pieces.back().size(); ++i)
-            for (const int edge : body.faces[pieces.back()[i]].next) std::ranges::for_each(body.edges[edge].next, add);
+            for (const int edge : body.faces[pieces.back()[i]].next)
+                if (body.edges[edge].next.size() <= 2) std::ranges::for_each(body.edges[edge].next, add);
     }
     return pieces;
 }

@@ -39,6 +39,11 @@ Listeners<std::function<void(tag_t, const EXP_generic*, double, bool)>>& MODL_wh
     return listeners;
 }
 
+Listeners<std::function<void(tag_t, const EXP_generic*)>>& MODL_when_off_middle() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const EXP_generic*)>>;
+    return listeners;
+}
+
 constexpr double noise = 1e-6;
 
 namespace {
@@ -519,35 +524,39 @@ static const MODL_feature* ask_lowest_boss(const MODL_feature* feature) {  // or
     return feature;
 }
 
-// How far both ends have gone outwards. then: the axis as it lay before.
-static std::vector<double> measure_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Zelt::Vec3& axis,
-                                          const Zelt::Vec3& then) {
-    std::vector<double> growth;
-    for (const double out : {1., -1.}) {
-        const auto end = Zelt::extremes(before, {out * then}), end_now = Zelt::extremes(now, {out * axis});
-        if (end && end_now) growth.push_back(out * (dot(end_now->front(), axis) - dot(end->front(), then)));
+namespace {
+struct Span {  // along an axis
+    double near, far;
+};
+}  // namespace
+// None while the face is out of the model. Kept for the neighbours, as it was and as it is: it takes the longer, the
+// more holes a face has.
+static std::optional<Span> ask_span(const Zelt::Shape& face, const Math::Vector3& axis) {
+    struct Known {
+        std::weak_ptr<Zelt::Shape::element_type> face;  // which may go
+        std::vector<std::pair<Math::Vector3, std::optional<Span>>> by_axis;
+    };
+    static auto& known = *new std::array<Known, 2>;
+    if (!face) return {};
+    auto found = std::ranges::find_if(known, [&](const Known& one) { return one.face.lock() == face; });
+    if (found == known.end()) {
+        known[1] = std::exchange(known[0], {face, {}});
+        found = known.begin();
     }
-    return growth;
+    for (const auto& [other, span] : found->by_axis)
+        if (VEC3_mag(other - axis) < noise) return span;
+    const Zelt::Vec3 out = Math::to_zelt(axis);
+    const auto near = Zelt::extremes(face, {-1. * out}), far = Zelt::extremes(face, {out});
+    std::optional<Span> span;
+    if (near && far) span = {dot(near->front(), out), dot(far->front(), out)};
+    return found->by_axis.emplace_back(axis, span).second;
 }
-// None while the face is out of the model. Kept for the neighbours: it takes the longer, the more holes a face has.
+// How far both ends have gone outwards. turned_from: the axis as it lay before.
 static std::vector<double> ask_growth(const Zelt::Shape& before, const Zelt::Shape& now, const Math::Vector3& axis,
                                       const std::optional<Math::Vector3>& turned_from = {}) {
-    struct Growth {
-        Math::Vector3 axis, then;
-        std::vector<double> ends;
-    };
-    struct Known {
-        std::weak_ptr<Zelt::Shape::element_type> before, now;  // which may go
-        std::vector<Growth> by_axis;
-    };
-    static auto& known = *new Known;
-    if (!before || !now) return {};
-    if (known.before.lock() != before || known.now.lock() != now) known = {before, now, {}};
-    const Math::Vector3 then = turned_from.value_or(axis);
-    for (const Growth& one : known.by_axis)
-        if (VEC3_mag(one.axis - axis) < noise && VEC3_mag(one.then - then) < noise) return one.ends;
-    const auto ends = measure_growth(before, now, Math::to_zelt(axis), Math::to_zelt(then));
-    return known.by_axis.emplace_back(axis, then, ends).ends;
+    const auto then = ask_span(before, turned_from.value_or(axis)), is = ask_span(now, axis);
+    if (!then || !is) return {};
+    return {is->far - then->far, then->near - is->near};
 }
 // All that makes the body as long as it is.
 static Expressions ask_lengths(const MODL_feature* body, const Math::Vector3& axis) {
@@ -572,13 +581,19 @@ static bool is_moved_by_others(const MODL_feature* feature, const char* role, co
         return (waited || has_changed(one)) && EXP_ask_all_used(one).empty() && !counted.contains(one);
     });
 }
-// Another part's numbers know nothing of the body. Where it didn't begin at 0 as they were written, they can only be
-// for a place in the part, as that of an anchor in the floor.
+// As the formula was written, so that a place in the part was one in the body, too. as_put: the axis as it lay then.
+static bool did_body_begin_at_0(const MODL_feature* feature, const Math::Vector3& as_put) {
+    return std::abs(VEC3_dot(MODL_placement::ask_carrier_then(feature).origin - Math::Point3(), as_put)) < noise;
+}
+// Another part's numbers know nothing of the body. Where it didn't begin at 0, they can only be for a place in the
+// part, as that of an anchor in the floor.
 static bool is_place_of_another_part(const MODL_feature* feature, const Expressions& counted,
-                                     const Expressions& lengths, const Math::Vector3& axis) {
-    const double began = VEC3_dot(MODL_placement::ask_carrier_then(feature).origin - Math::Point3(), axis);
-    return std::abs(began) > noise && !have_common(counted, lengths) &&
+                                     const Expressions& lengths, const Math::Vector3& as_put) {
+    return !did_body_begin_at_0(feature, as_put) && !have_common(counted, lengths) &&
            std::ranges::any_of(counted, [&](const auto* one) { return one->GetPart() != feature->GetPart(); });
+}
+static Math::Vector3 ask_axis_before(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
+    return before.carrier(ask_carrying_frame(MODL_placement::ask_carrying_feature(feature)).inverse()(axis));
 }
 // A body that only slides takes its holes along, as everybody expects. But one size may move a shelf between two posts
 // and make it shorter, and a formula is for a place between the posts.
@@ -595,9 +610,8 @@ static bool tell_if_taken_along(const MODL_feature* feature, const char* role, c
     if (!MODL_placement::is_place_in_part(feature, role) &&
         !is_place_of_another_part(feature, counted, lengths, as_put)) {
         if (!have_common(lengths, movers)) return false;
-        const Math::Transform now = ask_carrying_frame(MODL_placement::ask_carrying_feature(feature));
-        const Math::Vector3 then = before.carrier(now.inverse()(axis));
-        const std::vector<double> growth = ask_growth(before.ground, ask_face(standing), axis, then);
+        const std::vector<double> growth =
+            ask_growth(before.ground, ask_face(standing), axis, ask_axis_before(feature, axis, before));
         if (growth.size() == 2 && std::abs(growth[0] + growth[1]) < noise) return false;
     }
     MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
@@ -609,6 +623,23 @@ static bool keeps_its_place_in_face(double way, const std::vector<double>& growt
     const double far = growth[0], near = -growth[1];
     return std::ranges::any_of(std::array{near, (near + far) / 2, far},
                                [way](double other) { return std::abs(way - other) < noise; });
+}
+// From 0 at one end of the face to 1 at the other. None while that is out of the model.
+static std::optional<double> ask_share(const Zelt::Shape& face, const Math::Point3& place, const Math::Vector3& axis) {
+    const std::optional<Span> span = ask_span(face, axis);
+    if (!span) return {};
+    return (VEC3_dot(place - Math::Point3(), axis) - span->near) / (span->far - span->near);
+}
+// Half the width, or a quarter, is a place in a rail, also where that was led to its own by the width only later.
+static bool keeps_its_place_in_body(const MODL_feature* feature, const Math::Vector3& axis, const Math::Vector3& as_put,
+                                    const Before& before) {
+    if (!MODL_placement::has_places(feature)) return false;  // older ones do move twice
+    if (!did_body_begin_at_0(feature, as_put)) return false;
+    const Math::Point3 &then = before.start.origin, &now = feature->GetStart().origin;
+    const Zelt::Shape face = ask_face(feature);
+    const auto share = ask_share(face, now, axis), share_then = ask_share(before.face, then, axis);
+    return keeps_its_place_in_face(VEC3_dot(now - then, axis), ask_growth(before.face, face, axis)) ||
+           (share && share_then && std::abs(*share - *share_then) < noise);
 }
 // What a table or an assembly sets holds the feature there. A number that the user has locked, or on which what is
 // below counts, isn't written anew as the feature goes along.
@@ -622,6 +653,14 @@ static void tell_if_not_written(const MODL_feature* feature, const char* role, b
             MODL_when_taken_along().tell(feature->tag(), place, MODL_ask_length(*place) + beside, true);
     }
 }
+// A body that grows by as much on both sides seems to stay where it is, and what was clicked in its middle, too.
+static bool has_left_middle(const MODL_feature* feature, const Math::Vector3& axis, const Before& before) {
+    const Math::Vector3 then = ask_axis_before(feature, axis, before);
+    const auto share = ask_share(before.ground, before.start.origin, then);
+    if (!share || std::abs(*share - 0.5) > noise) return false;
+    const std::vector<double> growth = ask_growth(before.ground, ask_face(ask_lowest_boss(feature)), axis, then);
+    return growth.size() == 2 && std::abs(growth[0] - growth[1]) < noise && std::abs(growth[0]) > noise;
+}
 // The axis is that of the number, as_put the same as it lay when the feature was put there. by_body: what the carrier
 // alone would have done to it.
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
@@ -632,7 +671,11 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
     if (Formula(place->GetFormula()).names().empty()) {
-        if (!are_alike(by_body, 0)) tell_if_not_written(feature, role, !are_alike(way, 0));
+        if (are_alike(by_body, 0)) return;
+        tell_if_not_written(feature, role, !are_alike(way, 0));
+        if (MODL_placement::goes_along(feature, role) && are_alike(way, by_body) &&
+            has_left_middle(feature, axis, before))
+            MODL_when_off_middle().tell(feature->tag(), place);
         return;
     }
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
@@ -703,10 +746,11 @@ static void tell_if_moved_twice(tag_t tag, const Before& before) {
             moving.merge(with_all_used(ask_movers_of(MODL_ask_anchor(feature, role, axis), axis)));
         if (is_unclear(role, axis)) moving.merge(ask_all_movers(carrying, as_put(axis)));
         const bool waited = has_waited(place, *role == 'x' ? before.place.x : before.place.y);
-        const Expressions before = ask_changed_before(counted);
-        return std::ranges::any_of(counted, [&](const auto* one) {
-            return moving.contains(one) && (waited || has_changed(one) || before.contains(one));
+        const Expressions changed_before = ask_changed_before(counted);
+        const bool counts_on_same = std::ranges::any_of(counted, [&](const auto* one) {
+            return moving.contains(one) && (waited || has_changed(one) || changed_before.contains(one));
         });
+        return counts_on_same && (has_turned || !keeps_its_place_in_body(feature, axis, as_put(axis), before));
     };
     if (has_moved_twice("x", now.axes.x) || has_moved_twice("y", now.axes.y)) return MODL_when_moved_twice().tell(tag);
     for (const auto& [role, axis, number] :

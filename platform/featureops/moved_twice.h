@@ -53,6 +53,9 @@ QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, 
 // would say where it stands. with_body: else only with what lies below that, or it had gone along before.
 QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place, double stands, bool with_body)>>&
 MODL_when_taken_along();
+// A mere number has gone along with a corner of its body, and out of the middle, though the body has grown or shrunk by
+// as much on both sides. Told at the end of the update.
+QDS::Listeners<std::function<void(tag_t feature, const QDS::EXP_generic* place)>>& MODL_when_off_middle();
 
 // Before it or what carries it gets its new place; was_built: it wasn't left out until now.
 void MODL_watch_moves(const MODL_feature* feature, bool was_built);

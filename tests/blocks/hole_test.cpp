@@ -134,7 +134,7 @@ TEST_F(HoleCommand, OneThatNewlyCutsItsBodyApartIsReported) {
     EXPECT_EQ(set("height", "14"), 0);
     EXPECT_EQ(cutting.size(), 1u);
     EXPECT_EQ(set("hole_diameter", "38"), 0);
-    EXPECT_EQ(set("hole_diameter", "42"), 0);
+    EXPECT_EQ(set("hole_diameter", "40"), 0);  // as wide as the plate: the pieces still touch
     EXPECT_EQ(cutting.size(), 2u);
 }
 

@@ -42,6 +42,17 @@ protected:
     MODL_feature* drill(double x, const char* name) {  // through the edge of the plate
         return make("Hole", {block}, {{"depth", 12}, {"diameter", 4}, {"x", x}, {"y", 0}}, name);
     }
+    MODL_feature* make_grooved_boss(double width, double upper_x) {  // answers the upper groove
+        make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}})->AddEdge(top);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        MODL_feature* upper = nullptr;
+        for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", upper_x}}) {
+            upper = make("Groove", {block}, {{"depth", 1}, {"width", width}, {"x", x}}, name);
+            upper->AddEdge(find("Boss side"));
+        }
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return upper;
+    }
     static double size(const RM_entity* entity) { return mass(entity->GetShape())->amount; }
 };
 
@@ -268,15 +279,7 @@ TEST_F(DividedFaces, KeepWhatLiesBetweenTwoCuts) {
 
 // A groove passes another and comes back, also to the middle of what lay between them.
 TEST_F(DividedFaces, AreWhatTheyWereWhenAllPiecesAreBack) {
-    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
-    boss->AddEdge(top);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* upper = nullptr;
-    for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", 40.}}) {
-        upper = make("Groove", {block}, {{"depth", 1}, {"width", 2}, {"x", x}}, name);
-        upper->AddEdge(find("Boss side"));
-    }
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = make_grooved_boss(2, 40);
     RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
     ASSERT_TRUE(between && highest);
     between->SetColor(red);
@@ -648,15 +651,7 @@ TEST_F(DividedFaces, HaveWhatIsLeftWhereABoreWas) {
 }
 
 TEST_F(DividedFaces, AreGoneWhereGroovesRunIntoEachOther) {
-    MODL_feature* boss = make("Boss", {block}, {{"diameter", 8}, {"height", 40}, {"x", 10}, {"y", 10}});
-    boss->AddEdge(top);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_feature* upper = nullptr;
-    for (const auto& [name, x] : {std::pair("Lower", 20.), {"Upper", 30.}}) {
-        upper = make("Groove", {block}, {{"depth", 1}, {"width", 4}, {"x", x}}, name);
-        upper->AddEdge(find("Boss side"));
-    }
-    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* upper = make_grooved_boss(4, 30);
     RM_entity *between = find("Boss side at Lower top"), *highest = find("Boss side at top");
     ASSERT_TRUE(between && highest);
     for (RM_entity* piece : {between, highest}) piece->SetColor(red);

@@ -51,6 +51,35 @@ TEST_F(MovedTwice, OnlyWhereBodyAndFormulaCountOnTheSameChange) {
     EXPECT_FALSE(tells({{sketch->GetExpression("angle"), "40"}}));
 }
 
+// The body is led to its place by the same size only later.
+TEST_F(PlacedByFormula, NotMovedTwiceWhereItKeepsItsPlaceInTheBody) {
+    EXP_generic* const pitch = EXP_create(part, "pitch", "10");
+    std::vector<tag_t> told;
+    const Connection heard = MODL_when_moved_twice().connect([&](tag_t feature) { told.push_back(feature); });
+    struct Case {
+        const char *began, *formula, *body;
+        Formulas change;
+        double wanted;
+        bool is_told;
+    };
+    double y = 0;
+    for (const auto& [began, formula, body, change, wanted, is_told] :
+         {Case{"0", "width / 2", "-width", {{width, "80"}}, -40, false},
+          {"0", "width - 10", "-width", {{width, "80"}}, -10, false},
+          {"0", "width / 4", "width / 2", {{width, "80"}}, 60, false},
+          {"20", "width / 2 + 20", "width / 2 - 10", {{width, "80"}}, 70, true},  // a place in the part, 60
+          {"0", "pitch + 20", "pitch", {{pitch, "12"}}, 44, true}}) {
+        write({{offset, began}, {width, "60"}});
+        const MODL_feature* hole = add("Body top", {30, y += 8, 20}, "3", "2", false);
+        write({{hole->GetExpression("x"), formula}});
+        write({{offset, body}});
+        told.clear();
+        write(change);
+        EXPECT_EQ(std::ranges::count(told, hole->tag()), is_told) << formula << ", " << body;
+        EXPECT_NEAR(stands(), wanted, 1e-6) << formula << ", " << body;
+    }
+}
+
 TEST_F(MovedTwice, WithItsBodyBeforeItGetsAFormula) {
     EXP_create(part, "place", "30");
     EXP_generic* const x = hole->GetExpression("x");

@@ -90,6 +90,31 @@ TEST_F(PlacedByFormula, ToldWhereItLeavesItsBody) {
     }
 }
 
+// Its number goes along with the corner, though the body seems to stay.
+TEST_F(PlacedByFormula, ToldWhereANumberLeavesTheMiddleOfABodyThatGrowsOnBothSides) {
+    std::vector<const EXP_generic*> told;
+    const Connection heard =
+        MODL_when_off_middle().connect([&](tag_t, const EXP_generic* place) { told.push_back(place); });
+    struct Case {
+        const char* body;
+        double beside_middle, wanted;  // with a width of 80 for 60
+        bool is_told;
+    };
+    double y = 0;
+    for (const auto& [body, beside_middle, wanted, is_told] : {Case{"-width / 2", 0, -10, true},
+                                                               {"-width / 2", 8, -2, false},
+                                                               {"-width", 0, -50, false},
+                                                               {"0", 0, 30, false}}) {
+        write({{offset, body}, {width, "60"}});
+        const double middle = MODL_ask_length(*offset) + 30;
+        const MODL_feature* hole = add("Body top", {middle + beside_middle, y += 8, 20}, "3", "2", false);
+        told.clear();
+        write({{width, "80"}});
+        EXPECT_EQ(std::ranges::count(told, hole->GetExpression("x")), is_told) << body << ", " << beside_middle;
+        EXPECT_NEAR(stands(), wanted, 1e-6) << body << ", " << beside_middle;
+    }
+}
+
 // Of all that was changed meanwhile, what has come of it counts. Not where the formula knows all that has changed.
 TEST_F(PlacedByFormula, ToldOnceItIsBackWhereItsBodyHasMovedMeanwhile) {
     EXP_create(part, "open", "0.2");
