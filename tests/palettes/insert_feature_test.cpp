@@ -194,6 +194,46 @@ TEST_F(InsertFeature, GoesOnInARowOnThePostThatLeans) {
     EXPECT_NEAR(way.y, 30 * std::cos(std::numbers::pi / 6), 1e-6);
 }
 
+// Two holes of the library, of which the second counts from the first, beside one that was drilled before the post
+// leant.
+TEST_F(InsertFeature, LiesAlongThePostThatLeansAsItsNumbersCount) {
+    part = bracket;
+    MODL_feature* const post =
+        make("Sketch", {}, {{"depth", 90}, {"width", 80}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_hole({find("Post top"), {110, 65, 5}, "2", "2"}), "");
+    ASSERT_TRUE(EXP_edit(post->GetExpression("angle"), "30"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const auto& [units, inch] : {std::pair{PART_metric, 1.0}, {PART_english, 25.4}}) {
+        keep(units, [&] {
+            for (const double x : {1.0, 2.0})
+                ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.1", "0.1"}), "");
+            add_length("apart", "1");
+            const std::vector<FEATURE_RECORD*> holes = FREC_ask_features_of_part(part);
+            for (const auto& [role, formula] : {std::pair("x", "hole2_x + apart"), {"y", "hole2_y"}})
+                ASSERT_TRUE(EXP_edit(static_cast<MODL_feature*>(holes.back())->GetExpression(role), formula));
+        });
+        ASSERT_EQ(drop_on("Post top", {120, 110, 5}), 0);
+        const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+        const auto expect_apart = [&](double length) {
+            const auto ask_place = [&](std::size_t from_end) {
+                return MODL_ask_own_start(static_cast<MODL_feature*>(features.at(features.size() - from_end)))->origin;
+            };
+            const Zelt::Vec3 first = ask_place(2), way = ask_place(1) - first;
+            EXPECT_NEAR(first.x, 120, 1e-6);
+            EXPECT_NEAR(first.y, 110, 1e-6);
+            EXPECT_NEAR(way.x, length * std::cos(std::numbers::pi / 6), 1e-6);
+            EXPECT_NEAR(way.y, length * std::sin(std::numbers::pi / 6), 1e-6);
+        };
+        expect_apart(inch);
+        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "apart"), "0.5"));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_apart(inch / 2);
+        while (UNDO_undo_latest() != "Insert Feature") {}
+    }
+}
+
 TEST_F(InsertFeature, IsTheFeatureAloneAlsoWhereThatDividesItsFace) {
     keep(PART_metric, [&] { ASSERT_EQ(MODL_create_hole({find("Block top"), {2, 2, 1}, "4", "0.2", true}), ""); });
     const double before = ask_volumes().at(0);
