@@ -131,7 +131,9 @@ static void count_on_new_body(const std::vector<MODL_feature*>& copies) {
     for (MODL_feature* copy : suppressed) copy->SetSuppressed(true);
 }
 
-static int do_work(const Work& work, const Transform& place, RM_entity* ground) {
+static int do_work(const Work& work, Transform place, RM_entity* ground) {
+    // It lies as its numbers are to count. So formulas between them go on holding on a body that leans.
+    if (const auto plane = MODL_ask_plane_of_next(ground, place.origin)) place.axes = Math::to_matrix(*plane);
     Transform there = work.place;
     const tag_t part = CONTEXT_ask_work_part();
     there.origin = Transform{.scale = PART_ask_scale(PART_ask_part_of_object(work.face->tag()), part)}(there.origin);

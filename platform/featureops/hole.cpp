@@ -11,6 +11,7 @@
 #include "featureops/placement.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
+#include "undoledger/undo.h"
 
 using namespace QDS;
 
@@ -76,6 +77,14 @@ std::string MODL_create_hole(const MODL_hole_s& hole) {
 std::string MODL_create_groove(const MODL_groove_s& groove) {
     if (!ask_maker(groove.face)) return "A groove needs a cylinder of a body.";
     return MODL_create_on_face("Groove", groove.face, groove.place, {{"width", groove.width}, {"depth", groove.depth}});
+}
+
+Zelt::Result<Zelt::Frame> MODL_ask_plane_of_next(const RM_entity* face, const Math::Point3& place) {
+    const UNDO_change trial("", UNDO_hidden);
+    const tag_t part = PART_ask_part_of_object(face->tag());
+    MODL_feature* next = MODL_create_feature(part, "Hole", "", {ask_maker(face)});
+    next->AddFace(face);
+    return MODL_placement::begin(next, face->GetShape(), place);
 }
 
 void MODL_count_on_new_body(const std::vector<MODL_feature*>& copies) { MODL_placement::settle(copies); }

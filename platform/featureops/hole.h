@@ -32,6 +32,9 @@ struct MODL_size_s {
 // Of any type that stands on a face. The place, in the face's part, is dropped onto that, and gives "x" and "y".
 [[nodiscard]] std::string MODL_create_on_face(const std::string& type, const QDS::RM_entity* face,
                                               const QDS::Math::Point3& place, const std::vector<MODL_size_s>& sizes);
+// By which the "x" and "y" of the next hole there would count: in a body that has turned, as the first one's do. A
+// feature has made the face.
+QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_plane_of_next(const QDS::RM_entity* face, const QDS::Math::Point3& place);
 // For what was copied onto another body: its "x" and "y" are those of a feature that was made there.
 void MODL_count_on_new_body(const std::vector<MODL_feature*>& copies);
 // Faces that the feature made, by their ids, are about to get other shapes. What stands on them stays where it is.

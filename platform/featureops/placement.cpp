@@ -865,7 +865,14 @@ void MODL_placement::settle(MODL_feature* copy, Zelt::Vec3 place) {
     const MODL_place_s stands = ask_spot(place, *plane);
     for (const auto& [role, along, number] : place_numbers) {
         if (EXP_generic* expression = copy->GetExpression(role)) {
-            move_to(expression, stands.*number);
+            // Where no point of the body stays, its neighbours' numbers count from other places than its own.
+            const auto ask_number = [&](const MODL_leader_s& leader) -> std::optional<double> {
+                if (!is_beside_neighbours(copy, role) || !leader.feature->m_start->scale) return {};
+                const MODL_place_s spot = ask_spot(to_zelt(leader.feature->m_start).origin, *plane);
+                return leader.role == "x" ? spot.x : spot.y;
+            };
+            const double length = MODL_ask_length(*expression);
+            move_to(expression, stands.*number + length - ask_length_with(copy, role, ask_number).value_or(length));
             note_formula(copy, expression);
         }
         set_number(&copy->m_place, number, stands.*number);

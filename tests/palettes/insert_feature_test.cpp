@@ -55,6 +55,17 @@ protected:
         RPO_dimension::Create(static_cast<MODL_feature*>(rim.piece->GetFeature()), method, target, rim)
             ->Drive(add_length(name, formula));
     }
+    void keep_two_holes(PART_units_t units) {  // of which the second counts from the first
+        keep(units, [&] {
+            for (const double x : {1.0, 2.0})
+                ASSERT_EQ(MODL_create_hole({find("Block top"), {x, 1, 1}, "0.1", "0.1"}), "");
+            add_length("apart", "1");
+            ASSERT_EQ(UPDATE_do_update(), 0);  // a formula is written for a hole that is there
+            const std::vector<FEATURE_RECORD*> holes = FREC_ask_features_of_part(part);
+            for (const auto& [role, formula] : {std::pair("x", "hole2_x + apart"), {"y", "hole2_y"}})
+                ASSERT_TRUE(EXP_edit(static_cast<MODL_feature*>(holes.back())->GetExpression(role), formula));
+        });
+    }
     int drop_on(const char* face, Math::Point3 at) {
         return insert_feature(file, {find(face)->tag(), at}, "Insert Feature");
     }
@@ -192,6 +203,70 @@ TEST_F(InsertFeature, GoesOnInARowOnThePostThatLeans) {
     const Zelt::Vec3 way = MODL_ask_own_start(next)->origin - MODL_ask_own_start(first)->origin;
     EXPECT_NEAR(way.x, -30 * std::sin(std::numbers::pi / 6), 1e-6);
     EXPECT_NEAR(way.y, 30 * std::cos(std::numbers::pi / 6), 1e-6);
+}
+
+// Beside a hole that was drilled before the post leant.
+TEST_F(InsertFeature, LiesAlongThePostThatLeansAsItsNumbersCount) {
+    part = bracket;
+    MODL_feature* const post =
+        make("Sketch", {}, {{"depth", 90}, {"width", 80}, {"x", 100}, {"y", 60}, {"angle", 0}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_hole({find("Post top"), {110, 65, 5}, "2", "2"}), "");
+    ASSERT_TRUE(EXP_edit(post->GetExpression("angle"), "30"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (const auto& [units, inch] : {std::pair{PART_metric, 1.0}, {PART_english, 25.4}}) {
+        keep_two_holes(units);
+        ASSERT_EQ(drop_on("Post top", {120, 110, 5}), 0);
+        const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+        const auto expect_apart = [&](double length) {
+            const auto ask_place = [&](std::size_t from_end) {
+                return MODL_ask_own_start(static_cast<MODL_feature*>(features.at(features.size() - from_end)))->origin;
+            };
+            const Zelt::Vec3 first = ask_place(2), way = ask_place(1) - first;
+            EXPECT_NEAR(first.x, 120, 1e-6);
+            EXPECT_NEAR(first.y, 110, 1e-6);
+            EXPECT_NEAR(way.x, length * std::cos(std::numbers::pi / 6), 1e-6);
+            EXPECT_NEAR(way.y, length * std::sin(std::numbers::pi / 6), 1e-6);
+        };
+        expect_apart(inch);
+        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "apart"), "0.5"));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        expect_apart(inch / 2);
+        while (UNDO_undo_latest() != "Insert Feature") {}
+    }
+}
+
+// Its height counts on the angle, so no point of it stays, and the number of each hole counts from a place of its own.
+TEST_F(InsertFeature, StaysAsFarApartInTheSideOfAPostThatLeansAndRises) {
+    part = bracket;
+    make("Sketch", {}, {{"depth", 10}, {"width", 10}, {"x", 100}, {"y", 0}}, "Foot");
+    MODL_feature* const post = make("Sketch", {}, {{"depth", 90}, {"width", 80}}, "Post base");
+    make("Extrude", {post}, {{"height", 5}}, "Post");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXP_generic* const lean = EXP_create(part, "lean", "0");
+    for (const auto& [method, formula] :
+         {std::pair(RPO_angular, "lean"), {RPO_horizontal, "30"}, {RPO_vertical, "100 * tan(lean)"}})
+        RPO_dimension::Create(post, method, {find("Foot side 1"), RPO_end}, {find("Post base side 1"), RPO_end})
+            ->Drive(EXP_create(part, "held_" + std::to_string(method), formula));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto ask_place_in_side = [&](double along) { return post->GetStart()(Math::Point3{along, 0, 2}); };
+    ASSERT_EQ(MODL_create_hole({find("Post side 1"), ask_place_in_side(10), "2", "2"}), "");
+    ASSERT_TRUE(EXP_edit(lean, "30"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    keep_two_holes(PART_metric);
+    ASSERT_EQ(drop_on("Post side 1", ask_place_in_side(40)), 0);
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    const auto ask_place = [&](std::size_t from_end) {
+        return MODL_ask_own_start(static_cast<MODL_feature*>(features.at(features.size() - from_end)))->origin;
+    };
+    for (const double apart : {1.0, 0.5}) {
+        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "apart"), std::to_string(apart)));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        const Zelt::Vec3 way = ask_place(1) - ask_place(2);
+        EXPECT_NEAR(way.x, apart * std::cos(std::numbers::pi / 6), 1e-6);
+        EXPECT_NEAR(way.y, apart * std::sin(std::numbers::pi / 6), 1e-6);
+    }
 }
 
 TEST_F(InsertFeature, IsTheFeatureAloneAlsoWhereThatDividesItsFace) {
