@@ -464,6 +464,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             auto gone = ask_gone_by_formula(feature, role, carrying, axis);
             if (!gone) gone = ask_gone(carrying, axis, carrying->m_start, ask_carrier_then(feature));
             set_number(&feature->m_left, number, gone.value_or(0));
+            feature->m_moves = feature->m_moves + 1;  // its number may be the same as before
             for (const Follower& one : ask_followers(feature, written)) note_follower(one);
             note_angle(feature, carrying);
             continue;

@@ -326,6 +326,11 @@ TEST_F(PlacedByFormula, ToldWhereANeighboursNewNumberLeadsItAway) {
     EXPECT_EQ(told.size(), 1u);
     EXPECT_NEAR(told[last->tag()], 58, 1e-6);  // its number says 70 - 18
     EXPECT_NEAR(stands(last->GetUserObjectName()), 58, 1e-6);
+
+    write({{last->GetExpression("x"), "wide - 1 * first"}});  // as much as before, but now it is to stand there
+    EXPECT_NEAR(stands(last->GetUserObjectName()), 52, 1e-6);
+    write({{post, "7"}});
+    EXPECT_NEAR(stands(last->GetUserObjectName()), 51, 1e-6);
 }
 
 // A roof's sheet between two walls is the longer, the more it leans. Its bores go along, as far apart as they should.
