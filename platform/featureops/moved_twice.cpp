@@ -666,7 +666,8 @@ static bool has_left_middle(const MODL_feature* feature, const Math::Vector3& ax
 static void tell_if_left_body(const MODL_feature* feature, const char* role, const Math::Vector3& axis,
                               const Math::Vector3& as_put, const Before& before, double former_number, double by_body) {
     const EXP_generic* place = feature->GetExpression(role);
-    if (!place || MODL_placement::is_beside_neighbours(feature, role)) return;
+    const bool is_beside = place && MODL_placement::is_beside_neighbours(feature, role);
+    if (!place || (is_beside && keeps_its_distance(feature, role, axis))) return;
     const auto are_alike = [](double a, double b) { return std::abs(a - b) < noise; };
     const double way = VEC3_dot(feature->GetStart().origin - before.start.origin, axis), by_itself = way - by_body,
                  change = MODL_ask_length(*place) - former_number;
@@ -681,7 +682,7 @@ static void tell_if_left_body(const MODL_feature* feature, const char* role, con
     const bool goes_by_formula = are_alike(way, change), is_turned = VEC3_mag(as_put - axis) > noise;
     if ((!goes_by_formula || is_turned || !before.ground) && tell_if_taken_along(feature, role, axis, as_put, before))
         return;
-    if (are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
+    if (is_beside || are_alike(by_itself, 0) || are_alike(by_itself, change)) return;
     if (!goes_by_formula && UPDATE_ask_new_changed_flags(place->tag()).ToInt() & UPDATE_formula_change)
         return MODL_when_left_body().tell(feature->tag(), place, false);
     if (MODL_counts_on_place(feature, role)) return;  // it belongs to the other one, as it was told

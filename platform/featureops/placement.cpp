@@ -388,14 +388,16 @@ double MODL_placement::ask_way_beside(const MODL_feature* feature, const EXP_gen
     const MODL_feature* carrying = ask_carrying_feature(feature);
     const auto place = std::ranges::find_if(
         place_numbers, [&](const PlaceNumber& one) { return feature->GetExpression(one.role) == expression; });
-    if (!carrying || place == std::end(place_numbers) || is_beside_neighbours(feature, place->role)) return 0;
+    if (!carrying || place == std::end(place_numbers)) return 0;
     const double built = feature->m_place.get().*place->number;
     if (std::abs(MODL_ask_length(*expression) - built) > noise_of_numbers && goes_along(feature, place->role)) return 0;
     const Math::Transform now = carrying->m_start;
     const Math::Vector3 axis = ask_unturned(feature, feature->m_start->axes.*place->along, now, feature->m_carrier);
     auto gone = ask_gone_by_formula(feature, place->role, carrying, feature->GetOrigin()(axis));
     if (!gone) gone = ask_gone(carrying, feature->GetOrigin()(axis), now, ask_carrier_then(feature));
-    return gone ? *gone - feature->m_left.get().*place->number : 0;
+    if (!gone) return 0;
+    // Its neighbours' way has gone into what carries it already.
+    return is_beside_neighbours(feature, place->role) ? *gone : *gone - feature->m_left.get().*place->number;
 }
 // What a formula came to stays a place in the body as a mere number, too, though the user may have typed it for where
 // the feature is to go. It is written anew to say where that is, but not while the model is delayed.
@@ -462,6 +464,7 @@ void MODL_placement::note_formula(MODL_feature* feature, const EXP_generic* writ
             auto gone = ask_gone_by_formula(feature, role, carrying, axis);
             if (!gone) gone = ask_gone(carrying, axis, carrying->m_start, ask_carrier_then(feature));
             set_number(&feature->m_left, number, gone.value_or(0));
+            feature->m_moves = feature->m_moves + 1;  // its number may be the same as before
             for (const Follower& one : ask_followers(feature, written)) note_follower(one);
             note_angle(feature, carrying);
             continue;

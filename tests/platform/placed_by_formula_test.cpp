@@ -308,6 +308,31 @@ TEST_F(PlacedByFormula, ToldWhereItGoesAlongWithAFittedBody) {
     EXPECT_NEAR(told[hole->tag()], 4, 1e-6);
 }
 
+// The first bore's number is written anew as the shelf goes along. The last one's counts from the other end, and so
+// goes the other way. One that says how far it stands from the first is right.
+TEST_F(PlacedByFormula, ToldWhereANeighboursNewNumberLeadsItAway) {
+    EXP_generic* const post = EXP_create(part, "post", "5");
+    EXP_create(part, "wide", "70");
+    write({{offset, "post"}, {width, "wide - 2 * post"}});
+    MODL_feature *const first = add("Body top", {15, 13, 20}, "3", "2", false),
+                        *const next = add("Body top", {25, 13, 20}, "3", "2", false),
+                        *const last = add("Body top", {55, 13, 20}, "3", "2", false);
+    name(first, "x", "first");
+    write({{next->GetExpression("x"), "first + 10"}, {last->GetExpression("x"), "wide - first"}});
+    std::map<tag_t, double> told;
+    const Connection heard = MODL_when_taken_along().connect(
+        [&](tag_t feature, const EXP_generic*, double stands, bool) { told.emplace(feature, stands); });
+    write({{post, "8"}});
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_NEAR(told[last->tag()], 58, 1e-6);  // its number says 70 - 18
+    EXPECT_NEAR(stands(last->GetUserObjectName()), 58, 1e-6);
+
+    write({{last->GetExpression("x"), "wide - 1 * first"}});  // as much as before, but now it is to stand there
+    EXPECT_NEAR(stands(last->GetUserObjectName()), 52, 1e-6);
+    write({{post, "7"}});
+    EXPECT_NEAR(stands(last->GetUserObjectName()), 51, 1e-6);
+}
+
 // A roof's sheet between two walls is the longer, the more it leans. Its bores go along, as far apart as they should.
 TEST_F(PlacedByFormula, NotToldWhereItKeepsItsDistanceInAFittedBody) {
     MODL_feature* const base = make("Sketch", {}, {{"depth", 10}, {"width", 100}, {"x", 125}, {"y", 83}}, "Sheet base");
