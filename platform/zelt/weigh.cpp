@@ -146,12 +146,10 @@ Weight weigh_solid(const TopoDS_Shape& solid) {
 GProp_GProps measure_borders(const TopoDS_Shape& object) {
     GProp_GProps sums;
     TopTools_IndexedDataMapOfShapeListOfShape edges;
-    TopExp::MapShapesAndUniqueAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
+    TopExp::MapShapesAndAncestors(object, TopAbs_EDGE, TopAbs_FACE, edges);
     for (int i = 1; i <= edges.Extent(); ++i) {
         const TopoDS_Edge& edge = TopoDS::Edge(edges.FindKey(i));
-        const TopTools_ListOfShape& faces = edges(i);
-        const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
-        const bool is_inside = faces.Extent() > 1 || std::any_of(faces.begin(), faces.end(), is_seam);
+        const bool is_inside = edges(i).Extent() > 1;  // a seam, too, has a face on both sides, unless a cut ends there
         if (BRep_Tool::Degenerated(edge) || is_inside) continue;
         for (const TopoDS_Edge& piece : in_short_pieces(edge)) {
             GProp_GProps one;

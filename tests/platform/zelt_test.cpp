@@ -107,6 +107,10 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
 
     const Body pipe = *cylinder(1, {}, 3, 12);
     expect_same(mass(find(pipe, "1:side")->shape, its_edges)->amount, 12 * pi);  // both rims, not the seam
+    for (const Vec3 middle : {Vec3{20, 0, -1}, {0, 20, -1}}) {                   // the first one ends at its seam
+        const auto notched = combine(cut, *block(1, {}, {40, 40, 6}), {*cylinder(2, {middle}, 5, 8)});
+        expect_same(mass(find(*notched, "2:side")->shape, its_edges)->amount, 2 * 5 * pi + 2 * 6);
+    }
     const Body flat = *sheet(1, {{"rim", *arc({}, 5)}, {"gap", *arc({{1, 0, 0}}, 2)}});
     expect_same(mass(flat.shape)->amount, 21 * pi);
     expect_same(mass(find(flat, "1:gap")->shape)->amount, 4 * pi);
